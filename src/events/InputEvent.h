@@ -1,0 +1,21 @@
+#pragma once
+#include "events/SafeAction.h"
+
+namespace Platform {
+struct Gesture;
+}
+
+// What the fingers did over the scene; the windows hear of their own touches elsewhere.
+namespace EngineCore::EngineCoreEvents::InputEvent {
+
+using GestureAction = SafeAction<const Platform::Gesture&>;
+
+inline constinit GestureAction OnOneFingerTouchup;  // a simple tap
+inline constinit GestureAction OnPinOut;
+inline constinit GestureAction OnPinIn;
+inline constinit GestureAction OnSwipe;
+inline constinit GestureAction OnSwipeBegin;
+inline constinit GestureAction OnSwipeEnd;
+inline constinit GestureAction OnTouchup;
+
+}  // namespace EngineCore::EngineCoreEvents::InputEvent

@@ -1,0 +1,45 @@
+#pragma once
+#include <string>
+
+#include "events/SafeAction.h"
+
+namespace EngineCore {
+
+struct AssetUpdateInfo;
+enum class LoadPriority : int;
+
+// Requests to the resource module.
+namespace EngineCoreEvents::ResourceEvent {
+
+using Platform::Object;
+using Platform::Ref;
+
+using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>& /*asset*/>;
+
+// Loads an asset by its full name. The answer may come inside the call, or frames later.
+inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
+// Gives an asset back that was received by name.
+inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
+inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
+    RemoveAssetEvent;
+inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;
+inline constinit SafeAction<> RemoveAllAssetEvent;
+inline constinit SafeAction<> TryGCCacheEvent;
+inline constinit SafeAction<const std::string&, SafeAction<> /*loaded*/> LoadAdditiveScene;
+inline constinit SafeAction<> LeaveScene;
+inline constinit SafeAction<const std::string&> PreloadDependency;
+inline constinit SafeAction<const std::string&, SafeAction<const std::string&, const std::string& /*text*/>,
+                            bool /*fromStream*/>
+    GetTextAssetEvent;
+// Loads and keeps an asset, then tells of its success.
+inline constinit SafeAction<const std::string&, SafeAction<bool>> PreloadAssetEvent;
+
+// The road by which a server brings new assets.
+inline constinit SafeAction<const std::string& /*message*/> AssetsServerError;
+inline constinit SafeAction<> CheckUpdate;
+inline constinit SafeAction<int /*files*/> OnHaveUpdateAssets;
+inline constinit SafeAction<SafeAction<> /*finished*/, SafeAction<const AssetUpdateInfo&> /*progress*/>
+    BeginUpdateAssets;
+
+}  // namespace EngineCoreEvents::ResourceEvent
+}  // namespace EngineCore

@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+
+#include "events/SafeAction.h"
+
+namespace EngineCore {
+
+enum class NetworkStatus;
+
+namespace EngineCoreEvents::SystemEvents {
+
+inline constinit SafeAction<> OnEngineReady;                       // once, when all modules run
+inline constinit SafeAction<int /*message id*/> OnSendingSyncMsg;  // a request that the player waits for
+inline constinit SafeAction<int, NetworkStatus> OnSendingSyncMsgCallback;  // ... has ended
+inline constinit SafeFunc<std::string> FetchUserIdentification;            // the session's access token
+inline constinit SafeAction<bool /*paused*/> OnApplicationPause;
+inline constinit SafeAction<int, const std::string&> NetWorkError;
+
+}  // namespace EngineCoreEvents::SystemEvents
+}  // namespace EngineCore

@@ -1,0 +1,147 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <vector>
+#include "Object.h"
+
+namespace Platform {
+
+template <auto Method, class T>
+struct BoundMethod {
+    T* receiver;
+};
+template <auto Function>
+struct BoundFunction {};
+template <class F>
+struct BoundClosure {
+    Object* receiver;
+    std::shared_ptr<const F> closure;
+};
+
+template <auto Method, class T>
+BoundMethod<Method, T> Bind(T* receiver) {
+    return {receiver};
+}
+template <auto Function>
+BoundFunction<Function> Bind() {
+    return {};
+}
+// A closure always names its receiver: it is skipped once that is gone. It equals only its own copies.
+template <class F>
+BoundClosure<F> Bind(Object* receiver, F closure) {
+    return {receiver, std::make_shared<const F>(std::move(closure))};
+}
+
+template <auto Target>
+inline constexpr char KeyOf = 0;
+
+// An unchanging list of receivers and methods: changing it makes a new list, so a call under way is not
+// disturbed.
+template <class Signature>
+class Callback;
+template <class R, class... Args>
+class Callback<R(Args...)> {
+public:
+    constexpr Callback() = default;
+    // Converting here, not in Bind, lets a const, noexcept or inherited method serve, and one that takes
+    // const& or nothing.
+    template <auto M, class T>
+    Callback(BoundMethod<M, T> b)
+        : Callback(
+              Entry{AnyWeak(b.receiver), &KeyOf<M>, nullptr, [](const Entry&, Object* o, Args... args) -> R {
+                        return Call(M, static_cast<T*>(o), args...);
+                    }}) {}
+    template <auto F>
+    Callback(BoundFunction<F>)
+        : Callback(Entry{AnyWeak(), &KeyOf<F>, nullptr,
+                         [](const Entry&, Object*, Args... args) -> R { return Call(F, args...); }}) {}
+    template <class F>
+    Callback(BoundClosure<F> b)
+        : Callback(Entry{AnyWeak(b.receiver), b.closure.get(), b.closure,
+                         [](const Entry& e, Object*, Args... args) -> R {
+                             return Call(*static_cast<const F*>(e.closure.get()), args...);
+                         }}) {}
+
+    // In the order of adding; receivers that are gone or retired are skipped. A function gives its last
+    // result.
+    R operator()(Args... args) const {
+        if constexpr (std::is_void_v<R>)
+            Each([&](auto& e, Object* o) { e.call(e, o, args...); });
+        else {
+            R last{};
+            Each([&](auto& e, Object* o) { last = e.call(e, o, args...); });
+            return last;
+        }
+    }
+    // Whether a call would still reach anybody. Whoever promises an answer holds the receiver until then, or
+    // asks this first.
+    bool Reaches() const {
+        bool reaches = false;
+        Each([&](auto&, Object*) { reaches = true; });
+        return reaches;
+    }
+    AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
+    size_t Count() const { return m_list ? m_list->size() : 0; }
+    Callback& operator+=(const Callback& b) { return Change(b, true); }
+    Callback& operator-=(const Callback& b) { return Change(b, false); }
+
+    explicit operator bool() const { return m_list != nullptr; }
+    friend bool operator==(const Callback& a, const Callback& b) {
+        return a.m_list == b.m_list || (a.m_list && b.m_list && *a.m_list == *b.m_list);
+    }
+
+private:
+    struct Entry {
+        AnyWeak receiver;
+        const void* key;
+        std::shared_ptr<const void> closure;
+        R (*call)(const Entry&, Object*, Args...);
+        bool operator==(const Entry& o) const { return key == o.key && receiver.SameAs(o.receiver); }
+    };
+    using List = std::vector<Entry>;
+    explicit Callback(Entry e) : m_list(std::make_shared<const List>(1, std::move(e))) {}
+
+    template <class F, class... Given>
+    static R Call(F&& f, Given&&... given) {
+        if constexpr (std::is_invocable_v<F, Given...>)
+            return std::invoke(f, given...);
+        else if constexpr (std::is_member_function_pointer_v<std::decay_t<F>>)
+            return First(f, given...);
+        else
+            return std::invoke(f);
+    }
+    template <class F, class T, class... Rest>
+    static R First(F f, T* receiver, Rest&&...) {
+        return std::invoke(f, receiver);
+    }
+
+    template <class F>
+    void Each(F f) const {
+        auto list = m_list;  // a handler may add, remove, or end this very callback
+        if (!list) return;
+        for (auto& e : *list) {
+            AnyRef keep(e.receiver.Raw());
+            if (e.receiver.IsNone() || (keep.Raw() && !keep.Raw()->IsRetired())) f(e, keep.Raw());
+        }
+    }
+    Callback& Change(const Callback& b, bool add) {
+        if (!b.m_list) return *this;
+        List v = m_list ? *m_list : List{};
+        std::erase_if(v, [](const Entry& e) {
+            return !e.receiver.IsNone() && (!e.receiver.Raw() || e.receiver.Raw()->IsRetired());
+        });
+        for (auto& e : *b.m_list) {
+            for (size_t i = v.size(); i--;)
+                if (v[i] == e) {
+                    v.erase(v.begin() + i);
+                    break;
+                }
+            if (add) v.push_back(e);
+        }
+        m_list = v.empty() ? nullptr : std::make_shared<const List>(std::move(v));
+        return *this;
+    }
+    std::shared_ptr<const List> m_list;
+};
+}  // namespace Platform

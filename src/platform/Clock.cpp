@@ -1,0 +1,39 @@
+#include "platform/Clock.h"
+
+#include <chrono>
+
+namespace Platform {
+
+static double RealSeconds() {
+    using namespace std::chrono;
+    static const auto start = steady_clock::now();
+    return duration<double>(steady_clock::now() - start).count();
+}
+
+double Clock::SinceStart() { return s_byHand ? s_byHandSeconds : RealSeconds(); }
+
+int64_t Clock::UniversalMillis() {
+    using namespace std::chrono;
+    if (s_byHand) return s_byHandStart + static_cast<int64_t>(s_byHandSeconds * 1000);
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+void Clock::TurnByHand(int64_t universalMillis) {
+    s_byHandSeconds = SinceStart();
+    s_byHandStart = universalMillis - static_cast<int64_t>(s_byHandSeconds * 1000);
+    s_byHand = true;
+}
+
+void Clock::Advance(double seconds) { s_byHandSeconds += seconds; }
+
+void Clock::BeginFrame() {
+    double now = SinceStart();
+    s_unscaledDelta = s_lastFrame < 0 ? 0 : static_cast<float>(now - s_lastFrame);
+    s_lastFrame = now;
+    s_delta = s_unscaledDelta * scale;
+    s_unscaledTime += s_unscaledDelta;
+    s_time += s_delta;
+    ++s_frames;
+}
+
+}  // namespace Platform

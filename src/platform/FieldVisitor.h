@@ -1,0 +1,138 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "platform/Math.h"
+#include "platform/Object.h"
+
+namespace Platform {
+
+// Numbers of layers, as a set of bits.
+struct LayerMask {
+    uint32_t bits = ~0u;
+
+    bool Has(int layer) const { return bits >> layer & 1; }
+    friend bool operator==(const LayerMask&, const LayerMask&) = default;
+};
+
+// Goes through the authored fields of a component or record, to read, copy or describe them.
+//
+//     void VisitFields(FieldVisitor& fields) override { fields("share", share); }
+//
+// Fields may be truth values, numbers, texts, colours, vectors, rectangles, layer masks, enumerations,
+// records with a VisitFields of their own, Weak references to objects and components of the same file
+// (written as paths), Ref references to assets (written as names), and std::vector of all these.
+//
+// An enumeration is written as a text. Its members count up from 0 and are named beside it:
+//
+//     enum class Direction { Left, Right };
+//     constexpr std::array<const char*, 2> NamesOf(Direction) { return {"left", "right"}; }
+class FieldVisitor {
+public:
+    using Names = std::span<const char* const>;
+
+    virtual ~FieldVisitor() = default;
+
+    template <class T>
+    void operator()(const char* name, T& value) {
+        if (!Enter(name)) return;
+        Visit(value);
+        Leave();
+    }
+    // Angles in degrees, held as a rotation.
+    void Angles(const char* name, Quaternion& rotation) {
+        Vec3 degrees = ToEuler(rotation);
+        (*this)(name, degrees);
+        rotation = FromEuler(degrees);
+    }
+
+protected:
+    enum class LinkKind { Object, Component, Asset };
+    using Fits = bool (*)(Object*);
+
+    // False when the field is absent: it then keeps its value, and Leave is not called.
+    virtual bool Enter(const char* name) = 0;
+    virtual void Leave() = 0;
+    // Tells the number of items; returns the number that the list shall have.
+    virtual size_t EnterList(size_t size) = 0;
+    virtual void EnterItem(size_t index) = 0;
+    virtual void LeaveItem() = 0;
+    virtual void LeaveList() = 0;
+
+    virtual void VisitBool(bool& value) = 0;
+    virtual void VisitInteger(int64_t& value) = 0;
+    virtual void VisitFloat(double& value) = 0;
+    virtual void VisitText(std::string& value) = 0;
+    virtual void VisitColour(Colour& value) = 0;
+    virtual void VisitMask(LayerMask& value) = 0;
+    virtual void VisitFloats(std::span<float> values) = 0;
+    virtual void VisitChoice(int& value, Names names) = 0;
+    // An object or component of the same tree, or an asset. Fits tells whether one is of the field's class.
+    virtual void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) = 0;
+    virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;
+
+private:
+    template <class T>
+    void Visit(T& value);
+    template <class T>
+    void Visit(std::vector<T>& list) {
+        list.resize(EnterList(list.size()));
+        for (size_t i = 0; i < list.size(); ++i) {
+            EnterItem(i);
+            Visit(list[i]);
+            LeaveItem();
+        }
+        LeaveList();
+    }
+    template <class T>
+    void Visit(Weak<T>& target);
+    template <class T>
+    void Visit(Ref<T>& asset) {
+        AnyRef any = asset;
+        VisitAsset(any, [](Object* o) { return dynamic_cast<T*>(o) != nullptr; });
+        asset = static_cast<T*>(any.Raw());
+    }
+    void Visit(bool& value) { VisitBool(value); }
+    void Visit(std::string& value) { VisitText(value); }
+    void Visit(Colour& value) { VisitColour(value); }
+    void Visit(LayerMask& value) { VisitMask(value); }
+    void Visit(Vec2& value) { VisitFloats({&value.x, 2}); }
+    void Visit(Vec3& value) { VisitFloats({&value.x, 3}); }
+    void Visit(Vec4& value) { VisitFloats({&value.x, 4}); }
+    void Visit(Rectangle& value) { VisitFloats({&value.x, 4}); }
+};
+
+class SceneObject;
+
+template <class T>
+void FieldVisitor::Visit(T& value) {
+    if constexpr (std::is_enum_v<T>) {
+        static constexpr auto names = NamesOf(T{});
+        int number = static_cast<int>(value);
+        VisitChoice(number, names);
+        value = static_cast<T>(number);
+    } else if constexpr (std::is_integral_v<T>) {
+        int64_t number = value;
+        VisitInteger(number);
+        value = static_cast<T>(number);
+    } else if constexpr (std::is_floating_point_v<T>) {
+        double number = value;
+        VisitFloat(number);
+        value = static_cast<T>(number);
+    } else {
+        value.VisitFields(*this);
+    }
+}
+
+template <class T>
+void FieldVisitor::Visit(Weak<T>& target) {
+    AnyWeak any = target;
+    VisitLink(any, std::is_same_v<T, SceneObject> ? LinkKind::Object : LinkKind::Component,
+              [](Object* o) { return dynamic_cast<T*>(o) != nullptr; });
+    target = static_cast<T*>(any.Raw());
+}
+
+}  // namespace Platform

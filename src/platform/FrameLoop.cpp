@@ -1,0 +1,122 @@
+#include "platform/FrameLoop.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+
+namespace Platform {
+
+namespace {
+auto& Steps(FramePhase phase) {
+    static std::array<std::vector<void (*)()>, static_cast<size_t>(FramePhase::Draw) + 1> steps;
+    return steps[static_cast<size_t>(phase)];
+}
+void Run(FramePhase phase) {
+    for (auto* step : Steps(phase)) Guarded("frame", step);
+}
+
+struct RunningRoutine {
+    Weak<Component> component;
+    uint32_t sleeps;  // of its object, when the routine began
+    std::function<bool()> step;
+    std::shared_ptr<bool> running;
+};
+std::vector<Weak<Component>> toStart, ticking;
+std::vector<RunningRoutine> routines;
+std::vector<AnyRef> toDestroy;
+}  // namespace
+
+FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(run); }
+
+void FrameLoop::RunFrame() {
+    Run(FramePhase::Events);
+    Clock::BeginFrame();
+    Run(FramePhase::Posted);
+    Run(FramePhase::Transfers);
+    RunStarts();
+    Run(FramePhase::Pointer);
+    RunUpdates(false);
+    Run(FramePhase::Tweens);
+    RunRoutines();
+    RunUpdates(true);
+    RunDestroys();
+    Run(FramePhase::Layout);
+    Run(FramePhase::Draw);
+}
+
+void FrameLoop::Queue(Component& component) { toStart.emplace_back(&component); }
+void FrameLoop::QueueDestroy(Object* thing) { toDestroy.emplace_back(thing); }
+
+void FrameLoop::RunStarts() {
+    for (auto& weak : std::exchange(toStart, {})) {
+        Ref<Component> c = weak.Get();
+        if (!c || !c->m_running || c->m_started) continue;
+        c->m_started = true;
+        ticking.insert(c->TicksFirst() ? ticking.begin() : ticking.end(), c);
+        Guarded(c->Owner()->Name(), [&] { c->Start(); });
+    }
+}
+
+void FrameLoop::RunUpdates(bool late) {
+    // Nothing joins or leaves the list while it is walked: components start and go in steps of their own.
+    for (auto& weak : ticking) {
+        Ref<Component> c = weak.Get();
+        if (!c || !c->m_running) continue;
+        if (late ? c->m_updatesLate : c->m_updates)
+            Guarded(c->Owner()->Name(), [&] { late ? c->LateUpdate() : c->Update(); });
+    }
+}
+
+Routine Component::StartRoutine(std::function<bool()> step) {
+    Routine handle;
+    auto running = std::make_shared<bool>(true);
+    handle.m_running = running;
+    Weak<Component> self = this;
+    uint32_t sleeps = m_owner->m_sleeps;
+    bool more = false;
+    Guarded(m_owner->Name(), [&] { more = step(); });
+    if (more && *running && self && !IsRetired() && m_owner->m_sleeps == sleeps)
+        routines.push_back({self, sleeps, std::move(step), std::move(running)});
+    return handle;
+}
+
+void FrameLoop::RunRoutines() {
+    // One that starts now has run its first step already.
+    size_t count = routines.size();
+    for (size_t i = 0; i < count; ++i) {
+        auto routine = routines[i];
+        auto* c = routine.component.Get();
+        bool more = false;
+        if (c && !c->IsRetired() && c->m_owner->m_sleeps == routine.sleeps && *routine.running)
+            Guarded(c->m_owner->Name(), [&] { more = routine.step(); });
+        if (!more) *routine.running = false;
+    }
+    std::erase_if(routines, [](auto& r) { return !*r.running; });
+}
+
+void FrameLoop::RunDestroys() {
+    for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(AnyRef(toDestroy[i]).Raw());
+    toDestroy.clear();
+    Scenes::RemoveLeft();
+    std::erase_if(ticking, [](auto& c) { return !c || (!c->m_updates && !c->m_updatesLate); });
+}
+
+void FrameLoop::Pause(bool paused) {
+    for (auto& c : Scenes::FindAll<Component>())
+        if (c) Guarded(c->Owner()->Name(), [&] { c->OnPause(paused); });
+}
+
+void FrameLoop::Quit() {
+    for (auto& c : Scenes::FindAll<Component>())
+        if (c) Guarded(c->Owner()->Name(), [&] { c->OnQuit(); });
+    Scenes::DestroyAll();
+    toStart.clear();
+    ticking.clear();
+    routines.clear();
+    toDestroy.clear();
+}
+
+}  // namespace Platform

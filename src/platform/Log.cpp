@@ -1,0 +1,35 @@
+#include "platform/Log.h"
+
+#include <atomic>
+#include <charconv>
+#include <cstdio>
+#include <mutex>
+
+namespace Platform {
+
+std::string ToText(double number) {
+    char digits[32];
+    // Seven figures are what a float holds; more would show 0.1 as 0.10000000149.
+    auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::general, 7).ptr;
+    return {digits, end};
+}
+
+static std::atomic<Log::Sink> sink = nullptr;
+
+void Log::SetSink(Sink s) { sink = s; }
+
+void Log::Write(Level level, const std::string& line) {
+    if (auto* to = sink.load()) return to(level, line);
+    static std::mutex oneLineAtATime;
+    std::lock_guard lock(oneLineAtATime);
+    const char* mark = level == Level::Error ? "error: " : level == Level::Warning ? "warning: " : "";
+    std::fprintf(stderr, "%s%s\n", mark, line.c_str());
+}
+
+void FailAssertion(const char* condition, const char* file, int line) {
+    std::string what = Join("assertion failed: ", condition, " (", file, ":", line, ")");
+    Log::Error(what);
+    throw AssertionError(what);
+}
+
+}  // namespace Platform

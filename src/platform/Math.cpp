@@ -1,0 +1,44 @@
+#include "platform/Math.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Platform {
+
+Quaternion FromEuler(const Vec3& degrees) {
+    Vec3 r = glm::radians(degrees);
+    return glm::angleAxis(r.y, Vec3(0, 1, 0)) * glm::angleAxis(r.x, Vec3(1, 0, 0)) *
+           glm::angleAxis(r.z, Vec3(0, 0, 1));
+}
+
+Vec3 ToEuler(const Quaternion& q) {
+    glm::mat3 m = glm::mat3_cast(q);
+    Vec3 r;
+    float sinPitch = std::clamp(-m[2][1], -1.0f, 1.0f);
+    r.x = std::asin(sinPitch);
+    if (std::abs(sinPitch) < 0.99999f) {
+        r.y = std::atan2(m[2][0], m[2][2]);
+        r.z = std::atan2(m[0][1], m[1][1]);
+    } else {  // looking straight up or down: yaw and roll turn about the same axis
+        r.y = std::atan2(-m[0][2], m[0][0]);
+        r.z = 0;
+    }
+    r = glm::degrees(r);
+    for (int i = 0; i < 3; ++i) {
+        if (r[i] < 0) r[i] += 360;
+        if (r[i] >= 360) r[i] = 0;
+    }
+    return r;
+}
+
+std::array<uint8_t, 4> Colour::Bytes() const {
+    auto byte = [](float f) { return static_cast<uint8_t>(std::lround(std::clamp(f, 0.0f, 1.0f) * 255)); };
+    return {byte(r), byte(g), byte(b), byte(a)};
+}
+
+Colour Mix(const Colour& from, const Colour& to, float share) {
+    return {from.r + (to.r - from.r) * share, from.g + (to.g - from.g) * share,
+            from.b + (to.b - from.b) * share, from.a + (to.a - from.a) * share};
+}
+
+}  // namespace Platform

@@ -1,0 +1,82 @@
+#pragma once
+
+// Left-handed: x right, y up, z forward.
+#define GLM_FORCE_LEFT_HANDED
+#define GLM_FORCE_XYZW_ONLY
+#include <array>
+#include <cstdint>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+
+namespace Platform {
+
+using Vec2 = glm::vec2;
+using Vec3 = glm::vec3;
+using Vec4 = glm::vec4;
+using Quaternion = glm::quat;
+using Matrix = glm::mat4;
+
+inline constexpr Quaternion noRotation{1, 0, 0, 0};
+
+// Whether two positions are the same for the game: less than 1e-5 apart.
+template <class V>
+bool Near(const V& a, const V& b) {
+    auto d = a - b;
+    return glm::dot(d, d) < 1e-10f;
+}
+
+// Degrees, turned about z, then x, then y. A positive yaw turns right, a positive pitch down.
+Quaternion FromEuler(const Vec3& degrees);
+Vec3 ToEuler(const Quaternion& rotation);  // each in [0, 360)
+
+struct Colour {
+    float r = 1, g = 1, b = 1, a = 1;
+
+    std::array<uint8_t, 4> Bytes() const;
+    friend bool operator==(const Colour&, const Colour&) = default;
+    friend Colour operator*(const Colour& x, const Colour& y) {
+        return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
+    }
+};
+Colour Mix(const Colour& from, const Colour& to, float share);
+
+struct Rectangle {
+    float x = 0, y = 0, width = 0, height = 0;
+
+    float Right() const { return x + width; }
+    float Top() const { return y + height; }
+    Vec2 Centre() const { return {x + width / 2, y + height / 2}; }
+    bool Contains(const Vec2& p) const { return p.x >= x && p.x < Right() && p.y >= y && p.y < Top(); }
+    friend bool operator==(const Rectangle&, const Rectangle&) = default;
+};
+
+// Axis-aligned.
+struct Box {
+    Vec3 min{0}, max{0};
+
+    void Grow(const Vec3& point) {
+        min = glm::min(min, point);
+        max = glm::max(max, point);
+    }
+    Vec3 Centre() const { return (min + max) * 0.5f; }
+    Vec3 Size() const { return max - min; }
+};
+
+struct Ray {
+    Vec3 origin{0}, direction{0, 0, 1};
+
+    Vec3 At(float distance) const { return origin + direction * distance; }
+};
+
+// All points p with dot(normal, p) + distance == 0.
+struct Plane {
+    Vec3 normal{0, 1, 0};
+    float distance = 0;
+
+    float DistanceTo(const Vec3& point) const { return glm::dot(normal, point) + distance; }
+};
+
+}  // namespace Platform

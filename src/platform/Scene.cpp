@@ -1,0 +1,103 @@
+#include "platform/Scene.h"
+
+#include <algorithm>
+
+#include "platform/Log.h"
+
+namespace Platform {
+
+namespace {
+std::vector<std::unique_ptr<Scene>> scenes;
+Scene* active = nullptr;
+const std::string keptName = "(kept)";
+}  // namespace
+
+Scene& Scenes::Active() {
+    if (!active) active = scenes.emplace_back(std::make_unique<Scene>("")).get();
+    return *active;
+}
+
+const std::vector<std::unique_ptr<Scene>>& Scenes::All() { return scenes; }
+
+Scene* Scenes::Find(const std::string& name) {
+    for (auto& scene : scenes)
+        if (scene->name == name && !scene->m_leaving) return scene.get();
+    return nullptr;
+}
+
+bool Scenes::SetActive(const std::string& name) {
+    auto* scene = Find(name);
+    if (scene) active = scene;
+    return scene;
+}
+
+Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots) {
+    auto& scene = *scenes.emplace_back(std::make_unique<Scene>(std::move(name)));
+    if (!active) active = &scene;
+    for (auto& root : roots) {
+        root->m_scene = &scene;
+        scene.m_roots.push_back(root);
+    }
+    for (auto& root : roots)
+        if (root) root->RefreshActive();
+    Guarded(scene.name, [&] { onLoaded(scene.name); });
+    return scene;
+}
+
+void Scenes::Unload(const std::string& name) {
+    auto* scene = Find(name);
+    if (!scene || scene == scenes.front().get() || name == keptName) return;
+    scene->m_leaving = true;
+    if (active == scene) active = scenes.front().get();
+}
+
+void Scenes::Keep(SceneObject& root) {
+    Active();  // the first scene comes first
+    auto* kept = Find(keptName);
+    if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptName)).get();
+    auto* top = root.Topmost().Get();
+    if (top->m_scene != kept) top->MoveTo(nullptr, kept);
+}
+
+Weak<SceneObject> Scenes::FindObject(std::string_view name) {
+    Weak<SceneObject> found;
+    Walk([&](const SceneObject& o) {
+        if (o.Name() == name) found = const_cast<SceneObject*>(&o);
+        return !found;
+    });
+    return found;
+}
+
+std::vector<Weak<SceneObject>> Scenes::FindAllWithTag(std::string_view tag) {
+    std::vector<Weak<SceneObject>> found;
+    Walk([&](const SceneObject& o) {
+        if (o.Tag() == tag) found.emplace_back(const_cast<SceneObject*>(&o));
+        return true;
+    });
+    return found;
+}
+
+Weak<SceneObject> Scenes::FindWithTag(std::string_view tag) {
+    auto found = FindAllWithTag(tag);
+    return found.empty() ? Weak<SceneObject>() : found.front();
+}
+
+void Scenes::RemoveLeft() {
+    for (size_t i = 0; i < scenes.size();) {
+        if (!scenes[i]->m_leaving) {
+            ++i;
+            continue;
+        }
+        while (!scenes[i]->m_roots.empty()) DestroyNow(scenes[i]->m_roots.back());
+        scenes.erase(scenes.begin() + i);
+    }
+}
+
+void Scenes::DestroyAll() {
+    for (size_t i = scenes.size(); i--;)
+        while (!scenes[i]->m_roots.empty()) DestroyNow(scenes[i]->m_roots.back());
+    scenes.clear();
+    active = nullptr;
+}
+
+}  // namespace Platform

@@ -1,0 +1,256 @@
+#include "platform/SceneObject.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+
+namespace Platform {
+
+int Layers::Number(std::string_view name) {
+    static const std::unordered_map<std::string_view, int> numbers{
+        {"Default", standard},          {"IgnoreRaycast", ignoreRaycast}, {"UI", ui},
+        {"NoDrawUI", noDrawUI},         {"World3DUI", world3DUI},         {"SceneTarget", sceneTarget},
+        {"DrawingBoard", drawingBoard}, {"CameraTrigger", cameraTrigger}};
+    auto found = numbers.find(name);
+    return found == numbers.end() ? -1 : found->second;
+}
+
+SceneObject::SceneObject(std::string name, bool rect) : m_name(std::move(name)) {
+    m_transform = rect ? Ref<Transform>(Make<RectTransform>()) : Make<Transform>();
+    m_transform->m_owner = this;
+}
+
+Ref<SceneObject> SceneObject::CreateTemplate(std::string name, bool rect) {
+    return Make<SceneObject>(std::move(name), rect);
+}
+Ref<SceneObject> SceneObject::Create(std::string name, SceneObject* parent) {
+    auto object = CreateTemplate(std::move(name), false);
+    object->JoinScene(parent);
+    return object;
+}
+Ref<SceneObject> SceneObject::CreateRect(std::string name, SceneObject* parent) {
+    auto object = CreateTemplate(std::move(name), true);
+    object->JoinScene(parent);
+    return object;
+}
+
+void SceneObject::JoinScene(SceneObject* parent) { MoveTo(parent, parent ? nullptr : &Scenes::Active()); }
+
+void SceneObject::SetLayerOfAll(int layer) {
+    Walk(true, [layer](const SceneObject& o) {
+        const_cast<SceneObject&>(o).m_layer = layer;
+        return true;
+    });
+}
+
+void SceneObject::SetActive(bool active) {
+    m_switchedOn = active;
+    RefreshActive();
+}
+
+void SceneObject::RefreshActive() {
+    auto* parent = m_parent.Get();
+    bool active = m_switchedOn && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
+    if (active == m_active) return;
+    AnyRef keep(this);
+    m_active = active;
+    if (!active) ++m_sleeps;
+    // Hooks may add and remove components and children, and switch this object back.
+    for (size_t i = 0; i < m_components.size() && m_active == active;) {
+        Ref<Component> component = m_components[i];
+        if (active)
+            WakeUp(*component);
+        else
+            SwitchOff(*component);
+        if (i < m_components.size() && m_components[i].Raw() == component.Raw()) ++i;
+    }
+    for (size_t i = 0; i < m_children.size() && m_active == active;) {
+        Ref<SceneObject> child = m_children[i];
+        child->RefreshActive();
+        if (i < m_children.size() && m_children[i].Raw() == child.Raw()) ++i;
+    }
+    TellChildrenChanged(m_parent.Get());
+}
+
+void SceneObject::WakeUp(Component& c) {
+    if (!c.IsAlive()) return;
+    if (!c.m_awake) {
+        c.m_awake = true;
+        Guarded(m_name, [&] { c.Awake(); });
+    }
+    if (!c.m_enabled || !m_active || c.m_running || !c.IsAlive()) return;
+    c.m_running = true;
+    if (!c.m_started) FrameLoop::Queue(c);
+    Guarded(m_name, [&] { c.OnEnable(); });
+}
+
+void SceneObject::SwitchOff(Component& c) {
+    if (!c.m_running) return;
+    c.m_running = false;
+    Guarded(m_name, [&] { c.OnDisable(); });
+}
+
+Scene* SceneObject::GetScene() const {
+    auto* top = this;
+    while (auto* parent = top->m_parent.Get()) top = parent;
+    return top->m_scene;
+}
+
+std::vector<Ref<SceneObject>>& SceneObject::Siblings() const {
+    static std::vector<Ref<SceneObject>> none;
+    if (auto* parent = m_parent.Get()) return parent->m_children;
+    return m_scene ? m_scene->m_roots : none;
+}
+
+void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
+    Ref<SceneObject> keep = this;
+    std::erase_if(Siblings(), [this](auto& o) { return o.Raw() == this; });
+    TellChildrenChanged(m_parent.Get());
+    m_parent = parent;
+    m_scene = parent ? nullptr : scene;
+    if (parent || scene) Siblings().push_back(keep);
+    m_transform->MarkMoved();
+    if (auto* rect = dynamic_cast<RectTransform*>(m_transform.Raw())) rect->TellRectChanged();
+    TellParentChanged();
+    TellChildrenChanged(parent);
+    RefreshActive();
+}
+
+void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
+    if (m_parent.Get() == parent) return;
+    ASSERT(!parent || !parent->IsBelow(this));
+    Matrix world = m_transform->LocalToWorld();
+    Quaternion rotation = m_transform->Rotation();
+    MoveTo(parent, GetScene());
+    if (!keepWorld) return;
+    m_transform->SetPositionAndRotation(Vec3(world[3]), rotation);
+    Matrix now = m_transform->LocalToWorld();
+    Vec3 scale = m_transform->LocalScale();
+    for (int i = 0; i < 3; ++i) {
+        float is = glm::length(Vec3(now[i]));
+        if (is > 0) scale[i] *= glm::length(Vec3(world[i])) / is;
+    }
+    m_transform->SetLocalScale(scale);
+}
+
+void SceneObject::TellChildrenChanged(SceneObject* parent) {
+    if (parent && onChildrenChanged) onChildrenChanged(*parent);
+}
+
+void SceneObject::TellParentChanged() {
+    for (auto& c : std::vector(m_components))
+        if (c && c->m_awake) Guarded(m_name, [&] { c->OnParentChanged(); });
+    for (auto& child : std::vector(m_children)) child->TellParentChanged();
+}
+
+Weak<SceneObject> SceneObject::Child(size_t index) const {
+    return index < m_children.size() ? m_children[index].Get() : nullptr;
+}
+
+int SceneObject::SiblingIndex() const {
+    auto& siblings = Siblings();
+    auto at = std::find_if(siblings.begin(), siblings.end(), [this](auto& o) { return o.Raw() == this; });
+    return at == siblings.end() ? 0 : static_cast<int>(at - siblings.begin());
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+    auto& siblings = Siblings();
+    if (siblings.empty()) return;
+    size_t from = SiblingIndex(), to = std::clamp<size_t>(std::max(index, 0), 0, siblings.size() - 1);
+    if (from == to) return;
+    auto first = siblings.begin();
+    if (from < to)
+        std::rotate(first + from, first + from + 1, first + to + 1);
+    else
+        std::rotate(first + to, first + from, first + from + 1);
+    TellChildrenChanged(m_parent.Get());
+}
+
+Weak<SceneObject> SceneObject::Topmost() {
+    auto* top = this;
+    while (auto* parent = top->m_parent.Get()) top = parent;
+    return top;
+}
+
+bool SceneObject::IsBelow(const SceneObject* ancestor) const {
+    for (auto* o = this; o; o = o->m_parent.Get())
+        if (o == ancestor) return true;
+    return false;
+}
+
+Weak<SceneObject> SceneObject::Find(std::string_view path) const {
+    auto* at = this;
+    while (at) {
+        auto slash = path.find('/');
+        auto name = path.substr(0, slash);
+        auto child = std::find_if(at->m_children.begin(), at->m_children.end(),
+                                  [&](auto& o) { return o && o->m_name == name; });
+        if (child == at->m_children.end()) return {};
+        at = child->Get();
+        if (slash == std::string_view::npos) break;
+        path.remove_prefix(slash + 1);
+    }
+    return const_cast<SceneObject*>(at);
+}
+
+void SceneObject::Add(const Ref<Component>& component) {
+    component->m_owner = this;
+    m_components.push_back(component);
+    if (m_active) WakeUp(*component);
+}
+
+void SceneObject::RetireAll() {
+    Retire();
+    m_transform->Retire();
+    for (auto& c : m_components) c->Retire();
+    for (auto& child : m_children) child->RetireAll();
+}
+
+void SceneObject::Perish() {
+    for (auto& c : std::vector(m_components))
+        if (c) Guarded(m_name, [&] { c->OnDestroy(); });
+    for (auto& child : std::vector(m_children)) child->Perish();
+    for (auto& c : m_components) c->MarkDestroyed();
+    m_transform->MarkDestroyed();
+    MarkDestroyed();
+    m_components.clear();
+    m_children.clear();
+}
+
+void Destroy(Object* thing) {
+    if (!thing) return;
+    if (auto* object = dynamic_cast<SceneObject*>(thing))
+        object->RetireAll();
+    else
+        thing->Retire();
+    FrameLoop::QueueDestroy(thing);
+}
+
+void DestroyNow(Object* thing) {
+    if (!thing || !thing->IsAlive()) return;
+    AnyRef keep(thing);
+    if (auto* object = dynamic_cast<SceneObject*>(thing)) {
+        object->RetireAll();
+        object->SetActive(false);
+        if (!object->IsAlive()) return;
+        auto* parent = object->m_parent.Get();
+        std::erase_if(object->Siblings(), [&](auto& o) { return o.Raw() == object; });
+        object->Perish();
+        SceneObject::TellChildrenChanged(parent);
+    } else if (auto* component = dynamic_cast<Component*>(thing)) {
+        component->Retire();
+        component->SetEnabled(false);
+        if (!component->IsAlive()) return;
+        Guarded("destroy", [&] { component->OnDestroy(); });
+        component->MarkDestroyed();
+        if (auto* owner = component->m_owner.Get())
+            std::erase_if(owner->m_components, [&](auto& c) { return c.Raw() == component; });
+    } else {
+        thing->MarkDestroyed();
+    }
+}
+
+}  // namespace Platform

@@ -1,0 +1,185 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/Component.h"
+#include "platform/Transform.h"
+
+namespace Platform {
+
+class Scene;
+
+namespace Layers {
+inline constexpr int standard = 0, ignoreRaycast = 2, ui = 5, noDrawUI = 9, world3DUI = 10, sceneTarget = 11,
+                     drawingBoard = 12, cameraTrigger = 13;
+int Number(std::string_view name);  // -1 when unknown
+}  // namespace Layers
+
+// A named thing in a scene: a place, components, and children. Its parent owns it, or its scene.
+class SceneObject final : public Object {
+public:
+    // Below the parent, or else a root of the active scene. A rect is laid out on the canvas.
+    static Ref<SceneObject> Create(std::string name, SceneObject* parent = nullptr);
+    static Ref<SceneObject> CreateRect(std::string name, SceneObject* parent = nullptr);
+    // In no scene: no hook runs on it and no look-up finds it. For prefabs, and trees under construction.
+    static Ref<SceneObject> CreateTemplate(std::string name, bool rect);
+    // Brings a template to life, below the parent or else as a root of the active scene.
+    void JoinScene(SceneObject* parent = nullptr);
+
+    const std::string& Name() const { return m_name; }
+    void SetName(std::string name) { m_name = std::move(name); }
+    const std::string& Tag() const { return m_tag; }
+    void SetTag(std::string tag) { m_tag = std::move(tag); }
+    int Layer() const { return m_layer; }
+    void SetLayer(int layer) { m_layer = layer; }
+    void SetLayerOfAll(int layer);  // descendants too
+
+    void SetActive(bool active);
+    bool IsSwitchedOn() const { return m_switchedOn; }  // its own flag
+    bool IsActive() const { return m_active; }          // with all above it
+
+    Weak<SceneObject> Parent() const { return m_parent; }
+    // The local place stays, or the place in the world.
+    void SetParent(SceneObject* parent, bool keepWorld = false);
+    const std::vector<Ref<SceneObject>>& Children() const { return m_children; }
+    size_t ChildCount() const { return m_children.size(); }
+    Weak<SceneObject> Child(size_t index) const;  // none past the end
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);  // past the end: last
+    Weak<SceneObject> Topmost();
+    bool IsBelow(const SceneObject* ancestor) const;  // itself included
+    Scene* GetScene() const;                          // none for a template
+    bool IsTemplate() const { return !GetScene(); }
+
+    Weak<Transform> GetTransform() const { return m_transform; }
+    Weak<RectTransform> GetRect() const { return dynamic_cast<RectTransform*>(m_transform.Raw()); }
+
+    // "a/b": one direct child for each name. Finds inactive ones too; none when there is none.
+    Weak<SceneObject> Find(std::string_view path) const;
+
+    const std::vector<Ref<Component>>& Components() const { return m_components; }
+    template <class T>
+    Weak<T> Add() {
+        auto component = Make<T>();
+        Add(component);
+        return component;
+    }
+    void Add(const Ref<Component>& component);
+
+    // By class, base class or interface; the first in order. None when there is none.
+    template <class T>
+    Weak<T> Get() const {
+        for (auto& c : m_components)
+            if (auto* found = Match<T>(c)) return found;
+        return {};
+    }
+    template <class T>
+    Weak<T> GetOrAdd() {
+        auto found = Get<T>();
+        return found ? found : Add<T>();
+    }
+    // On the object, then below it, depth first.
+    template <class T>
+    Weak<T> GetBelow(bool inactiveToo = true) const {
+        Weak<T> found;
+        Walk(inactiveToo, [&](const SceneObject& o) { return !(found = o.Get<T>()); });
+        return found;
+    }
+    template <class T>
+    std::vector<Weak<T>> GetAllBelow(bool inactiveToo = true) const {
+        std::vector<Weak<T>> found;
+        Walk(inactiveToo, [&](const SceneObject& o) {
+            for (auto& c : o.m_components)
+                if (auto* match = Match<T>(c)) found.emplace_back(match);
+            return true;
+        });
+        return found;
+    }
+    template <class T>
+    std::vector<Weak<T>> GetAll() const {
+        std::vector<Weak<T>> found;
+        for (auto& c : m_components)
+            if (auto* match = Match<T>(c)) found.emplace_back(match);
+        return found;
+    }
+    // On the object, then above it.
+    template <class T>
+    Weak<T> GetAbove() const {
+        for (auto* o = this; o; o = static_cast<SceneObject*>(o->m_parent.Raw()))
+            if (auto found = o->Get<T>()) return found;
+        return {};
+    }
+
+    // Told when an object's children come, go, change places or are switched on and off. For the layout.
+    static inline void (*onChildrenChanged)(SceneObject& parent) = nullptr;
+
+private:
+    friend class Component;
+    friend class Scene;
+    friend class Scenes;
+    friend class FrameLoop;
+    friend class Transform;
+    friend void Destroy(Object* thing);
+    friend void DestroyNow(Object* thing);
+    template <class T, class... A>
+    friend auto Make(A&&... a);
+
+    SceneObject(std::string name, bool rect);
+
+    template <class T>
+    static T* Match(const Ref<Component>& c) {
+        return c ? dynamic_cast<T*>(c.Raw()) : nullptr;
+    }
+    template <class Visit>
+    bool Walk(bool inactiveToo, Visit visit) const {
+        if (!inactiveToo && !m_active) return true;
+        if (!visit(*this)) return false;
+        for (auto& child : m_children)
+            if (child && !child->Walk(inactiveToo, visit)) return false;
+        return true;
+    }
+    std::vector<Ref<SceneObject>>& Siblings() const;
+    void MoveTo(SceneObject* parent, Scene* scene);
+    void RefreshActive();
+    void WakeUp(Component& component);
+    void SwitchOff(Component& component);
+    void TellParentChanged();
+    static void TellChildrenChanged(SceneObject* parent);
+    void RetireAll();
+    void Perish();
+
+    std::string m_name, m_tag = "Untagged";
+    int m_layer = 0;
+    bool m_switchedOn = true, m_active = false;
+    Weak<SceneObject> m_parent;
+    Scene* m_scene = nullptr;  // of a root only
+    uint32_t m_sleeps = 0;     // how often it was switched off, by itself or from above
+    Ref<Transform> m_transform;
+    std::vector<Ref<SceneObject>> m_children;
+    std::vector<Ref<Component>> m_components;
+};
+
+template <class T>
+Weak<T> Component::Get() const {
+    return m_owner->Get<T>();
+}
+
+// An object with all below it, or a single component. Retired at once, gone at the end of the frame.
+void Destroy(Object* thing);
+template <class Held, class T>
+void Destroy(const Pointer<Held, T>& pointer) {
+    Destroy(static_cast<Object*>(pointer.Get()));
+}
+// Gone inside the call.
+void DestroyNow(Object* thing);
+template <class Held, class T>
+void DestroyNow(const Pointer<Held, T>& pointer) {
+    DestroyNow(static_cast<Object*>(pointer.Get()));
+}
+
+// A copy of a whole tree: every component with the present values of its authored fields, all else fresh.
+// Links into the tree lead into the copy. Its name ends in "(Clone)". Without a parent: a root of the active
+// scene.
+Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
+
+}  // namespace Platform

@@ -1,0 +1,179 @@
+#include "platform/Transform.h"
+
+#include "platform/Log.h"
+#include "platform/SceneObject.h"
+
+namespace Platform {
+
+const Transform* Transform::ParentTransform() const {
+    auto* owner = Owner().Get();
+    auto* parent = owner ? owner->Parent().Get() : nullptr;
+    return parent ? parent->GetTransform().Get() : nullptr;
+}
+
+void Transform::MarkMoved() {
+    // Whatever stands below a marked one is marked already.
+    if (m_moved) return;
+    m_moved = true;
+    if (auto* owner = Owner().Get())
+        for (auto& child : owner->Children())
+            if (child) child->m_transform->MarkMoved();
+}
+
+const Matrix& Transform::LocalToWorld() const {
+    if (!m_moved) return m_toWorld;
+    Matrix local = glm::mat4_cast(m_rotation);
+    for (int i = 0; i < 3; ++i) local[i] *= m_scale[i];
+    local[3] = Vec4(LocalPosition(), 1);
+    auto* parent = ParentTransform();
+    Matrix toWorld = parent ? parent->LocalToWorld() * local : local;
+    m_moved = false;
+    if (toWorld != m_toWorld) {
+        m_toWorld = toWorld;
+        ++m_moves;
+    }
+    return m_toWorld;
+}
+
+uint32_t Transform::Moves() const {
+    LocalToWorld();
+    return m_moves;
+}
+
+void Transform::SetLocalPosition(const Vec3& position) {
+    m_position = position;
+    MarkMoved();
+}
+void Transform::SetLocalRotation(const Quaternion& rotation) {
+    m_rotation = rotation;
+    MarkMoved();
+}
+void Transform::SetLocalScale(const Vec3& scale) {
+    m_scale = scale;
+    MarkMoved();
+}
+
+void Transform::SetPosition(const Vec3& position) {
+    auto* parent = ParentTransform();
+    SetLocalPosition(parent ? parent->ToLocal(position) : position);
+}
+
+Quaternion Transform::Rotation() const {
+    auto* parent = ParentTransform();
+    return parent ? parent->Rotation() * m_rotation : m_rotation;
+}
+void Transform::SetRotation(const Quaternion& rotation) {
+    auto* parent = ParentTransform();
+    SetLocalRotation(parent ? glm::inverse(parent->Rotation()) * rotation : rotation);
+}
+void Transform::SetPositionAndRotation(const Vec3& position, const Quaternion& rotation) {
+    SetPosition(position);
+    SetRotation(rotation);
+}
+
+void Transform::LookAt(const Vec3& point) {
+    Vec3 way = point - Position();
+    if (Near(way, Vec3(0))) return;
+    way = glm::normalize(way);
+    Vec3 up = std::abs(way.y) > 0.99999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    SetRotation(glm::quatLookAtLH(way, up));
+}
+void Transform::Translate(const Vec3& offset) { SetPosition(Position() + Rotation() * offset); }
+
+Vec3 Transform::ToLocal(const Vec3& point) const {
+    return Vec3(glm::inverse(LocalToWorld()) * Vec4(point, 1));
+}
+
+void Transform::VisitFields(FieldVisitor& fields) {
+    fields("position", m_position);
+    fields.Angles("rotation", m_rotation);
+    fields("scale", m_scale);
+    MarkMoved();
+}
+
+void RectTransform::VisitFields(FieldVisitor& fields) {
+    fields("anchorMin", m_anchorMin);
+    fields("anchorMax", m_anchorMax);
+    fields("pivot", m_pivot);
+    fields("anchoredPosition", m_anchoredPosition);
+    fields("sizeDelta", m_sizeDelta);
+    fields.Angles("rotation", m_rotation);
+    fields("scale", m_scale);
+    MarkMoved();
+}
+
+Rectangle RectTransform::ParentRect() const {
+    if (auto* parent = ParentTransform()) {
+        auto* rect = dynamic_cast<const RectTransform*>(parent);
+        return rect ? rect->Rect() : Rectangle{};
+    }
+    return {-canvasSize.x / 2, -canvasSize.y / 2, canvasSize.x, canvasSize.y};
+}
+
+Vec2 RectTransform::Size() const {
+    auto parent = ParentRect();
+    return Vec2(parent.width, parent.height) * (m_anchorMax - m_anchorMin) + m_sizeDelta;
+}
+Rectangle RectTransform::Rect() const {
+    Vec2 size = Size();
+    return {-size.x * m_pivot.x, -size.y * m_pivot.y, size.x, size.y};
+}
+
+std::array<Vec3, 4> RectTransform::LocalCorners() const {
+    auto r = Rect();
+    return {Vec3(r.x, r.y, 0), Vec3(r.x, r.Top(), 0), Vec3(r.Right(), r.Top(), 0), Vec3(r.Right(), r.y, 0)};
+}
+std::array<Vec3, 4> RectTransform::WorldCorners() const {
+    auto corners = LocalCorners();
+    for (auto& c : corners) c = ToWorld(c);
+    return corners;
+}
+
+// Where the pivot stands when the anchored position is zero.
+Vec2 RectTransform::AnchorPoint() const {
+    auto parent = ParentRect();
+    return Vec2(parent.x, parent.y) +
+           Vec2(parent.width, parent.height) * glm::mix(m_anchorMin, m_anchorMax, m_pivot);
+}
+Vec3 RectTransform::LocalPosition() const { return m_anchoredPosition + Vec3(AnchorPoint(), 0); }
+void RectTransform::SetLocalPosition(const Vec3& position) {
+    SetAnchoredPosition3(position - Vec3(AnchorPoint(), 0));
+}
+void RectTransform::SetAnchoredPosition3(const Vec3& position) {
+    m_anchoredPosition = position;
+    MarkMoved();
+}
+
+void RectTransform::SetSize(const Vec2& size) {
+    auto parent = ParentRect();
+    SetSizeDelta(size - Vec2(parent.width, parent.height) * (m_anchorMax - m_anchorMin));
+}
+void RectTransform::SetSize(int axis, float size) {
+    Vec2 now = Size();
+    now[axis] = size;
+    SetSize(now);
+}
+
+void RectTransform::Change(Vec2& field, const Vec2& value) {
+    if (field == value) return;
+    Rectangle before = Rect();
+    field = value;
+    MarkMoved();
+    if (Rect() != before) TellRectChanged();
+}
+
+void RectTransform::TellRectChanged() {
+    auto* owner = Owner().Get();
+    if (!owner) return;
+    for (auto& c : std::vector(owner->Components()))
+        if (c && c->m_awake) Guarded(owner->Name(), [&] { c->OnRectChanged(); });
+    for (auto& child : owner->Children()) {
+        auto* rect = child ? child->GetRect().Get() : nullptr;
+        if (!rect) continue;
+        // Its anchors moved with this rectangle, even if its size stands by itself.
+        rect->MarkMoved();
+        if (rect->m_anchorMin != rect->m_anchorMax) rect->TellRectChanged();
+    }
+}
+
+}  // namespace Platform

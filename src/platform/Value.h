@@ -1,0 +1,91 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <typeinfo>
+#include <variant>
+#include <vector>
+
+#include "platform/Callback.h"
+
+namespace google::protobuf {
+class Message;
+}
+
+namespace Platform {
+
+// Anything that one part of the game hands to another without a common type: a window's parameter, a state's,
+// a listener's. Asking for another kind than it holds gives none.
+class Value {
+public:
+    using Message = google::protobuf::Message;
+
+    Value() = default;
+    Value(bool yes) : m_value(yes) {}
+    template <std::integral T>
+    Value(T number) : m_value(static_cast<int64_t>(number)) {}
+    template <std::floating_point T>
+    Value(T number) : m_value(static_cast<double>(number)) {}
+    Value(std::string text) : m_value(std::move(text)) {}
+    Value(const char* text) : m_value(std::string(text)) {}
+    Value(std::vector<int64_t> numbers) : m_value(std::move(numbers)) {}
+    Value(std::vector<std::string> texts) : m_value(std::move(texts)) {}
+    Value(Callback<void()> callback) : m_value(std::move(callback)) {}
+    template <std::derived_from<Object> T>
+    Value(Ref<T> object) : m_value(AnyRef(object)) {}
+    template <class T>
+    Value(std::shared_ptr<T> record) : m_value(Hold(std::move(record))) {}
+
+    bool IsNone() const { return m_value.index() == 0; }
+    bool Bool() const { return Read<bool>(); }
+    int64_t Integer() const { return Read<int64_t>(); }
+    double Float() const { return std::holds_alternative<int64_t>(m_value) ? Integer() : Read<double>(); }
+    std::string Text() const { return Read<std::string>(); }
+    std::vector<int64_t> Integers() const { return Read<std::vector<int64_t>>(); }
+    std::vector<std::string> Texts() const { return Read<std::vector<std::string>>(); }
+    Callback<void()> Call() const { return Read<Callback<void()>>(); }
+    template <class T = Object>
+    Ref<T> Held() const {
+        return dynamic_cast<T*>(Read<AnyRef>().Raw());
+    }
+    // A wire message, by its own class or as a Message; or any other shared record, by its own class.
+    template <class T>
+    std::shared_ptr<const T> Shared() const {
+        if constexpr (std::is_base_of_v<Message, T>) {
+            return std::dynamic_pointer_cast<const T>(Read<std::shared_ptr<const Message>>());
+        } else {
+            auto record = Read<Record>();
+            return record.type && *record.type == typeid(T) ? std::static_pointer_cast<const T>(record.data)
+                                                            : nullptr;
+        }
+    }
+    bool HoldsInteger() const { return std::holds_alternative<int64_t>(m_value); }
+    bool HoldsText() const { return std::holds_alternative<std::string>(m_value); }
+
+private:
+    struct Record {
+        std::shared_ptr<const void> data;
+        const std::type_info* type = nullptr;
+    };
+    using Any = std::variant<std::monostate, bool, int64_t, double, std::string, std::vector<int64_t>,
+                             std::vector<std::string>, Callback<void()>, AnyRef,
+                             std::shared_ptr<const Message>, Record>;
+
+    template <class T>
+    static Any Hold(std::shared_ptr<T> record) {
+        if (!record) return {};
+        if constexpr (std::is_base_of_v<Message, T>)
+            return std::shared_ptr<const Message>(std::move(record));
+        else
+            return Record{std::move(record), &typeid(T)};
+    }
+    template <class T>
+    T Read() const {
+        auto* held = std::get_if<T>(&m_value);
+        return held ? *held : T{};
+    }
+
+    Any m_value;
+};
+
+}  // namespace Platform

@@ -1,0 +1,94 @@
+#include "platform/Callback.h"
+
+#include <gtest/gtest.h>
+
+#include "events/SafeAction.h"
+
+using namespace Platform;
+
+namespace {
+
+struct Listener : Object {
+    std::string* heard;
+    const char* name;
+    Listener(std::string* h, const char* n) : heard(h), name(n) {}
+    void Hear() { *heard += name; }
+    int Answer() const { return name[0]; }
+};
+
+TEST(Callback, HoldsEachHandlerOnceAndCallsInTheOrderOfAdding) {
+    std::string heard;
+    auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
+    SafeAction<int> hub;
+    hub(0);
+    hub += Bind<&Listener::Hear>(a.Get());
+    hub += Bind<&Listener::Hear>(b.Get());
+    hub += Bind<&Listener::Hear>(a.Get());
+    hub(0);
+    EXPECT_EQ(heard, "ba");
+
+    hub -= Bind<&Listener::Hear>(b.Get());
+    hub -= Bind<&Listener::Hear>(b.Get());
+    hub(0);
+    EXPECT_EQ(heard, "baa");
+    hub -= Bind<&Listener::Hear>(a.Get());
+    EXPECT_FALSE(hub);
+}
+
+TEST(Callback, FunctionGivesTheLastResultOrTheDefault) {
+    std::string heard;
+    auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
+    SafeFunc<const std::string&, int> hub;
+    EXPECT_EQ(hub("?"), 0);
+    hub += Bind<&Listener::Answer>(a.Get());
+    hub += Bind<&Listener::Answer>(b.Get());
+    EXPECT_EQ(hub("?"), 'b');
+}
+
+TEST(Callback, CallUnderWayKeepsTheListItBeganWith) {
+    std::string heard;
+    auto a = Make<Listener>(&heard, "a"), late = Make<Listener>(&heard, "l");
+    SafeAction<> hub;
+    SafeAction<> leave = Bind(a.Get(), [&] {
+        hub -= leave;
+        hub -= Bind<&Listener::Hear>(a.Get());
+        hub += Bind<&Listener::Hear>(late.Get());
+    });
+    hub += leave;
+    hub += Bind<&Listener::Hear>(a.Get());
+    hub();
+    EXPECT_EQ(heard, "a");
+    hub();
+    EXPECT_EQ(heard, "al");
+}
+
+TEST(Callback, RetiredAndGoneReceiversAreDeaf) {
+    std::string heard;
+    SafeAction<> hub;
+    auto a = Make<Listener>(&heard, "a");
+    hub += Bind<&Listener::Hear>(a.Get());
+    {
+        auto b = Make<Listener>(&heard, "b");
+        hub += Bind<&Listener::Hear>(b.Get());
+    }
+    a->Retire();
+    hub();
+    EXPECT_EQ(heard, "");
+    EXPECT_FALSE(hub.Reaches());
+}
+
+TEST(Object, ReferencesToADestroyedOneAreNone) {
+    std::string heard;
+    int live = Object::live;
+    {
+        auto a = Make<Listener>(&heard, "a");
+        Weak<Listener> seen = a;
+        a->MarkDestroyed();
+        EXPECT_FALSE(seen);
+        EXPECT_EQ(seen, a);  // two nones are equal
+        EXPECT_THROW(seen->Hear(), NoneError);
+    }
+    EXPECT_EQ(Object::live, live);
+}
+
+}  // namespace

@@ -1,0 +1,197 @@
+#include "platform/SceneObject.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+namespace {
+
+std::string diary;
+
+struct Diarist : Component {
+    std::string name = "?";
+    Weak<SceneObject> friendObject;
+    std::vector<int> numbers;
+    std::function<void(Diarist&)> inUpdate;
+
+    void VisitFields(FieldVisitor& fields) override {
+        fields("name", name);
+        fields("friend", friendObject);
+        fields("numbers", numbers);
+    }
+    void Awake() override { diary += name + ".awake "; }
+    void OnEnable() override { diary += name + ".enable "; }
+    void Start() override { diary += name + ".start "; }
+    void Update() override {
+        diary += name + ".update ";
+        if (inUpdate) inUpdate(*this);
+    }
+    void LateUpdate() override { diary += name + ".late "; }
+    void OnDisable() override { diary += name + ".disable "; }
+    void OnDestroy() override { diary += name + ".destroy "; }
+};
+REGISTER_COMPONENT(Diarist)
+
+std::string Read() { return std::exchange(diary, ""); }
+
+Weak<Diarist> AddDiarist(SceneObject& object, std::string name) {
+    auto diarist = Make<Diarist>();
+    diarist->name = std::move(name);
+    object.Add(diarist);
+    return diarist;
+}
+
+TEST(SceneObject, HooksRunInTheirOrder) {
+    auto parent = SceneObject::Create("parent");
+    auto child = SceneObject::Create("child", parent.Get());
+    parent->SetActive(false);
+    AddDiarist(*child, "c");
+    AddDiarist(*parent, "a");
+    auto b = AddDiarist(*parent, "b");
+    b->SetEnabled(false);
+    EXPECT_EQ(Read(), "");
+
+    parent->SetActive(true);
+    EXPECT_EQ(Read(), "a.awake a.enable b.awake c.awake c.enable ");
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Read(), "a.start c.start a.update c.update a.late c.late ");
+    b->SetEnabled(true);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Read(), "b.enable b.start a.update c.update b.update a.late c.late b.late ");
+
+    Destroy(parent);
+    EXPECT_TRUE(child);  // until the end of the frame
+    FrameLoop::RunFrame();
+    EXPECT_FALSE(child);
+    EXPECT_EQ(Read(),
+              "a.update c.update b.update a.late c.late b.late a.disable b.disable c.disable "
+              "a.destroy b.destroy c.destroy ");
+}
+
+TEST(SceneObject, ComponentMayEndItselfInItsOwnHook) {
+    auto object = SceneObject::Create("object");
+    auto a = AddDiarist(*object, "a");
+    AddDiarist(*object, "b");
+    a->inUpdate = [](Diarist& self) { DestroyNow(&self); };
+    FrameLoop::RunFrame();
+    Read();
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Read(), "b.update b.late ");
+    EXPECT_FALSE(a);
+}
+
+TEST(SceneObject, ThrowingHookCostsALineAndNothingElse) {
+    auto object = SceneObject::Create("lamp");
+    AddDiarist(*object, "a")->inUpdate = [](Diarist&) { throw std::runtime_error("burnt out"); };
+    AddDiarist(*object, "b");
+    ExpectErrorLine("lamp: burnt out");
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Read(), "a.awake a.enable b.awake b.enable a.start b.start a.update b.update a.late b.late ");
+}
+
+TEST(SceneObject, CopyIsWholeAndItsLinksStayInside) {
+    auto original = SceneObject::CreateTemplate("row", true);
+    auto inner = SceneObject::CreateTemplate("inner", true);
+    inner->SetParent(original.Get());
+    original->GetRect()->SetSizeDelta({300, 40});
+    auto diarist = AddDiarist(*original, "d");
+    diarist->friendObject = inner;
+    diarist->numbers = {3, 1, 4};
+    EXPECT_EQ(Read(), "");  // a template sleeps
+
+    auto copy = Instantiate(*original);
+    EXPECT_EQ(Read(), "d.awake d.enable ");
+    EXPECT_EQ(copy->Name(), "row(Clone)");
+    EXPECT_EQ(copy->GetRect()->Size(), Vec2(300, 40));
+    EXPECT_EQ(copy->Get<Diarist>()->friendObject, copy->Find("inner"));
+    EXPECT_EQ(copy->Get<Diarist>()->numbers, (std::vector{3, 1, 4}));
+}
+
+TEST(SceneObject, LookUpsFindInactiveOnesOnlyBelow) {
+    auto root = SceneObject::Create("root");
+    auto hidden = SceneObject::Create("Toggle (1)", root.Get());
+    AddDiarist(*hidden, "h");
+    hidden->SetActive(false);
+    EXPECT_EQ(root->Find("Toggle (1)"), hidden);
+    EXPECT_FALSE(root->Find("Toggle"));
+    EXPECT_TRUE(root->GetBelow<Diarist>());
+    EXPECT_FALSE(root->GetBelow<Diarist>(false));
+    EXPECT_FALSE(Scenes::FindFirst<Diarist>());
+    EXPECT_FALSE(Scenes::FindObject("Toggle (1)"));
+}
+
+TEST(SceneObject, RoutineEndsWithItsObjectsSleep) {
+    auto object = SceneObject::Create("object");
+    auto diarist = AddDiarist(*object, "d");
+    int steps = 0;
+    diarist->StartRoutine([&] { return ++steps, true; });
+    EXPECT_EQ(steps, 1);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(steps, 2);
+    object->SetActive(false);
+    object->SetActive(true);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(steps, 2);
+}
+
+TEST(Scenes, LeavingSceneIsOutOfSightAtOnceAndGoneAfterTheFrame) {
+    auto kept = SceneObject::Create("kept");
+    auto root = SceneObject::CreateTemplate("street", false);
+    Scenes::Add("town", {root});
+    Scenes::SetActive("town");
+    auto added = SceneObject::Create("lamp");
+
+    Scenes::Unload("town");
+    Scenes::Unload("town");
+    EXPECT_NE(Scenes::Active().name, "town");
+    EXPECT_FALSE(Scenes::FindObject("street"));
+    EXPECT_TRUE(root);
+    FrameLoop::RunFrame();
+    EXPECT_FALSE(root);
+    EXPECT_FALSE(added);
+    EXPECT_TRUE(kept);
+}
+
+TEST(Transform, TurnsAndMovesByTheGamesAxes) {
+    auto object = SceneObject::Create("object");
+    auto t = object->GetTransform();
+    t->SetEuler({0, 90, 0});
+    EXPECT_TRUE(Near(t->Forward(), Vec3(1, 0, 0)));  // a positive yaw turns right
+    t->SetEuler({90, 0, 0});
+    EXPECT_TRUE(Near(t->Forward(), Vec3(0, -1, 0)));  // a positive pitch turns down
+    t->SetEuler({20, 250, 30});
+    EXPECT_LT(glm::distance(t->Euler(), Vec3(20, 250, 30)), 0.01f);
+
+    auto child = SceneObject::Create("child");
+    child->GetTransform()->SetPosition({5, 6, 7});
+    child->SetParent(object.Get(), true);
+    EXPECT_LT(glm::distance(child->GetTransform()->Position(), Vec3(5, 6, 7)), 0.001f);
+    t->LookAt({0, 0, -10});
+    EXPECT_LT(glm::distance(t->Forward(), Vec3(0, 0, -1)), 0.001f);
+}
+
+TEST(RectTransform, IsRightStraightAfterAWrite) {
+    auto panel = SceneObject::CreateRect("panel");
+    auto bar = SceneObject::CreateRect("bar", panel.Get());
+    panel->GetRect()->SetSizeDelta({400, 200});
+    auto rect = bar->GetRect();
+    rect->SetAnchorMin({0, 1});
+    rect->SetAnchorMax({1, 1});
+    rect->SetPivot({0.5f, 1});
+    rect->SetSizeDelta({-20, 30});
+    rect->SetAnchoredPosition({0, -5});
+    EXPECT_EQ(rect->Size(), Vec2(380, 30));
+    EXPECT_TRUE(Near(rect->WorldCorners()[1], Vec3(-190, 95, 0)));
+    panel->GetRect()->SetSizeDelta({500, 200});
+    EXPECT_EQ(rect->Size(), Vec2(480, 30));
+    EXPECT_TRUE(Near(rect->WorldCorners()[1], Vec3(-240, 95, 0)));
+    rect->SetPosition({10, 20, 0});
+    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(10, -80)));
+}
+
+}  // namespace

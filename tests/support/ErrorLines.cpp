@@ -1,0 +1,52 @@
+#include "support/ErrorLines.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <mutex>
+#include <vector>
+
+#include "platform/Log.h"
+
+using Platform::Log;
+
+namespace {
+
+std::mutex lock;  // any thread may log
+std::vector<std::string> expected;
+
+void Hear(Log::Level level, const std::string& line) {
+    if (level != Log::Level::Error) return;
+    std::lock_guard guard(lock);
+    auto match = std::find_if(expected.begin(), expected.end(),
+                              [&](auto& text) { return line.find(text) != std::string::npos; });
+    if (match == expected.end()) ADD_FAILURE() << "unexpected error line: " << line;
+    else expected.erase(match);
+}
+
+class EarForErrors : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { Log::SetSink(Hear); }
+    void OnTestEnd(const testing::TestInfo&) override {
+        std::lock_guard guard(lock);
+        for (auto& text : expected) ADD_FAILURE() << "no error line with: " << text;
+        expected.clear();
+    }
+};
+
+}  // namespace
+
+void ExpectErrorLine(std::string text) {
+    std::lock_guard guard(lock);
+    expected.push_back(std::move(text));
+}
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
+    return RUN_ALL_TESTS();
+}
+
+#ifdef __SANITIZE_ADDRESS__
+// The graphics driver unloads its parts, and the leak checker then blames us for what they kept.
+extern "C" int dlclose(void*) { return 0; }
+#endif

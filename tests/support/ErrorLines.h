@@ -1,0 +1,6 @@
+#pragma once
+#include <string>
+
+// A test fails on every error line that it doesn't expect, and on every expected one that doesn't come.
+// The text need only be a part of the line.
+void ExpectErrorLine(std::string text);

@@ -1,0 +1,36 @@
+# Sets up what is missing on this machine and builds. Sourced by ./play and ./test.
+
+house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+
+install_missing_packages() {
+    local wanted installed missing
+    wanted=$(sort -u "$house/tools/packages.txt")
+    installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii //p' | sort -u)
+    missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | tr '\n' ' ')
+    [ -n "${missing// /}" ] || return 0
+
+    local as_root=()
+    if [ "$(id -u)" != 0 ]; then
+        if ! command -v sudo >/dev/null; then
+            echo "Some packages are missing. As root, run this, then try again:" >&2
+            echo "  apt-get update && apt-get install -y --no-install-recommends $missing" >&2
+            exit 1
+        fi
+        as_root=(sudo)
+    fi
+    echo "Installing: $missing"
+    "${as_root[@]}" apt-get update -qq
+    # shellcheck disable=SC2086 # one word for each package
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing >/dev/null
+}
+
+# build FOLDER TARGET [CMAKE-OPTION...]
+build() {
+    local folder=$1 target=$2
+    shift 2
+    install_missing_packages
+    export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=$house CCACHE_NOHASHDIR=1
+    [ -f "$folder/build.ninja" ] || cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
+        { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
+    cmake --build "$folder" --target "$target" -- --quiet
+}
