@@ -1,0 +1,70 @@
+#pragma once
+#include "platform/canvas/Graphic.h"
+
+namespace Platform {
+
+// A sprite in a rectangle. Without a sprite it is a plain rectangle.
+class Image : public Graphic {
+public:
+    enum class Type { Simple, Sliced, Filled };
+    enum class FillMethod { Horizontal, Vertical, Radial };
+
+    const Ref<Sprite>& GetSprite() const { return m_sprite; }
+    virtual void SetSprite(Ref<Sprite> sprite);
+    // Shown in place of the sprite while it is set: a control's pressed look.
+    void SetOverrideSprite(Ref<Sprite> sprite);
+    Type GetType() const { return m_type; }
+    void SetType(Type type);
+    FillMethod GetFillMethod() const { return m_fillMethod; }
+    void SetFillMethod(FillMethod method);
+    int GetFillOrigin() const { return m_fillOrigin; }
+    void SetFillOrigin(
+        int origin);  // horizontal: left, right; vertical: bottom, top; radial: bottom, right, top, left
+    void SetClockwise(bool clockwise);
+    float GetFillAmount() const { return m_fillAmount; }
+    void SetFillAmount(float amount);  // held in 0 to 1
+    void SetNativeSize();
+
+    Ref<Texture> MainTexture() const override;
+    LayoutSizes Wishes(int axis) override;
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void Fill(MeshBuilder& mesh) override;
+
+private:
+    const Ref<Sprite>& Shown() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
+
+    Ref<Sprite> m_sprite, m_overrideSprite;
+    Type m_type = Type::Simple;
+    FillMethod m_fillMethod = FillMethod::Horizontal;
+    int m_fillOrigin = 0;
+    bool m_clockwise = true;
+    float m_fillAmount = 1;
+};
+constexpr std::array<const char*, 3> NamesOf(Image::Type) { return {"simple", "sliced", "filled"}; }
+constexpr std::array<const char*, 3> NamesOf(Image::FillMethod) {
+    return {"horizontal", "vertical", "radial"};
+}
+
+// A whole texture, or a part of it, in a rectangle.
+class RawImage : public Graphic {
+public:
+    const Ref<Texture>& GetTexture() const { return m_texture; }
+    void SetTexture(Ref<Texture> texture);
+    const Rectangle& GetUVRect() const { return m_uvRect; }
+    void SetUVRect(const Rectangle& uv);
+    void SetNativeSize();
+
+    Ref<Texture> MainTexture() const override { return m_texture; }
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void Fill(MeshBuilder& mesh) override;
+
+private:
+    Ref<Texture> m_texture;
+    Rectangle m_uvRect{0, 0, 1, 1};
+};
+
+}  // namespace Platform

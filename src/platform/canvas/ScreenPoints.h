@@ -1,0 +1,17 @@
+#pragma once
+#include <optional>
+
+#include "platform/Transform.h"
+
+namespace Platform {
+
+class Camera;
+
+// Between the screen, in pixels from the bottom left, and rectangles. Without a camera a screen point is
+// taken as a point of the world.
+std::optional<Vec3> ScreenToWorldOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera);
+std::optional<Vec2> ScreenToLocalOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera);
+bool RectContainsScreenPoint(const RectTransform& rect, const Vec2& screen, const Camera* camera);
+Vec2 WorldToScreen(const Vec3& world, const Camera* camera);
+
+}  // namespace Platform

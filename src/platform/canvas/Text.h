@@ -1,0 +1,60 @@
+#pragma once
+#include "platform/canvas/Font.h"
+#include "platform/canvas/Graphic.h"
+
+namespace Platform {
+
+// A label. Markup: <color=yellow>, <color=#rrggbb>, <color=#rrggbbaa>, <size=N>, <quad width=W>, and their
+// ends.
+class Text : public Graphic {
+public:
+    enum class Alignment {
+        UpperLeft,
+        UpperCentre,
+        UpperRight,
+        MiddleLeft,
+        MiddleCentre,
+        MiddleRight,
+        LowerLeft,
+        LowerCentre,
+        LowerRight,
+    };
+
+    const std::string& GetText() const { return m_text; }
+    virtual void SetText(std::string text);  // an equal text changes nothing
+    const Ref<Font>& GetFont() const { return m_font; }
+    void SetFont(Ref<Font> font);  // none: the standard one
+    int GetFontSize() const { return m_fontSize; }
+    void SetFontSize(int size);
+    Alignment GetAlignment() const { return m_alignment; }
+    void SetAlignment(Alignment alignment);
+    void SetWrap(bool wrap);
+    void SetMarkup(bool markup);  // off on labels that show what players wrote
+
+    // Right in the same call after the text was set.
+    float PreferredWidth();
+    float PreferredHeight();  // for its present width
+
+    LayoutSizes Wishes(int axis) override;
+    void OnRectChanged() override;
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void Fill(MeshBuilder& mesh) override;
+    Ref<Texture> MainTexture() const override;
+
+    std::string m_text;
+
+private:
+    Ref<Font> m_font;
+    int m_fontSize = 24;
+    Alignment m_alignment = Alignment::MiddleCentre;
+    bool m_wrap = true, m_overflow = true, m_markup = true;
+    float m_lineSpacing = 1;
+};
+constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {
+    return {"upperLeft",   "upperCentre", "upperRight",  "middleLeft", "middleCentre",
+            "middleRight", "lowerLeft",   "lowerCentre", "lowerRight"};
+}
+
+}  // namespace Platform

@@ -1,0 +1,119 @@
+#pragma once
+#include "platform/canvas/Image.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/PointerEvent.h"
+
+namespace Platform {
+
+// What buttons and toggles share: a look for each state, and whether they answer.
+class Selectable : public Component,
+                   public PointerDownHandler,
+                   public PointerUpHandler,
+                   public PointerEnterHandler,
+                   public PointerExitHandler,
+                   public PointerClickHandler {
+public:
+    struct Colours {
+        Colour normal, highlighted, pressed{0.78f, 0.78f, 0.78f, 1}, disabled{0.78f, 0.78f, 0.78f, 0.5f};
+        void VisitFields(FieldVisitor& fields);
+    };
+
+    bool IsInteractable() const { return m_interactable; }
+    void SetInteractable(bool interactable);
+    const Colours& GetColours() const { return m_colours; }
+    void SetColours(const Colours& colours);
+    Weak<Graphic> GetTarget() const { return m_target; }
+    void SetTarget(Weak<Graphic> target);
+
+    void OnPointerDown(const PointerRecord&) override;
+    void OnPointerUp(const PointerRecord&) override;
+    void OnPointerEnter(const PointerRecord&) override;
+    void OnPointerExit(const PointerRecord&) override;
+    void VisitFields(FieldVisitor& fields) override;
+
+    Ref<Sprite> pressedSprite;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void Refresh();
+
+private:
+    Weak<Graphic> m_target;
+    Colours m_colours;
+    bool m_interactable = true, m_pressed = false, m_under = false;
+};
+
+class Button final : public Selectable {
+public:
+    Callback<void()> onClick;
+    void OnPointerClick(const PointerRecord&) override;
+};
+
+class ToggleGroup;
+
+class Toggle final : public Selectable {
+public:
+    Callback<void(bool)> onChanged;
+
+    bool IsOn() const { return m_on; }
+    void SetOn(bool on);  // tells of a change like a tap; the same value tells nothing
+    Weak<ToggleGroup> GetGroup() const { return m_group; }
+    void SetGroup(Weak<ToggleGroup> group);
+    void OnPointerClick(const PointerRecord&) override;
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class ToggleGroup;
+    Weak<ToggleGroup> m_group;
+    Weak<Graphic> m_check;
+    bool m_on = false;
+};
+
+// At most one of its toggles is on.
+class ToggleGroup final : public Component {
+public:
+    bool allowSwitchOff = false;
+
+    std::vector<Weak<Toggle>> Toggles() const;
+    Weak<Toggle> ActiveToggle() const;
+    void VisitFields(FieldVisitor& fields) override;
+
+private:
+    friend class Toggle;
+    std::vector<Weak<Toggle>> m_toggles;
+};
+
+// A bar that shows a value; nobody drags it.
+class Slider final : public Component {
+public:
+    enum class Direction { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
+    Callback<void(float)> onChanged;  // after the bar has its new length
+
+    float GetValue() const { return m_value; }
+    void SetValue(float value);
+    float Min() const { return m_min; }
+    float Max() const { return m_max; }
+    void SetRange(float min, float max);
+    float Share() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
+    Weak<RectTransform> FillRect() const;
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void Refresh();
+    Weak<SceneObject> m_fill;
+    Direction m_direction = Direction::LeftToRight;
+    float m_value = 0, m_min = 0, m_max = 1;
+};
+constexpr std::array<const char*, 4> NamesOf(Slider::Direction) {
+    return {"leftToRight", "rightToLeft", "bottomToTop", "topToBottom"};
+}
+
+}  // namespace Platform

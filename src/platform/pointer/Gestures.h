@@ -1,0 +1,43 @@
+#pragma once
+#include "platform/SceneObject.h"
+#include "platform/render/Camera.h"
+
+namespace Platform {
+
+// What the fingers do over the scene. Points are screen pixels from the bottom left.
+struct Gesture {
+    Vec2 position{0};
+    Vec2 deltaPosition{0};  // since the last notice
+    Vec2 swipeVector{0};    // since the swipe began
+    float deltaPinch = 0;   // positive both ways
+    Weak<SceneObject> pickedObject;
+};
+
+// Tells of taps, swipes and pinches that begin outside every window. One at a time is active.
+class GestureRecogniser final : public Component {
+public:
+    using Notice = Callback<void(const Gesture&)>;
+
+    Notice onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut, onTouchUp;
+    bool picksByItself = true;
+
+    static Weak<GestureRecogniser> Current();
+    static inline bool enabledGlobally = true;
+
+    // The cameras through which objects are picked, in their order.
+    struct PickingCamera {
+        Weak<Camera> camera;
+        bool forCanvas = false;
+    };
+    std::vector<PickingCamera> cameras;
+
+    // At any moment, on release too.
+    Vec2 FirstFingerPosition() const;
+    Weak<SceneObject> ObjectUnderFirstFinger() const;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+}  // namespace Platform

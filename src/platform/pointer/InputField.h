@@ -1,0 +1,40 @@
+#pragma once
+#include "platform/pointer/Controls.h"
+
+namespace Platform {
+
+// A line, or several, that the player writes.
+class InputField final : public Selectable,
+                         public SelectHandler,
+                         public DeselectHandler,
+                         public DragHandler,
+                         public TextInputHandler {
+public:
+    Callback<void(const std::string&)> onChanged;  // at each edit, and when code sets another text
+    Callback<void(const std::string&)> onEndEdit;
+    int characterLimit = 0;  // 0: none
+    bool multiLine = false;
+
+    const std::string& GetText() const { return m_text; }
+    void SetText(std::string text);
+    bool IsEditing() const { return m_editing; }
+    Weak<Text> GetLabel() const { return m_label; }
+
+    void OnPointerDown(const PointerRecord&) override;
+    void OnPointerClick(const PointerRecord&) override {}
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnDrag(const PointerRecord&) override;
+    void OnTextInput(const std::string& text) override;
+    void OnKey(int key, int modifiers) override;
+    void VisitFields(FieldVisitor& fields) override;
+
+private:
+    Weak<Text> m_label;
+    Weak<SceneObject> m_placeholder;
+    std::string m_text;
+    size_t m_caret = 0, m_anchor = 0;  // bytes; the selection lies between them
+    bool m_editing = false;
+};
+
+}  // namespace Platform

@@ -1,0 +1,88 @@
+#pragma once
+#include "platform/SceneObject.h"
+#include "platform/render/Camera.h"
+
+namespace Platform {
+
+// What one finger does on the canvas. Whoever keeps it may read it later. Points are screen pixels from the
+// bottom left.
+struct PointerEvent {
+    Vec2 position{0}, delta{0}, pressPosition{0};
+    int button = 0;  // 0 left, 1 right, 2 middle
+    bool dragging = false;
+    Weak<SceneObject> hit;          // under the pointer now
+    Weak<SceneObject> pressHit;     // under it at the press
+    Weak<SceneObject> press, drag;  // who got the press and who gets the drag
+    Weak<Camera> pressCamera, enterCamera;
+};
+using PointerRecord = std::shared_ptr<PointerEvent>;
+
+// Components that derive from these hear of the pointer. The front-most hit object that handles an event gets
+// it, or else its nearest ancestor that does.
+struct PointerDownHandler {
+    virtual void OnPointerDown(const PointerRecord& event) = 0;
+};
+struct PointerUpHandler {
+    virtual void OnPointerUp(const PointerRecord& event) = 0;
+};
+struct PointerEnterHandler {
+    virtual void OnPointerEnter(const PointerRecord& event) = 0;
+};
+struct PointerExitHandler {
+    virtual void OnPointerExit(const PointerRecord& event) = 0;
+};
+struct PointerClickHandler {
+    virtual void OnPointerClick(const PointerRecord& event) = 0;
+};
+struct SelectHandler {
+    virtual void OnSelect() = 0;
+};
+struct DeselectHandler {
+    virtual void OnDeselect() = 0;
+};
+struct BeginDragHandler {
+    virtual void OnBeginDrag(const PointerRecord& event) = 0;
+};
+struct DragHandler {
+    virtual void OnDrag(const PointerRecord& event) = 0;
+};
+struct EndDragHandler {
+    virtual void OnEndDrag(const PointerRecord& event) = 0;
+};
+struct ScrollHandler {
+    virtual void OnScroll(const PointerRecord& event, const Vec2& notches) = 0;
+};
+struct TextInputHandler {
+    virtual void OnTextInput(const std::string& text) = 0;
+    virtual void OnKey(int key, int modifiers) = 0;  // SDL's key code and modifiers
+};
+
+// On the canvas's root. Turns fingers into events.
+class EventSystem final : public Component {
+public:
+    static Weak<EventSystem> Current();
+
+    struct Hit {
+        Weak<SceneObject> object;
+        Weak<Camera> camera;
+    };
+    // Ray targets under a screen point, the front-most first, over all windows.
+    static std::vector<Hit> HitsAt(const Vec2& screen);
+    Weak<SceneObject> Selected() const { return m_selected; }
+    void Select(SceneObject* object);
+
+private:
+    Weak<SceneObject> m_selected;
+};
+
+// Where the fingers come from: the window, or a script.
+namespace PointerInput {
+void Down(int finger, const Vec2& screen, int button = 0);
+void Move(int finger, const Vec2& screen);
+void Up(int finger, const Vec2& screen, int button = 0);
+void Wheel(const Vec2& screen, const Vec2& notches);
+void Key(int key, int modifiers);
+void Type(const std::string& text);
+}  // namespace PointerInput
+
+}  // namespace Platform

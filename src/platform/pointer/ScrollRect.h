@@ -1,0 +1,64 @@
+#pragma once
+#include "platform/pointer/PointerEvent.h"
+
+namespace Platform {
+
+class Scrollbar;
+
+// Moves its content by drag, wheel and its own swing.
+class ScrollRect : public Component,
+                   public BeginDragHandler,
+                   public DragHandler,
+                   public EndDragHandler,
+                   public ScrollHandler {
+public:
+    enum class Movement { Unrestricted, Elastic, Clamped };
+
+    Callback<void(const Vec2&)> onChanged;  // the normalised position
+    bool horizontal = true, vertical = true, inertia = true;
+    Movement movement = Movement::Elastic;
+    float elasticity = 0.1f;      // seconds
+    float deceleration = 0.135f;  // what is left of the speed after a second
+    float sensitivity = 1;
+
+    Weak<RectTransform> Content() const;
+    virtual void SetContent(Weak<SceneObject> content);
+    Weak<RectTransform> Viewport() const;
+    // 0 to 1: left to right, bottom to top.
+    virtual Vec2 NormalisedPosition() const;
+    virtual void SetNormalisedPosition(const Vec2& position);
+    void StopMovement() { m_velocity = Vec2(0); }
+    const Vec2& Velocity() const { return m_velocity; }
+
+    void OnBeginDrag(const PointerRecord&) override;
+    void OnDrag(const PointerRecord&) override;
+    void OnEndDrag(const PointerRecord&) override;
+    void OnScroll(const PointerRecord&, const Vec2& notches) override;
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void OnDisable() override;
+    void LateUpdate() override;
+    static float RubberDelta(float overStretch, float viewSize);
+
+    Weak<SceneObject> m_content, m_viewport;
+    Weak<Scrollbar> m_horizontalBar, m_verticalBar;
+    Vec2 m_velocity{0}, m_contentStart{0}, m_pointerStart{0}, m_previousPosition{0};
+    bool m_dragging = false;
+};
+constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
+    return {"unrestricted", "elastic", "clamped"};
+}
+
+// Shows what part of a content is seen.
+class Scrollbar final : public Component {
+public:
+    bool isVertical = false;
+    void Show(float size, float value);  // shares, 0 to 1
+    void VisitFields(FieldVisitor& fields) override;
+
+private:
+    Weak<SceneObject> m_handle;
+};
+
+}  // namespace Platform

@@ -1,0 +1,29 @@
+#pragma once
+#include "platform/Component.h"
+
+namespace Platform {
+
+// A box that rays hit. It turns with its object.
+class BoxCollider final : public Component {
+public:
+    Vec3 centre{0}, size{1};
+
+    Box WorldBounds() const;
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void Awake() override;  // one made without a size takes that of the renderer beside it
+
+private:
+    bool m_sized = false;
+};
+
+struct RayHit {
+    Weak<SceneObject> object;
+    Vec3 point{0};
+    float distance = 0;
+};
+// The nearest enabled box of an active object; an object that is none when the ray hits nothing.
+RayHit CastRay(const Ray& ray, LayerMask mask = {});
+
+}  // namespace Platform

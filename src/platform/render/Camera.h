@@ -1,0 +1,58 @@
+#pragma once
+#include <vector>
+
+#include "platform/Component.h"
+#include "platform/render/Device.h"
+
+namespace Platform {
+
+// Looks at the scene and draws what it sees. Cameras draw in rising order of depth.
+class Camera final : public Component {
+public:
+    enum class Clear { Colour, Depth, Nothing };
+
+    bool orthographic = false;
+    float viewAngle = 60;  // degrees, from the bottom to the top
+    float halfHeight = 5;  // when orthographic
+    float nearest = 0.3f, farthest = 1000;
+    LayerMask mask;
+    float depth = 0;
+    Clear clear = Clear::Colour;
+    Colour background{0, 0, 0, 1};
+    Ref<RenderTexture> target;  // none: the window
+
+    Vec2 PixelSize() const;
+    Matrix View() const;
+    Matrix Projection() const;
+
+    // Screen points are pixels from the bottom left; z is the distance from the camera.
+    Vec3 WorldToScreen(const Vec3& point) const;
+    Vec3 ScreenToWorld(const Vec3& point) const;
+    Ray ScreenToRay(const Vec2& point) const;
+    bool Sees(const Box& box) const;  // inside, or crossing an edge of, all six planes
+
+    // The first enabled one on an active object tagged "MainCamera"; looked up at each call.
+    static Weak<Camera> Main();
+    static std::vector<Weak<Camera>> AllEnabled();  // in rising order of depth
+
+    // The game's screen, in pixels: as large as the window was at the start.
+    static inline Vec2 screenSize{1136, 640};
+
+    void VisitFields(FieldVisitor& fields) override;
+};
+constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
+
+// One thing that a camera shall draw, and its place in the order: opaque before transparent; then by sorting
+// layer, sorting order, distance (the farthest first), and in the order of adding.
+struct Sorted {
+    int sortingLayer = 0, sortingOrder = 0;
+    float distance = 0;
+    DrawCall call;
+};
+// Adds what a camera sees. Made beside its function, as a static object.
+class DrawSource {
+public:
+    DrawSource(void (*add)(const Camera& camera, std::vector<Sorted>& calls));
+};
+
+}  // namespace Platform

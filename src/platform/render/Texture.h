@@ -1,0 +1,58 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "platform/Asset.h"
+#include "platform/Math.h"
+
+namespace Platform {
+
+// Rows from the bottom up, four bytes each: red, green, blue, alpha.
+struct Pixels {
+    int width = 0, height = 0;
+    std::vector<uint8_t> bytes;
+};
+// PNG or JPG, on any thread. None for what is no picture, or larger than the limit on either side.
+std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);
+std::vector<uint8_t> EncodePng(const Pixels& pixels);
+
+// A picture that can be drawn. Its pixels go to the graphics device when it is first needed.
+class Texture : public Asset {
+public:
+    Texture() = default;
+    explicit Texture(Pixels pixels);
+    ~Texture() override;
+
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
+
+    bool smooth = true, repeats = false;
+
+    // Changes a part of it; only that part is sent again.
+    void Write(int x, int y, const Pixels& part);
+
+protected:
+    friend class Device;
+    int m_width = 0, m_height = 0;
+    Pixels m_pixels;  // emptied once the device has them, unless they change
+    bool m_changed = false;
+    uint32_t m_handle = 0;  // of the device; 0: not sent yet
+};
+
+// A part of a texture, as a picture on the canvas.
+class Sprite final : public Asset {
+public:
+    Ref<Texture> texture;
+    Rectangle rect;  // pixels of the texture
+    Vec4 border{0};  // left, bottom, right, top: what a sliced image doesn't stretch
+    Vec2 pivot{0.5f};
+
+    static Ref<Sprite> Whole(const Ref<Texture>& texture);
+    Vec2 Size() const { return {rect.width, rect.height}; }
+    Rectangle UV() const;
+};
+
+}  // namespace Platform

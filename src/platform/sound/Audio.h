@@ -1,0 +1,75 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "platform/Asset.h"
+#include "platform/Component.h"
+
+namespace Platform {
+
+class AudioClip final : public Asset {
+public:
+    // mp3, wav or ogg, on any thread; none for what is no sound.
+    static Ref<AudioClip> Decode(std::string name, std::span<const uint8_t> file);
+    float Seconds() const { return channels && rate ? samples.size() / float(channels) / rate : 0; }
+
+    std::vector<int16_t> samples;
+    int channels = 0, rate = 0;
+
+    ~AudioClip() override;
+
+private:
+    friend class AudioSource;
+    uint32_t m_buffer = 0;
+};
+
+// A volume shared by many sources.
+enum class MixerGroup { None, Music, Effects };
+constexpr std::array<const char*, 3> NamesOf(MixerGroup) { return {"none", "music", "effects"}; }
+
+// Plays one clip at a time; many may stand on one object. Without a sound device all of it works silently.
+class AudioSource final : public Component {
+public:
+    Ref<AudioClip> clip;
+    bool playWhenReady = false;  // for an authored clip
+    float reverbShare = 0;       // kept, not heard
+    bool bypassesReverb = false;
+
+    void Play();
+    void Stop();
+    bool IsPlaying() const;
+    bool Loops() const { return m_loop; }
+    void SetLoop(bool loop);
+    float Volume() const { return m_volume; }
+    void SetVolume(float volume);
+    bool IsMuted() const { return m_mute; }
+    void SetMute(bool mute);
+    MixerGroup Group() const { return m_group; }
+    void SetGroup(MixerGroup group);
+    void SetSpace(float blend, float minDistance, float maxDistance);  // 0: everywhere alike; linear roll-off
+
+    static void SetGroupVolume(MixerGroup group, float volume);
+    // Opens the device, once; one warning line when there is none.
+    static void OpenDevice();
+    static void CloseDevice();
+    static void PauseAll(bool paused);
+
+    void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+    void LateUpdate() override;
+
+private:
+    bool m_loop = false, m_mute = false, m_playing = false;
+    float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
+    MixerGroup m_group = MixerGroup::None;
+    uint32_t m_source = 0;
+    double m_startedAt = 0;
+};
+
+class AudioListener final : public Component {};
+
+}  // namespace Platform

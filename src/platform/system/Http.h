@@ -1,0 +1,34 @@
+#pragma once
+#include <chrono>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Platform {
+
+// http and https only, also after a redirect; certificates are checked.
+namespace Http {
+
+struct Headers {
+    // Names without regard to case; empty when absent.
+    std::string operator[](const std::string& name) const;
+    std::vector<std::pair<std::string, std::string>> all;
+};
+struct Reply {
+    std::string failure;  // why nothing arrived; empty when something did
+    int status = 0;
+    Headers headers;
+    std::string body;
+    bool complete = false;  // the body is as long as announced
+    bool Succeeded() const { return failure.empty() && status < 400 && complete; }
+};
+
+// Blocks, on any thread. The address is taken as it is; no retry, no redirect.
+Reply Post(const std::string& address, const std::vector<std::pair<std::string, std::string>>& headers,
+           const std::string& body, std::chrono::milliseconds timeout = std::chrono::milliseconds(15000));
+
+// Ends every transfer under way, now and from now on.
+void AbortAll();
+
+}  // namespace Http
+}  // namespace Platform

@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Platform {
+
+// Small values of this device. Every write is on the disk when the call returns, or leaves the old value.
+namespace Preferences {
+bool Has(const std::string& key);
+std::optional<int32_t> Integer(const std::string& key);
+std::optional<std::string> Text(const std::string& key);
+bool Set(const std::string& key, int32_t value);
+bool Set(const std::string& key, const std::string& value);
+bool Remove(const std::string& key);
+}  // namespace Preferences
+
+// Identities and tokens. Encrypted, in a file of their own that only its owner may read; never logged.
+namespace Secrets {
+std::optional<std::string> Get(const std::string& key);
+bool Set(const std::string& key, const std::string& value);
+bool Remove(const std::string& key);
+}  // namespace Secrets
+
+}  // namespace Platform

@@ -1,0 +1,55 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Platform {
+
+// A login by way of a social network. The standard one says that there is none.
+class SocialService {
+public:
+    struct Login {
+        std::string error;
+        bool cancelled = false;
+        std::string raw;
+    };
+    struct Token {
+        std::string text, userId;
+        int64_t expiryMillis = 0;
+    };
+    virtual ~SocialService() = default;
+    virtual void Init(std::function<void()> done, std::function<void(bool shown)> hide) { done(); }
+    virtual bool IsInitialised() const { return true; }
+    virtual bool IsLoggedIn() const { return false; }
+    virtual void LogIn(const std::vector<std::string>& permissions, std::function<void(const Login&)> done) {
+        done({"not available", false, ""});
+    }
+    virtual void LogOut() {}
+    virtual std::optional<Token> CurrentToken() const { return {}; }
+    virtual void Share(const std::string& link, std::function<void(const std::string& error)> done) {
+        done("not available");
+    }
+    virtual void ActivateApp() {}
+
+    static SocialService& Get();
+    static void Use(std::unique_ptr<SocialService> service);
+};
+
+// Where events of play are counted. The standard one writes lines to a local file when a setting asks for it.
+class AnalyticsService {
+public:
+    using Texts = std::vector<std::pair<std::string, std::string>>;
+    virtual ~AnalyticsService() = default;
+    virtual void Start(const std::string& key) {}
+    virtual void SetUser(const std::string& id) {}
+    virtual void SetVersion(const std::string& version) {}
+    virtual void Event(const std::string& name, const Texts& texts) = 0;
+
+    static AnalyticsService& Get(const std::string& service);
+    static void Use(const std::string& service, std::unique_ptr<AnalyticsService> instead);
+};
+
+}  // namespace Platform
