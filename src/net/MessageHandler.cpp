@@ -1,0 +1,45 @@
+#include "net/MessageHandler.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+namespace EngineCore {
+
+namespace {
+
+struct Registered {
+    MessageHandler::Handler func;
+    Platform::AnyRef receiver;
+};
+// Never destroyed: at the end of the process its receivers could no longer end well.
+auto& handlers = *new std::unordered_map<int32_t, std::vector<Registered>>;
+
+void Remove(int32_t msgid, const MessageHandler::Handler& func) {
+    std::erase_if(handlers[msgid], [&](const Registered& one) { return one.func == func; });
+}
+
+// Else a window that ended without unregistering would stay in memory until its next message.
+void ForgetTheRetired() {
+    for (auto& [id, list] : handlers)
+        std::erase_if(list, [](const Registered& one) { return !one.func.Reaches(); });
+}
+
+}  // namespace
+
+void MessageHandler::RegisterMessageHandler(int32_t msgid, const Handler& func) {
+    ForgetTheRetired();
+    Remove(msgid, func);
+    handlers[msgid].push_back({func, func.Receiver()});
+}
+
+void MessageHandler::UnRegisterMessageHandler(int32_t msgid, const Handler& func) { Remove(msgid, func); }
+
+void MessageHandler::Call(int32_t msgid, const Reply& msg) {
+    auto found = handlers.find(msgid);
+    if (found == handlers.end()) return;
+    auto list = found->second;  // a handler may register and remove
+    for (auto& one : list) one.func(msg);
+}
+
+}  // namespace EngineCore

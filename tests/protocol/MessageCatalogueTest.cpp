@@ -1,0 +1,65 @@
+#include "protocol/MessageCatalogue.h"
+
+#include <gtest/gtest.h>
+
+using namespace EngineCore;
+using google::protobuf::Message;
+
+namespace {
+
+template <class T, class Fill>
+std::shared_ptr<Message> Filled(Fill fill) {
+    auto message = std::make_shared<T>();
+    fill(*message);
+    return message;
+}
+
+}  // namespace
+
+TEST(MessageCatalogue, KnowsEachMessageByItsIdAndItsPath) {
+    struct Case {
+        std::shared_ptr<Message> message;
+        int32_t id;
+        std::string path;
+    } cases[] = {
+        {std::make_shared<ExceptionRemoteLoginResponse>(), 1, ""},
+        {std::make_shared<CSSceneEnterRequest>(), 1101, "scene/enter"},
+        {std::make_shared<SCPlayerPropRecentResposne>(), 1204, ""},
+        {std::make_shared<CSTitleGetRequest>(), 1837, "/player/title/get"},
+        {std::make_shared<GiftItem>(), 0, ""},
+    };
+    for (auto& [message, id, path] : cases) {
+        EXPECT_EQ(MessageDefine::GetMessageId(*message), id) << message->GetTypeName();
+        EXPECT_EQ(MessageTargetDefine::GetServerUrl(*message), path) << message->GetTypeName();
+        if (id) EXPECT_EQ(MessageParser::Parse(id, "")->GetDescriptor(), message->GetDescriptor()) << id;
+    }
+    EXPECT_EQ(MessageDefine::SCPlayerPropRecentResposne, 1204);
+}
+
+TEST(MessageCatalogue, GivesNothingForAnUnknownIdWhateverTheBytes) {
+    EXPECT_EQ(MessageParser::Parse(0, "\x08"), nullptr);
+    EXPECT_EQ(MessageParser::Parse(2, "\x08"), nullptr);
+}
+
+TEST(MessageCatalogue, RefusesBytesThatAreNoMessage) {
+    EXPECT_THROW(MessageParser::Parse(MessageDefine::SCPlayerInfoResponse, "\x08"), std::runtime_error);
+}
+
+// The server's side of the wire: a wrong number or type in the schema shows here.
+TEST(MessageCatalogue, WritesTheBytesThatTheServerReads) {
+    struct Case {
+        std::shared_ptr<Message> message;
+        std::string bytes;
+    } cases[] = {
+        {Filled<CSEnterRequest>([](auto& m) { m.set_sceneid(20001); }), "\x10\xA1\x9C\x01"},
+        {Filled<CSFinishRequest>([](auto& m) { m.set_sceneid(20001), m.set_result(1); }),
+         "\x08\xA1\x9C\x01\x10\x01"},
+        {Filled<CSFriendRequest>([](auto& m) { m.set_type(ADDED); }), "\x08\x03"},
+        {Filled<CSTaskListRequest>([](auto& m) { m.set_type(1); }), "\x08\x01"},
+        {Filled<CSTaskListRequest>([](auto& m) { m.add_taskids(3), m.add_taskids(300); }),
+         "\x12\x03\x03\xAC\x02"},
+        {Filled<ExceptionResponse>([](auto& m) { m.mutable_status(); }), std::string("\x0A\x00", 2)},
+    };
+    for (auto& [message, bytes] : cases)
+        EXPECT_EQ(message->SerializeAsString(), bytes) << message->GetTypeName();
+}

@@ -1,0 +1,11 @@
+# Lists the ids of the wire messages for the compiler. No two messages may share an id or a path.
+function once(kind, value) {
+    if ((kind, value) in owner) {
+        printf "%s: %s: the %s %s belongs to %s already\n", FILENAME, name, kind, value, owner[kind, value] >"/dev/stderr"
+        exit 1
+    }
+    owner[kind, value] = name
+}
+/^message / { name = $2 }
+/option \(serverTarget\)/ { split($0, part, "\""); once("path", part[2]) }
+/option \(messageId\)/ { id = $4 + 0; once("id", id); print name " = " id "," }
