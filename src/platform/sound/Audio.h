@@ -63,6 +63,8 @@ protected:
     void LateUpdate() override;
 
 private:
+    void Refresh();
+
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
     MixerGroup m_group = MixerGroup::None;
@@ -70,6 +72,9 @@ private:
     double m_startedAt = 0;
 };
 
-class AudioListener final : public Component {};
+class AudioListener final : public Component {
+protected:
+    void LateUpdate() override;
+};
 
 }  // namespace Platform

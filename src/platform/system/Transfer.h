@@ -1,6 +1,7 @@
 #pragma once
 #include <atomic>
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -13,7 +14,7 @@ public:
     // By path: no prefix.
     static std::shared_ptr<Transfer> File(const std::string& path);
     // Status 400 and above is an error, and so is a body above the limit.
-    static std::shared_ptr<Transfer> Web(const std::string& address, size_t byteLimit,
+    static std::shared_ptr<Transfer> Web(const std::string& address, size_t byteLimit = 16 << 20,
                                          std::chrono::milliseconds timeout = std::chrono::seconds(30));
     ~Transfer();
 
@@ -27,8 +28,10 @@ public:
     // How many are under way, of files and of the web: whoever turns the clock by hand waits for them.
     static int UnderWay();
 
-private:
     struct State;
+
+private:
+    static std::shared_ptr<Transfer> Begin(std::function<void(State&)> work);
     std::shared_ptr<State> m_state;
 };
 

@@ -1,0 +1,223 @@
+#include "platform/sound/Audio.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "platform/SceneObject.h"
+
+namespace Platform {
+
+namespace {
+
+ALCdevice* device = nullptr;
+ALCcontext* context = nullptr;
+
+float groupVolume[] = {1, 1, 1};
+std::vector<AudioSource*> playing;
+
+// Real time without the pauses: the same whether anybody hears it or not.
+double pausedAt = -1, pausedSeconds = 0;
+double SoundClock() { return (pausedAt >= 0 ? pausedAt : Clock::SinceStart()) - pausedSeconds; }
+
+struct Reading {
+    std::span<const uint8_t> file;
+    sf_count_t at = 0;
+};
+SF_VIRTUAL_IO readFromMemory{
+    [](void* r) { return static_cast<sf_count_t>(static_cast<Reading*>(r)->file.size()); },
+    [](sf_count_t offset, int whence, void* data) {
+        auto& r = *static_cast<Reading*>(data);
+        auto size = static_cast<sf_count_t>(r.file.size());
+        r.at = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? r.at
+                                                : whence == SEEK_END ? size
+                                                                     : 0),
+                                      0, size);
+        return r.at;
+    },
+    [](void* to, sf_count_t count, void* data) {
+        auto& r = *static_cast<Reading*>(data);
+        count = std::min(count, static_cast<sf_count_t>(r.file.size()) - r.at);
+        std::memcpy(to, r.file.data() + r.at, count);
+        r.at += count;
+        return count;
+    },
+    [](const void*, sf_count_t, void*) { return sf_count_t(0); },
+    [](void* r) { return static_cast<Reading*>(r)->at; }};
+
+}  // namespace
+
+Ref<AudioClip> AudioClip::Decode(std::string name, std::span<const uint8_t> file) {
+    Reading reading{file};
+    SF_INFO info{};
+    SNDFILE* sound = sf_open_virtual(&readFromMemory, SFM_READ, &info, &reading);
+    if (!sound) return {};
+    auto clip = Make<AudioClip>();
+    clip->name = std::move(name);
+    clip->channels = std::min(info.channels, 2);
+    clip->rate = info.samplerate;
+    std::vector<int16_t> frames(4096 * static_cast<size_t>(info.channels));
+    while (auto count = sf_readf_short(sound, frames.data(), 4096))
+        for (sf_count_t f = 0; f < count; ++f)
+            for (int c = 0; c < clip->channels; ++c) clip->samples.push_back(frames[f * info.channels + c]);
+    sf_close(sound);
+    return clip->samples.empty() ? Ref<AudioClip>() : clip;
+}
+
+AudioClip::~AudioClip() {
+    if (m_buffer && context) alDeleteBuffers(1, &m_buffer);
+}
+
+void AudioSource::OpenDevice() {
+    if (device) return;
+    device = alcOpenDevice(nullptr);
+    context = device ? alcCreateContext(device, nullptr) : nullptr;
+    if (!context) {
+        Log::Warning("no sound device: the game plays silently");
+        CloseDevice();
+        return;
+    }
+    alcMakeContextCurrent(context);
+    alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+}
+
+void AudioSource::CloseDevice() {
+    while (!playing.empty()) playing.back()->Stop();
+    if (context) {
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(std::exchange(context, nullptr));
+    }
+    if (device) alcCloseDevice(std::exchange(device, nullptr));
+}
+
+void AudioSource::PauseAll(bool paused) {
+    if (paused == (pausedAt >= 0)) return;
+    if (paused)
+        pausedAt = Clock::SinceStart();
+    else
+        pausedSeconds += Clock::SinceStart() - std::exchange(pausedAt, -1);
+    for (auto* source : playing)
+        if (source->m_source) paused ? alSourcePause(source->m_source) : alSourcePlay(source->m_source);
+}
+
+void AudioSource::Play() {
+    if (!clip || !IsActive()) return;
+    Stop();
+    m_playing = true;
+    m_startedAt = SoundClock();
+    playing.push_back(this);
+    if (!context) return;
+    if (!clip->m_buffer) {
+        alGenBuffers(1, &clip->m_buffer);
+        alBufferData(clip->m_buffer, clip->channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
+                     clip->samples.data(), static_cast<ALsizei>(clip->samples.size() * sizeof(int16_t)),
+                     clip->rate);
+    }
+    alGenSources(1, &m_source);
+    if (alGetError() != AL_NO_ERROR) {  // more at once than the device can mix: this one stays silent
+        m_source = 0;
+        return;
+    }
+    alSourcei(m_source, AL_BUFFER, static_cast<ALint>(clip->m_buffer));
+    Refresh();
+    alSourcePlay(m_source);
+}
+
+void AudioSource::Stop() {
+    m_playing = false;
+    std::erase(playing, this);
+    if (m_source && context) {
+        alSourceStop(m_source);
+        alDeleteSources(1, &m_source);
+    }
+    m_source = 0;
+}
+
+bool AudioSource::IsPlaying() const {
+    return m_playing && (m_loop || SoundClock() - m_startedAt < clip->Seconds());
+}
+
+void AudioSource::Refresh() {
+    if (!m_source) return;
+    alSourcei(m_source, AL_LOOPING, m_loop);
+    alSourcef(m_source, AL_GAIN, m_mute ? 0 : m_volume * groupVolume[static_cast<int>(m_group)]);
+    bool inSpace = m_spatialBlend > 0;
+    alSourcei(m_source, AL_SOURCE_RELATIVE, !inSpace);
+    alSourcef(m_source, AL_ROLLOFF_FACTOR, m_spatialBlend);
+    alSourcef(m_source, AL_REFERENCE_DISTANCE, m_minDistance);
+    alSourcef(m_source, AL_MAX_DISTANCE, m_maxDistance);
+    Vec3 at = inSpace ? GetTransform()->Position() : Vec3(0);
+    alSource3f(m_source, AL_POSITION, at.x, at.y, -at.z);
+}
+
+void AudioSource::SetLoop(bool loop) {
+    m_loop = loop;
+    Refresh();
+}
+void AudioSource::SetVolume(float volume) {
+    m_volume = std::clamp(volume, 0.0f, 1.0f);
+    Refresh();
+}
+void AudioSource::SetMute(bool mute) {
+    m_mute = mute;
+    Refresh();
+}
+void AudioSource::SetGroup(MixerGroup group) {
+    m_group = group;
+    Refresh();
+}
+void AudioSource::SetSpace(float blend, float minDistance, float maxDistance) {
+    m_spatialBlend = blend;
+    m_minDistance = minDistance;
+    m_maxDistance = maxDistance;
+    Refresh();
+}
+void AudioSource::SetGroupVolume(MixerGroup group, float volume) {
+    groupVolume[static_cast<int>(group)] = volume;
+    for (auto* source : playing) source->Refresh();
+}
+
+void AudioSource::OnEnable() {
+    if (clip && playWhenReady) Play();
+}
+void AudioSource::OnDisable() { Stop(); }
+void AudioSource::OnDestroy() { Stop(); }
+
+void AudioSource::LateUpdate() {
+    if (!m_playing) return;
+    if (!IsPlaying())
+        Stop();
+    else if (m_spatialBlend > 0)
+        Refresh();
+}
+
+void AudioSource::VisitFields(FieldVisitor& fields) {
+    fields("clip", clip);
+    fields("playWhenReady", playWhenReady);
+    fields("loop", m_loop);
+    fields("volume", m_volume);
+    fields("mute", m_mute);
+    fields("group", m_group);
+    fields("spatialBlend", m_spatialBlend);
+    fields("minDistance", m_minDistance);
+    fields("maxDistance", m_maxDistance);
+}
+REGISTER_COMPONENT(AudioSource)
+
+void AudioListener::LateUpdate() {
+    if (!context) return;
+    auto t = GetTransform();
+    Vec3 at = t->Position(), forward = t->Forward(), up = t->Up();
+    float orientation[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};
+    alListener3f(AL_POSITION, at.x, at.y, -at.z);
+    alListenerfv(AL_ORIENTATION, orientation);
+}
+REGISTER_COMPONENT(AudioListener)
+
+}  // namespace Platform

@@ -1,0 +1,67 @@
+#include "platform/system/Dates.h"
+
+#include <cstdio>
+#include <ctime>
+
+#include "platform/Clock.h"
+
+namespace Platform {
+
+LocalDate ToLocal(int64_t universalMillis) {
+    int64_t seconds = universalMillis / 1000, millis = universalMillis % 1000;
+    if (millis < 0) {
+        millis += 1000;
+        --seconds;
+    }
+    std::time_t time = seconds;
+    std::tm t{};
+    localtime_r(&time, &t);
+    return {t.tm_year + 1900,        t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec,
+            static_cast<int>(millis)};
+}
+
+int64_t ToUniversal(const LocalDate& d) {
+    std::tm t{};
+    t.tm_year = d.year - 1900;
+    t.tm_mon = d.month - 1;
+    t.tm_mday = d.day;
+    t.tm_hour = d.hour;
+    t.tm_min = d.minute;
+    t.tm_sec = d.second;
+    t.tm_isdst = -1;  // the zone knows
+    return static_cast<int64_t>(std::mktime(&t)) * 1000 + d.millisecond;
+}
+
+LocalDate LocalNow() { return ToLocal(Clock::UniversalMillis()); }
+
+double SecondsSinceMidnight() {
+    auto now = LocalNow();
+    return now.hour * 3600 + now.minute * 60 + now.second + now.millisecond / 1000.0;
+}
+
+std::string FormatDate(const std::string& form, const LocalDate& d) {
+    std::string text;
+    for (size_t i = 0; i < form.size();) {
+        char letter = form[i];
+        size_t run = 1;
+        while (i + run < form.size() && form[i + run] == letter) ++run;
+        int value = letter == 'y'   ? d.year
+                    : letter == 'M' ? d.month
+                    : letter == 'd' ? d.day
+                    : letter == 'H' ? d.hour
+                    : letter == 'm' ? d.minute
+                    : letter == 's' ? d.second
+                                    : -1;
+        if (value < 0) {
+            text.append(run, letter);
+        } else {
+            char digits[16];
+            std::snprintf(digits, sizeof digits, "%0*d", static_cast<int>(run), value);
+            text += digits;
+        }
+        i += run;
+    }
+    return text;
+}
+
+}  // namespace Platform

@@ -1,0 +1,113 @@
+#include "platform/system/Device.h"
+
+#include <SDL2/SDL.h>
+#include <sys/utsname.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <unordered_map>
+
+#include "platform/Log.h"
+#include "platform/system/Digest.h"
+
+namespace Platform {
+
+static std::string FirstLine(const char* path) {
+    std::ifstream file(path);
+    std::string line;
+    std::getline(file, line);
+    return line;
+}
+
+namespace DeviceInfo {
+
+std::string ApplicationId() { return "game.quarin.client"; }
+std::string PlatformName() { return "Linux"; }
+
+std::string Id() {
+    auto machine = FirstLine("/etc/machine-id");
+    if (machine.empty()) machine = FirstLine("/var/lib/dbus/machine-id");
+    if (machine.empty()) {
+        utsname name{};
+        uname(&name);
+        machine = name.nodename;
+    }
+    return KeyedHash(machine, ApplicationId()).substr(0, 32);
+}
+
+std::string OperatingSystem() {
+    std::ifstream release("/etc/os-release");
+    for (std::string line; std::getline(release, line);)
+        if (line.starts_with("PRETTY_NAME=\"") && line.size() > 14) return line.substr(13, line.size() - 14);
+    return "Linux";
+}
+
+std::string Model() {
+    auto model = FirstLine("/sys/class/dmi/id/product_name");
+    return model.empty() ? "PC" : model;
+}
+
+std::string Language() {
+    std::string locale;
+    for (auto* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (auto* value = std::getenv(variable); value && *value) {
+            locale = value;
+            break;
+        }
+    locale = locale.substr(0, locale.find_first_of(".@"));
+    if (locale == "zh_TW" || locale == "zh_HK") return "ChineseTraditional";
+    static const std::unordered_map<std::string, std::string> names{{"zh", "ChineseSimplified"},
+                                                                    {"ar", "Arabic"},
+                                                                    {"cs", "Czech"},
+                                                                    {"da", "Danish"},
+                                                                    {"de", "German"},
+                                                                    {"el", "Greek"},
+                                                                    {"es", "Spanish"},
+                                                                    {"fi", "Finnish"},
+                                                                    {"fr", "French"},
+                                                                    {"he", "Hebrew"},
+                                                                    {"hu", "Hungarian"},
+                                                                    {"id", "Indonesian"},
+                                                                    {"it", "Italian"},
+                                                                    {"ja", "Japanese"},
+                                                                    {"ko", "Korean"},
+                                                                    {"nb", "Norwegian"},
+                                                                    {"nl", "Dutch"},
+                                                                    {"pl", "Polish"},
+                                                                    {"pt", "Portuguese"},
+                                                                    {"ro", "Romanian"},
+                                                                    {"ru", "Russian"},
+                                                                    {"sv", "Swedish"},
+                                                                    {"th", "Thai"},
+                                                                    {"tr", "Turkish"},
+                                                                    {"uk", "Ukrainian"},
+                                                                    {"vi", "Vietnamese"}};
+    auto name = names.find(locale.substr(0, locale.find('_')));
+    return name == names.end() ? "English" : name->second;
+}
+
+}  // namespace DeviceInfo
+
+void OpenWebAddress(const std::string& address) {
+    if (!address.starts_with("http://") && !address.starts_with("https://")) return;
+    if (openWebAddress) return openWebAddress(address);
+    if (SDL_OpenURL(address.c_str()) != 0) Log::Warning("no browser: ", SDL_GetError());
+}
+
+// Without a window the client still has a clipboard of its own.
+static std::string ownClipboard;
+
+void WriteClipboard(const std::string& text) {
+    ownClipboard = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+std::string ReadClipboard() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO) || !SDL_HasClipboardText()) return ownClipboard;
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+}  // namespace Platform

@@ -1,0 +1,20 @@
+#pragma once
+#include <atomic>
+
+#include "platform/system/Http.h"
+
+namespace Platform::Http {
+
+struct Exchange {
+    std::string address;
+    std::vector<std::pair<std::string, std::string>> headers;
+    const std::string* body = nullptr;  // none: a GET
+    bool followsRedirects = false;
+    size_t byteLimit = SIZE_MAX;
+    std::chrono::milliseconds timeout{15000};
+    const std::atomic<bool>* cancelled = nullptr;
+    std::atomic<float>* progress = nullptr;
+};
+Reply Run(const Exchange& exchange);  // blocks, on any thread
+
+}  // namespace Platform::Http

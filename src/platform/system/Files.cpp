@@ -1,0 +1,127 @@
+#include "platform/system/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "platform/Log.h"
+
+namespace Platform {
+
+namespace fs = std::filesystem;
+
+std::string Folder::PathOf(std::string_view name) const {
+    bool plain = !name.empty() && name.find_first_of("/\\") == name.npos && name.find("..") == name.npos &&
+                 name.find('\0') == name.npos;
+    return plain ? m_path + "/" + std::string(name) : "";
+}
+
+std::vector<std::string> Folder::Files() const {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator it(m_path, error), end; !error && it != end; it.increment(error))
+        if (it->is_regular_file(error)) names.push_back(it->path().filename());
+    return names;
+}
+
+bool Folder::Has(std::string_view name) const {
+    std::error_code error;
+    auto path = PathOf(name);
+    return !path.empty() && fs::is_regular_file(path, error);
+}
+
+bool Folder::Delete(std::string_view name) const {
+    std::error_code error;
+    auto path = PathOf(name);
+    return !path.empty() && fs::remove(path, error);
+}
+
+std::optional<std::string> Folder::Read(std::string_view name) const {
+    if (!Has(name)) return {};
+    std::ifstream file(PathOf(name), std::ios::binary);
+    std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    return file.bad() || !file.is_open() ? std::nullopt : std::optional(std::move(bytes));
+}
+
+static bool WriteWhole(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        ssize_t written = ::write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        bytes.remove_prefix(written);
+    }
+    return ::fsync(file) == 0;
+}
+
+bool Folder::Write(std::string_view name, std::string_view bytes) const {
+    auto path = PathOf(name);
+    if (path.empty()) return false;
+    auto fresh = path + ".new";
+    int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    bool whole = file >= 0 && WriteWhole(file, bytes);
+    int reason = errno;
+    if (file >= 0 && ::close(file) != 0 && whole) {
+        whole = false;
+        reason = errno;
+    }
+    if (whole && ::rename(fresh.c_str(), path.c_str()) != 0) {
+        whole = false;
+        reason = errno;
+    }
+    if (!whole) {
+        ::unlink(fresh.c_str());
+        Log::Error("can't write ", path, ": ", std::strerror(reason));
+        return false;
+    }
+    int folder = ::open(m_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        ::fsync(folder);
+        ::close(folder);
+    }
+    return true;
+}
+
+namespace Folders {
+
+namespace {
+Folder packaged(""), persistent(""), settings("");
+
+std::string UserFolder(const char* variable, const char* underHome) {
+    auto* set = std::getenv(variable);
+    if (set && *set) return std::string(set) + "/quarin";
+    auto* home = std::getenv("HOME");
+    return std::string(home && *home ? home : ".") + underHome + "/quarin";
+}
+}  // namespace
+
+void Set(std::string p, std::string work, std::string s) {
+    packaged = Folder(std::move(p));
+    persistent = Folder(std::move(work));
+    settings = Folder(std::move(s));
+    for (auto* own : {&persistent, &settings}) {
+        std::error_code error;
+        fs::create_directories(own->Path(), error);
+        fs::permissions(own->Path(), fs::perms::owner_all, error);
+        if (error) Log::Fatal("can't make the folder ", own->Path(), ": ", error.message());
+    }
+}
+
+void SetStandard() {
+    std::error_code error;
+    auto program = fs::read_symlink("/proc/self/exe", error);
+    Set(program.parent_path() / "content", UserFolder("XDG_CACHE_HOME", "/.cache"),
+        UserFolder("XDG_CONFIG_HOME", "/.config"));
+}
+
+const Folder& Packaged() { return packaged; }
+const Folder& Persistent() { return persistent; }
+const Folder& Settings() { return settings; }
+
+}  // namespace Folders
+}  // namespace Platform

@@ -1,0 +1,138 @@
+#include "platform/system/Http.h"
+
+#include <curl/curl.h>
+#include <strings.h>
+
+#include <memory>
+
+#include "platform/system/Exchange.h"
+
+namespace Platform::Http {
+
+namespace {
+
+std::atomic<bool> aborted = false;
+
+// Each thread keeps its connections for the next exchange.
+struct Connection {
+    CURLM* multi = curl_multi_init();
+    CURL* easy = curl_easy_init();
+    ~Connection() {
+        curl_easy_cleanup(easy);
+        curl_multi_cleanup(multi);
+    }
+};
+
+struct Arrival {
+    const Exchange& exchange;
+    Reply reply;
+    bool tooLarge = false;
+};
+
+size_t TakeHeader(char* data, size_t, size_t size, void* to) {
+    auto& reply = static_cast<Arrival*>(to)->reply;
+    std::string_view line(data, size);
+    while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
+    if (line.starts_with("HTTP/")) reply.headers.all.clear();  // an earlier answer: "continue", a redirect
+    auto colon = line.find(':');
+    if (colon == line.npos) return size;
+    auto value = line.substr(colon + 1);
+    while (!value.empty() && value.front() == ' ') value.remove_prefix(1);
+    reply.headers.all.emplace_back(line.substr(0, colon), value);
+    return size;
+}
+
+size_t TakeBody(char* data, size_t, size_t size, void* to) {
+    auto& arrival = *static_cast<Arrival*>(to);
+    if (arrival.reply.body.size() + size > arrival.exchange.byteLimit) {
+        arrival.tooLarge = true;
+        return 0;
+    }
+    arrival.reply.body.append(data, size);
+    return size;
+}
+
+int Watch(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+    auto& exchange = *static_cast<const Exchange*>(of);
+    if (exchange.progress && total > 0)
+        *exchange.progress = static_cast<float>(now) / static_cast<float>(total);
+    return 0;
+}
+
+}  // namespace
+
+std::string Headers::operator[](const std::string& name) const {
+    for (auto& [key, value] : all)
+        if (strcasecmp(key.c_str(), name.c_str()) == 0) return value;
+    return "";
+}
+
+Reply Run(const Exchange& exchange) {
+    static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
+    thread_local Connection connection;
+    CURL* easy = connection.easy;
+    if (!once || !easy) return {.failure = "no HTTP client"};
+
+    Arrival arrival{exchange, {}};
+    curl_easy_reset(easy);
+    curl_easy_setopt(easy, CURLOPT_URL, exchange.address.c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(exchange.timeout.count()));
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, exchange.followsRedirects ? 1L : 0L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, TakeHeader);
+    curl_easy_setopt(easy, CURLOPT_HEADERDATA, &arrival);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, TakeBody);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &arrival);
+    curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, Watch);
+    curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &exchange);
+    curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+
+    std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers(nullptr, curl_slist_free_all);
+    auto add = [&](const std::string& line) {
+        headers.reset(curl_slist_append(headers.release(), line.c_str()));
+    };
+    for (auto& [name, value] : exchange.headers) add(name + ": " + value);
+    if (exchange.body) {
+        add("Expect:");  // no question in advance: it costs a round trip
+        curl_easy_setopt(easy, CURLOPT_POST, 1L);
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(exchange.body->size()));
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, exchange.body->data());
+    }
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
+
+    auto stopped = [&] { return aborted || (exchange.cancelled && *exchange.cancelled); };
+    CURLcode result = CURLE_ABORTED_BY_CALLBACK;
+    curl_multi_add_handle(connection.multi, easy);
+    for (int running = 1; running && !stopped();) {
+        if (curl_multi_perform(connection.multi, &running) != CURLM_OK) break;
+        if (running) curl_multi_poll(connection.multi, nullptr, 0, 50, nullptr);
+        int left = 0;
+        while (auto* message = curl_multi_info_read(connection.multi, &left))
+            if (message->msg == CURLMSG_DONE) result = message->data.result;
+    }
+    curl_multi_remove_handle(connection.multi, easy);
+
+    auto& reply = arrival.reply;
+    long status = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    reply.status = static_cast<int>(status);
+    reply.complete = result == CURLE_OK;
+    if (arrival.tooLarge)
+        reply.failure = "larger than allowed";
+    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)
+        reply.failure = curl_easy_strerror(result);
+    return reply;
+}
+
+Reply Post(const std::string& address, const std::vector<std::pair<std::string, std::string>>& headers,
+           const std::string& body, std::chrono::milliseconds timeout) {
+    return Run({.address = address, .headers = headers, .body = &body, .timeout = timeout});
+}
+
+void AbortAll() { aborted = true; }
+
+}  // namespace Platform::Http

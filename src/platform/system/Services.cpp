@@ -1,0 +1,54 @@
+#include "platform/system/Services.h"
+
+#include <fstream>
+#include <map>
+
+#include "platform/system/Settings.h"
+
+namespace Platform {
+
+namespace {
+
+std::unique_ptr<SocialService>& Social() {
+    static std::unique_ptr<SocialService> service = std::make_unique<SocialService>();
+    return service;
+}
+
+// No service counts our players. With QUARIN_ANALYTICS the events can be read in the file of that name.
+class EventFile final : public AnalyticsService {
+public:
+    explicit EventFile(std::string service) : m_service(std::move(service)) {}
+
+    void Event(const std::string& name, const Texts& texts) override {
+        auto path = Setting("ANALYTICS");
+        if (path.empty()) return;
+        std::ofstream file(path, std::ios::app);
+        file << m_service << ' ' << name;
+        for (auto& [key, value] : texts) file << ' ' << key << '=' << value;
+        file << '\n';
+    }
+
+private:
+    std::string m_service;
+};
+
+auto& Analytics() {
+    static std::map<std::string, std::unique_ptr<AnalyticsService>> services;
+    return services;
+}
+
+}  // namespace
+
+SocialService& SocialService::Get() { return *Social(); }
+void SocialService::Use(std::unique_ptr<SocialService> service) { Social() = std::move(service); }
+
+AnalyticsService& AnalyticsService::Get(const std::string& name) {
+    auto& service = Analytics()[name];
+    if (!service) service = std::make_unique<EventFile>(name);
+    return *service;
+}
+void AnalyticsService::Use(const std::string& name, std::unique_ptr<AnalyticsService> instead) {
+    Analytics()[name] = std::move(instead);
+}
+
+}  // namespace Platform

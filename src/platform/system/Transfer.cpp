@@ -1,0 +1,95 @@
+#include "platform/system/Transfer.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "platform/system/Exchange.h"
+#include "platform/system/Workers.h"
+
+namespace Platform {
+
+namespace {
+std::atomic<int> underWay = 0;
+}
+
+struct Transfer::State {
+    std::atomic<bool> done = false, cancelled = false;
+    std::atomic<float> progress = 0;
+    // Written by the worker before it is done, and never after.
+    std::string error, bytes;
+    int status = 0;
+};
+
+static void ReadFile(const std::string& path, Transfer::State& state);
+
+std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
+    auto transfer = std::make_shared<Transfer>();
+    transfer->m_state = std::make_shared<State>();
+    ++underWay;
+    Workers::Queue([state = transfer->m_state, work = std::move(work)] {
+        if (!state->cancelled) work(*state);
+        state->progress = 1;
+        state->done = true;
+        --underWay;
+    });
+    return transfer;
+}
+
+std::shared_ptr<Transfer> Transfer::File(const std::string& path) {
+    return Begin([path](State& state) { ReadFile(path, state); });
+}
+
+static void ReadFile(const std::string& path, Transfer::State& state) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    auto size = file ? static_cast<std::streamoff>(file.tellg()) : -1;
+    if (size < 0) {
+        state.error = "can't read " + path;
+        return;
+    }
+    file.seekg(0);
+    state.bytes.resize(size);
+    // In pieces, so that whoever looks on sees it grow.
+    constexpr std::streamoff piece = 1 << 20;
+    for (std::streamoff at = 0; at < size && !state.cancelled; at += piece) {
+        if (!file.read(state.bytes.data() + at, std::min(piece, size - at))) {
+            state.bytes.clear();
+            state.error = "can't read " + path;
+            return;
+        }
+        state.progress = static_cast<float>(at) / static_cast<float>(size);
+    }
+}
+
+std::shared_ptr<Transfer> Transfer::Web(const std::string& address, size_t byteLimit,
+                                        std::chrono::milliseconds timeout) {
+    return Begin([=](State& state) {
+        auto reply = Http::Run({.address = address,
+                                .followsRedirects = true,
+                                .byteLimit = byteLimit,
+                                .timeout = timeout,
+                                .cancelled = &state.cancelled,
+                                .progress = &state.progress});
+        state.status = reply.status;
+        if (reply.Succeeded())
+            state.bytes = std::move(reply.body);
+        else if (!reply.failure.empty())
+            state.error = reply.failure;
+        else if (!reply.complete)
+            state.error = "ended early";
+        else
+            state.error = "status " + std::to_string(reply.status);
+    });
+}
+
+Transfer::~Transfer() {
+    if (m_state) m_state->cancelled = true;
+}
+
+bool Transfer::IsDone() const { return m_state->done; }
+float Transfer::Progress() const { return m_state->progress; }
+const std::string& Transfer::Error() const { return m_state->error; }
+int Transfer::Status() const { return m_state->status; }
+const std::string& Transfer::Bytes() const { return m_state->bytes; }
+int Transfer::UnderWay() { return underWay; }
+
+}  // namespace Platform

@@ -1,0 +1,99 @@
+#include "platform/system/Workers.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/system/Http.h"
+
+namespace Platform {
+
+namespace {
+
+constexpr size_t keptThreads = 8;  // more are made when all are busy, and end when idle
+
+struct Pool {
+    std::mutex lock;
+    std::condition_variable wake, ended;
+    std::deque<std::function<void()>> queue;
+    size_t threads = 0, idle = 0;
+    bool stopping = false;
+
+    void Work() {
+        std::unique_lock hold(lock);
+        while (true) {
+            ++idle;
+            wake.wait(hold, [this] { return stopping || !queue.empty() || threads > keptThreads; });
+            --idle;
+            if (queue.empty()) break;
+            auto work = std::move(queue.front());
+            queue.pop_front();
+            hold.unlock();
+            Guarded("worker", work);
+            work = nullptr;
+            hold.lock();
+            --underWay;
+        }
+        if (--threads == 0) ended.notify_all();
+    }
+
+    std::atomic<int> underWay = 0;
+};
+// Never destroyed: a thread may still be on its way out when the program ends.
+Pool& pool = *new Pool;
+
+std::mutex postLock;
+std::vector<std::function<void()>> posted;
+std::atomic<int> postsUnderWay = 0;
+
+void RunPosted() {
+    std::vector<std::function<void()>> items;
+    {
+        std::lock_guard hold(postLock);
+        items.swap(posted);
+    }
+    for (auto& item : items) {
+        Guarded("posted item", item);
+        --postsUnderWay;
+    }
+}
+const FrameStep runPosted(FramePhase::Posted, RunPosted);
+
+}  // namespace
+
+void Workers::Queue(std::function<void()> work) {
+    std::lock_guard hold(pool.lock);
+    if (pool.stopping) return;
+    ++pool.underWay;
+    pool.queue.push_back(std::move(work));
+    if (pool.queue.size() > pool.idle) {
+        ++pool.threads;
+        std::thread([] { pool.Work(); }).detach();
+    }
+    pool.wake.notify_one();
+}
+
+int Workers::UnderWay() { return pool.underWay + postsUnderWay; }
+
+void Workers::Stop() {
+    Http::AbortAll();
+    std::unique_lock hold(pool.lock);
+    pool.stopping = true;
+    pool.underWay -= static_cast<int>(pool.queue.size());
+    pool.queue.clear();
+    pool.wake.notify_all();
+    pool.ended.wait(hold, [] { return pool.threads == 0; });
+}
+
+void MainThread::Post(std::function<void()> item) {
+    ++postsUnderWay;
+    std::lock_guard hold(postLock);
+    posted.push_back(std::move(item));
+}
+
+}  // namespace Platform

@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+#include <filesystem>
+#include <thread>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/system/Dates.h"
+#include "platform/system/Device.h"
+#include "platform/system/Digest.h"
+#include "platform/system/Files.h"
+#include "platform/system/Format.h"
+#include "platform/system/Preferences.h"
+#include "platform/system/Transfer.h"
+#include "platform/system/Workers.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+namespace {
+
+struct FoldersOfOurOwn : testing::Test {
+    std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("quarin-" + NewGuid());
+    FoldersOfOurOwn() { Folders::Set(root / "packaged", root / "work", root / "settings"); }
+    ~FoldersOfOurOwn() override { std::filesystem::remove_all(root); }
+};
+using Files = FoldersOfOurOwn;
+using Storage = FoldersOfOurOwn;
+
+TEST_F(Files, TakePlainNamesOnly) {
+    auto& folder = Folders::Persistent();
+    EXPECT_TRUE(folder.Write("map.txt", "old"));
+    EXPECT_EQ(folder.Read("map.txt"), "old");
+    for (auto* name : {"", "..", "../settings/secrets", "a/b", "a\\b"}) {
+        EXPECT_FALSE(folder.Write(name, "x")) << name;
+        EXPECT_FALSE(folder.Read(name)) << name;
+    }
+    EXPECT_EQ(folder.Files(), std::vector<std::string>{"map.txt"});
+}
+
+TEST_F(Storage, TellsAbsentFromZeroAndKeepsTheKindApart) {
+    EXPECT_FALSE(Preferences::Integer("music"));
+    Preferences::Set("music", 0);
+    Preferences::Set("name", "");
+    EXPECT_EQ(Preferences::Integer("music"), 0);
+    EXPECT_EQ(Preferences::Text("name"), "");
+    EXPECT_FALSE(Preferences::Text("music"));
+    Preferences::Remove("music");
+    EXPECT_FALSE(Preferences::Has("music"));
+}
+
+TEST_F(Storage, KeepsSecretsOutOfSight) {
+    ASSERT_TRUE(Secrets::Set("token", "walrus-in-a-hat"));
+    EXPECT_EQ(Secrets::Get("token"), "walrus-in-a-hat");
+    for (auto& name : Folders::Settings().Files()) {
+        EXPECT_EQ(Folders::Settings().Read(name)->find("walrus"), std::string::npos) << name;
+        struct stat info {};
+        stat(Folders::Settings().PathOf(name).c_str(), &info);
+        EXPECT_EQ(info.st_mode & 0777, 0600u) << name;
+    }
+    Secrets::Remove("token");
+    EXPECT_FALSE(Secrets::Get("token"));
+}
+
+TEST_F(Storage, FullDiskLeavesTheOldValue) {
+    ASSERT_TRUE(Preferences::Set("case", "the missing teapot"));
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit full{10, RLIM_INFINITY}, before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    setrlimit(RLIMIT_FSIZE, &full);
+    ExpectErrorLine("can't write");
+    EXPECT_FALSE(Preferences::Set("case", "the borrowed moustache"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(Preferences::Text("case"), "the missing teapot");
+    EXPECT_NE(Folders::Settings().Read("preferences.json")->find("teapot"), std::string::npos);
+}
+
+TEST(Format, FillsPlacesAndLeavesWhatItDoesntKnow) {
+    const struct {
+        const char* text;
+        std::vector<FormatValue> values;
+        const char* result;
+    } cases[] = {
+        {"{0} of {1}", {int64_t(3), std::string("cups")}, "3 of cups"},
+        {"{0:D2}:{1:D2}", {int64_t(7), int64_t(125)}, "07:125"},
+        {"{0:D3}", {int64_t(-7)}, "-007"},
+        {"{0:0.0} ms ({1:0.} fps)", {16.66, 59.9}, "16.7 ms (60 fps)"},
+        {"{0:0.00}", {0.125}, "0.13"},
+        {"{0:N1}", {1234567.25}, "1,234,567.3"},
+        {"{0:N0}", {int64_t(-999)}, "-999"},
+        {"{0}", {0.1}, "0.1"},
+        {"{0} {1}", {int64_t(1)}, "1 {1}"},
+        {"{ {x} {0", {int64_t(1)}, "{ {x} {0"},
+        {"{0}", {}, "{0}"},
+    };
+    for (auto& c : cases) EXPECT_EQ(Format(c.text, c.values), c.result);
+}
+
+TEST(Text, ConvertsBetweenUnits) {
+    EXPECT_EQ(ToUtf16("a猫🕵").size(), 4u);
+    EXPECT_EQ(ToUtf8(ToUtf16("a猫🕵")), "a猫🕵");
+    EXPECT_EQ(ToUtf8(ToCodePoints("x\xFF\xE7\x8C")), "x\uFFFD\uFFFD");
+    EXPECT_EQ(ToUpper("case é"), "CASE É");
+    EXPECT_EQ(ParseInteger("12x"), std::nullopt);
+    EXPECT_EQ(ParseIntegerOrZero(" -12 "), -12);
+}
+
+TEST(Digest, KnowsItsOwnForms) {
+    EXPECT_EQ(Md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    for (std::string bytes : {"", "a", "ab", "abc"}) EXPECT_EQ(FromBase64(ToBase64(bytes)), bytes);
+    EXPECT_FALSE(FromBase64("a?b="));
+    EXPECT_EQ(NewGuid().size(), 36u);
+}
+
+TEST(Dates, FollowTheZonesRulesForEachInstant) {
+    setenv("TZ", "Europe/Berlin", 1);
+    tzset();
+    int64_t winter = 1767265200000,
+            summer = 1782900000000;  // 2026-01-01 11:00 and 2026-07-01 10:00 universal
+    EXPECT_EQ(FormatDate("yyyy-MM-dd HH:mm:ss", ToLocal(winter)), "2026-01-01 12:00:00");
+    EXPECT_EQ(FormatDate("yyyy.MM.dd", ToLocal(summer)), "2026.07.01");
+    EXPECT_EQ(ToLocal(summer).hour, 12);
+    EXPECT_EQ(ToUniversal(ToLocal(summer)), summer);
+    EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");
+}
+
+TEST(Device, SpeaksThePlayersLanguage) {
+    const std::pair<const char*, const char*> cases[] = {{"zh_CN.UTF-8", "ChineseSimplified"},
+                                                         {"zh_SG", "ChineseSimplified"},
+                                                         {"zh_TW.UTF-8", "ChineseTraditional"},
+                                                         {"de_AT.UTF-8", "German"},
+                                                         {"C", "English"}};
+    for (auto& [locale, name] : cases) {
+        setenv("LC_ALL", locale, 1);
+        EXPECT_EQ(DeviceInfo::Language(), name);
+    }
+    EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id());
+}
+
+TEST(Workers, RunSideBySideAndAnswerInTheNextFrame) {
+    // Each waits for all others: with too few threads this would never end.
+    constexpr int count = 20;
+    std::atomic<int> met = 0;
+    int answered = 0;
+    for (int i = 0; i < count; ++i)
+        Workers::Queue([&] {
+            ++met;
+            while (met < count) std::this_thread::yield();
+            MainThread::Post([&] { ++answered; });
+        });
+    while (Workers::UnderWay()) FrameLoop::RunFrame();
+    EXPECT_EQ(answered, count);
+    Workers::Stop();
+}
+
+TEST_F(Files, TransferOfAMissingFileIsDoneWithAnError) {
+    Folders::Persistent().Write("a.bundle", "contents");
+    auto good = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
+    auto bad = Transfer::File(Folders::Persistent().PathOf("b.bundle"));
+    while (!good->IsDone() || !bad->IsDone()) std::this_thread::yield();
+    EXPECT_EQ(good->Bytes(), "contents");
+    EXPECT_EQ(good->Error(), "");
+    EXPECT_NE(bad->Error().find("b.bundle"), std::string::npos);
+    EXPECT_EQ(bad->Bytes(), "");
+}
+
+}  // namespace
