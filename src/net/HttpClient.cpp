@@ -1,0 +1,126 @@
+#include "net/HttpClient.h"
+
+#include <charconv>
+#include <stdexcept>
+#include <vector>
+
+#include "events/SystemEvents.h"
+#include "net/NetworkStatus.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Http.h"
+#include "platform/system/Workers.h"
+#include "protocol/MessageCatalogue.h"
+
+namespace EngineCore {
+
+using namespace EngineCoreEvents;
+using Platform::Clock;
+using Platform::Log;
+
+namespace {
+
+struct Request : RequestMessageWrapper {
+    std::string serverIp, path;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::chrono::milliseconds timeout;
+
+    void Report(NetworkStatus status) const {
+        bool awaited = requestType == RequestMessageType::SYNC;
+        if (!awaited && status != NetworkStatus::TIMEOUT) return;
+        Platform::MainThread::Post([id = messageId, status] {
+            if (status == NetworkStatus::WAITING_SYNC)
+                SystemEvents::OnSendingSyncMsg(id);
+            else
+                SystemEvents::OnSendingSyncMsgCallback(id, status);
+        });
+    }
+};
+
+int32_t ReadNumber(const std::string& name, const std::string& text) {
+    int32_t number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size())
+        throw std::runtime_error(name + " is no number: \"" + text + "\"");
+    return number;
+}
+
+// None when there is nothing to hand on.
+std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
+                                             const std::string& serverIp) {
+    auto id = reply.headers["msgId"];
+    if (id.empty()) {
+        Log::Info("error message no message id on response header");
+        return nullptr;
+    }
+    auto response = std::make_shared<ResponseMessageWrapper>();
+    response->messageId = ReadNumber("msgId", id);
+    if (response->messageId == MessageDefine::ExceptionRemoteLoginResponse)
+        Log::Info("server error == 1  ,remote login");
+    if (response->messageId == MessageDefine::ExceptionResponse)
+        Log::Info("server error == 400  ,server ip:", serverIp);
+
+    ReadNumber("Content-Length", reply.headers["Content-Length"]);
+    if (!reply.complete) throw std::runtime_error("the body ends early");
+    if (auto error = reply.headers["errorCode"]; !error.empty()) {
+        Platform::MainThread::Post([code = ReadNumber("errorCode", error), text = reply.body] {
+            SystemEvents::NetWorkError(code, text);
+        });
+        return nullptr;
+    }
+    response->messageBody = MessageParser::Parse(response->messageId, reply.body);
+    return response;
+}
+
+void Exchange(const Request& request, ThreadSafeQueue<ResponseMessageWrapper>& replies) {
+    Platform::Http::Reply reply;
+    std::string failure;
+    try {
+        reply = Platform::Http::Post(request.serverIp + "/" + request.path, request.headers,
+                                     request.messageBody->SerializeAsString(), request.timeout);
+        failure = reply.failure;
+        if (failure.empty() && reply.status >= 400) failure = "status " + std::to_string(reply.status);
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
+    if (!failure.empty()) {
+        Log::Error(request.path, ": ", failure);
+        request.Report(NetworkStatus::TIMEOUT);
+        return;
+    }
+    // The reply goes first: when the overlay ends, it has been handled.
+    try {
+        if (auto response = Read(reply, request.serverIp)) replies.Enqueue(std::move(*response));
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
+    request.Report(NetworkStatus::SYNC_SUCCEED);
+    if (!failure.empty()) {
+        Log::Error(request.path, ": ", failure);
+        request.Report(NetworkStatus::TIMEOUT);
+    }
+}
+
+}  // namespace
+
+HttpClient::HttpClient(std::string serverIp, std::chrono::milliseconds timeout)
+    : m_serverIp(std::move(serverIp)),
+      m_timeout(timeout),
+      m_messageQueue(std::make_shared<ThreadSafeQueue<ResponseMessageWrapper>>()) {}
+
+void HttpClient::SendMessage(const RequestMessageWrapper& message) {
+    Request request{
+        message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.messageBody), {}, m_timeout};
+    if (request.path.empty()) return;
+    request.headers = {{"Content-Type", "application/x-protobuf"}, {"Accept", "application/x-protobuf"}};
+    if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
+        request.headers.emplace_back("accessToken", token);
+    // A driven game runs ahead of the world, and takes the stand-in server along.
+    if (Clock::IsTurnedByHand())
+        request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
+    request.Report(NetworkStatus::WAITING_SYNC);
+    Platform::Workers::Queue(
+        [request = std::move(request), replies = m_messageQueue] { Exchange(request, *replies); });
+}
+
+}  // namespace EngineCore

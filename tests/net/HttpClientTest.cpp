@@ -1,0 +1,195 @@
+#include "net/HttpClient.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <future>
+
+#include "events/SystemEvents.h"
+#include "net/NetworkStatus.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/system/Workers.h"
+#include "protocol/MessageCatalogue.h"
+#include "support/ErrorLines.h"
+#include "support/ScriptedServer.h"
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using Platform::Bind;
+using Platform::FrameLoop;
+
+namespace {
+
+// Sends and collects what comes: "w" the player waits, "s" succeeded, "t" failed, then the ids of the
+// replies.
+class Course {
+public:
+    explicit Course(const std::string& address, std::chrono::milliseconds timeout = std::chrono::seconds(10))
+        : m_client(address, timeout) {
+        SystemEvents::OnSendingSyncMsg = Bind(nullptr, [this] { m_notices += 'w'; });
+        SystemEvents::OnSendingSyncMsgCallback = Bind(nullptr, [this](int, NetworkStatus status) {
+            m_notices += status == NetworkStatus::SYNC_SUCCEED ? 's' : 't';
+        });
+    }
+    void Send(std::shared_ptr<const google::protobuf::Message> message,
+              RequestMessageType type = RequestMessageType::SYNC) {
+        m_client.SendMessage({MessageDefine::GetMessageId(*message), message, type});
+    }
+    std::string Finish() {
+        while (Platform::Workers::UnderWay()) FrameLoop::RunFrame();
+        std::string course = m_notices;
+        for (ResponseMessageWrapper reply; m_client.MessageQueue().Dequeue(reply); last = reply)
+            course += " " + std::to_string(reply.messageId);
+        return course;
+    }
+    ResponseMessageWrapper last;
+
+private:
+    HttpClient m_client;
+    std::string m_notices;
+};
+
+std::string Reply(const std::string& id, const std::string& body = "") {
+    return ScriptedServer::Answer("msgId: " + id + "\r\n", body);
+}
+
+}  // namespace
+
+TEST(HttpClient, PostsTheMessageAloneToItsPath) {
+    SCPlayerInfoResponse player;
+    player.set_playerid(7);
+    ScriptedServer::Request heard;
+    ScriptedServer server([&](auto& request) {
+        heard = request;
+        return Reply("1402", player.SerializeAsString());
+    });
+    Course course(server.Address() + "/api-web");
+    course.Send(std::make_shared<CSTitleActiveRequest>());
+    EXPECT_EQ(course.Finish(), "ws 1402");
+    EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*course.last.messageBody).playerid(), 7);
+    EXPECT_TRUE(heard.head.starts_with("POST /api-web//player/title/active ")) << heard.head;
+    EXPECT_EQ(heard.Header("Content-Type"), "application/x-protobuf");
+    EXPECT_EQ(heard.head.find("accessToken"), std::string::npos);
+
+    SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return std::string("secret"); });
+    auto request = std::make_shared<CSEnterRequest>();
+    request->set_sceneid(20001);
+    course.Send(request);
+    course.Finish();
+    EXPECT_EQ(heard.Header("accessToken"), "secret");
+    EXPECT_EQ(heard.Header("x-clock"), "");
+    EXPECT_EQ(heard.body, "\x10\xA1\x9C\x01");
+}
+
+TEST(HttpClient, TellsTheTimeOfADrivenGame) {
+    std::string time;
+    ScriptedServer server([&](auto& request) {
+        time = request.Header("x-clock");
+        return Reply("1902");
+    });
+    Platform::Clock::TurnByHand(1'800'000'000'000);
+    Platform::Clock::Advance(2.5);
+    Course course(server.Address());
+    course.Send(std::make_shared<CSPingRequest>());
+    course.Finish();
+    EXPECT_EQ(time, "1800000002500");
+}
+
+TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
+    struct Case {
+        const char* what;
+        std::string answer, whenAwaited, inTheBackground;
+        const char* errorLine = nullptr;
+    } cases[] = {
+        {"an empty body is a message", Reply("1402"), "ws 1402", " 1402"},
+        {"the session ended elsewhere", Reply("1"), "ws 1", " 1"},
+        {"an unknown id", Reply("2", "\xFF"), "ws 2", " 2"},
+        {"no id", ScriptedServer::Answer("", ""), "ws", ""},
+        {"no id, but an error", ScriptedServer::Answer("errorCode: 5\r\n", "oh"), "ws", ""},
+        {"an error text", ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"), "ws", ""},
+        {"an id that is no number", Reply("14o2"), "wst", "t", "msgId is no number"},
+        {"bytes that are no message", Reply("1402", "\xFF"), "wst", "t", "no valid SCPlayerInfoResponse"},
+        {"a body that ends early", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 9\r\n\r\n\x08", "wst",
+         "t", "ends early"},
+        {"a body longer than announced", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 0\r\n\r\n\xFF",
+         "ws 1402", " 1402"},
+        {"a body without its length", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\n\r\n", "wst", "t", "Content-Length"},
+        {"a failing server", ScriptedServer::Answer("msgId: 1402\r\n", "", 500), "wt", "t", "status 500"},
+        {"no answer at all", "", "wt", "t", "player/info/info"},
+    };
+    for (auto& [what, answer, whenAwaited, inTheBackground, errorLine] : cases) {
+        SCOPED_TRACE(what);
+        ScriptedServer server([&](auto&) { return answer; });
+        for (auto type : {RequestMessageType::SYNC, RequestMessageType::ASYNC}) {
+            if (errorLine) ExpectErrorLine(errorLine);
+            Course course(server.Address());
+            course.Send(std::make_shared<CSPlayerInfoRequest>(), type);
+            EXPECT_EQ(course.Finish(), type == RequestMessageType::SYNC ? whenAwaited : inTheBackground);
+        }
+    }
+}
+
+TEST(HttpClient, TellsAnErrorTextOnTheMainThread) {
+    ScriptedServer server(
+        [&](auto&) { return ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"); });
+    std::string heard;
+    auto here = std::this_thread::get_id();
+    SystemEvents::NetWorkError += Bind(nullptr, [&](int code, const std::string& text) {
+        heard = std::to_string(code) + text;
+        EXPECT_EQ(std::this_thread::get_id(), here);
+    });
+    Course course(server.Address());
+    course.Send(std::make_shared<CSPlayerInfoRequest>());
+    course.Finish();
+    EXPECT_EQ(heard, "5oh");
+}
+
+TEST(HttpClient, DropsARecordInSilence) {
+    Course course("http://127.0.0.1:1");
+    course.Send(std::make_shared<GiftItem>());
+    EXPECT_EQ(course.Finish(), "");
+}
+
+TEST(HttpClient, GivesUpOnAServerThatIsSlowDeadOrNowhere) {
+    std::promise<void> end;
+    ScriptedServer slow([until = end.get_future().share()](auto&) {
+        until.wait();
+        return "";
+    });
+    for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("nowhere at all")}) {
+        ExpectErrorLine("player/info/info");
+        Course course(address, std::chrono::milliseconds(50));
+        course.Send(std::make_shared<CSPlayerInfoRequest>());
+        EXPECT_EQ(course.Finish(), "wt") << address;
+    }
+    end.set_value();
+}
+
+TEST(HttpClient, LetsNoRequestWaitForAnother) {
+    std::atomic<int> arrived = 0;
+    ScriptedServer server([&](auto&) {
+        ++arrived;
+        while (arrived < 50) std::this_thread::yield();
+        return Reply("1902");
+    });
+    Course course(server.Address());
+    for (int i = 0; i < 50; ++i) course.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
+    EXPECT_EQ(course.Finish().size(), 50 * std::string(" 1902").size());
+}
+
+TEST(HttpClient, EndsInTheMiddleOfAnything) {
+    std::promise<void> asked, end;
+    ScriptedServer slow([&, until = end.get_future().share()](auto&) {
+        asked.set_value();
+        until.wait();
+        return "";
+    });
+    ExpectErrorLine("player/info/info");
+    Course course(slow.Address());
+    course.Send(std::make_shared<CSPlayerInfoRequest>());
+    asked.get_future().wait();
+    Platform::Workers::Stop();
+    end.set_value();
+    course.Finish();
+}

@@ -1,0 +1,70 @@
+#include "support/ScriptedServer.h"
+
+#include <arpa/inet.h>
+#include <strings.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <stdexcept>
+#include <vector>
+
+std::string ScriptedServer::Request::Header(const std::string& name) const {
+    for (size_t line = head.find("\r\n"); line != head.npos; line = head.find("\r\n", line + 2)) {
+        auto start = head.c_str() + line + 2;
+        if (strncasecmp(start, (name + ": ").c_str(), name.size() + 2) == 0)
+            return {start + name.size() + 2, head.find("\r\n", line + 2) - line - name.size() - 4};
+    }
+    return "";
+}
+
+std::string ScriptedServer::Answer(const std::string& headers, const std::string& body, int status) {
+    return "HTTP/1.1 " + std::to_string(status) +
+           " scripted\r\nContent-Length: " + std::to_string(body.size()) + "\r\n" + headers + "\r\n" + body;
+}
+
+ScriptedServer::ScriptedServer(Script script)
+    : m_socket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)), m_script(std::move(script)) {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    if (bind(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) || listen(m_socket, 128))
+        throw std::runtime_error("no loopback port");
+    m_thread = std::thread([this] { Serve(); });
+}
+
+ScriptedServer::~ScriptedServer() {
+    shutdown(m_socket, SHUT_RDWR);
+    m_thread.join();
+    close(m_socket);
+}
+
+std::string ScriptedServer::Address() const {
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getsockname(m_socket, reinterpret_cast<sockaddr*>(&address), &size);
+    return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+}
+
+void ScriptedServer::Serve() {
+    std::vector<std::thread> answering;
+    for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0;)
+        answering.emplace_back([this, client] {
+            std::string bytes;
+            size_t end = bytes.npos, length = 0;
+            char piece[4096];
+            while (end == bytes.npos || bytes.size() < end + length) {
+                ssize_t got = recv(client, piece, sizeof piece, 0);
+                if (got <= 0) break;
+                bytes.append(piece, static_cast<size_t>(got));
+                if (end == bytes.npos && (end = bytes.find("\r\n\r\n")) != bytes.npos) {
+                    end += 4;
+                    length = strtoul(Request{bytes.substr(0, end), ""}.Header("Content-Length").c_str(),
+                                     nullptr, 10);
+                }
+            }
+            if (end != bytes.npos) {
+                auto answer = m_script({bytes.substr(0, end), bytes.substr(end)});
+                send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+            }
+            close(client);
+        });
+    for (auto& thread : answering) thread.join();
+}
