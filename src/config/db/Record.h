@@ -1,0 +1,96 @@
+#pragma once
+#include <deque>
+#include <optional>
+#include <string>
+#include <tuple>
+#include <unordered_map>
+#include <vector>
+
+#include "config/db/SQLiteHelper.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+// A row of a table, and the table's look-ups. Rows are read when they are first asked for, and stay for the
+// whole run. A row that can't be read costs an error line and counts as missing.
+//
+//     struct ConfSound : Record<ConfSound, std::string> {
+//         std::string id, SoundPath;
+//         TABLE("Sound", id, SoundPath)
+//     };
+template <class R, class K = int64_t>
+class Record {
+public:
+    using Key = K;
+
+    static const R* Get(const K& key) {
+        if (auto known = s_known.find(key); known != s_known.end()) return known->second;
+        auto found = Select(KeyColumn(), SqlLiteral(key));
+        if (!found) return nullptr;
+        if (!found->Read()) return s_known[key] = nullptr;
+        auto row = Make(*found);
+        return row ? Keep(key, std::move(*row)) : nullptr;
+    }
+
+    // Every row, in the order of the table.
+    static const std::vector<const R*>& Array() {
+        if (!s_all.empty()) return s_all;
+        if (auto table = SQLiteHelper::ExecuteQuery(std::string("SELECT * FROM conf_") + R::table))
+            while (table->Read())
+                if (auto row = Make(*table)) {
+                    K key = std::get<0>(row->Columns());
+                    s_all.push_back(Keep(key, std::move(*row)));
+                }
+        return s_all;
+    }
+
+    // The rows that hold the value in a column, in the order of the table. Read anew each time.
+    template <class V>
+    static std::vector<R> GetConfig(const std::string& column, const V& value) {
+        std::vector<R> rows;
+        if (auto found = Select(column, SqlLiteral(value)))
+            while (found->Read())
+                if (auto row = Make(*found)) rows.push_back(std::move(*row));
+        return rows;
+    }
+
+private:
+    static std::string KeyColumn() {
+        std::string names = R::columnNames;
+        return names.substr(0, names.find(','));
+    }
+    static std::optional<DataTable> Select(const std::string& column, const std::string& value) {
+        return SQLiteHelper::ExecuteQuery(std::string("select * from conf_") + R::table + " where " + column +
+                                          "= " + value);
+    }
+    static std::optional<R> Make(const DataTable& table) {
+        try {
+            R row{};
+            size_t column = 0;
+            std::apply(
+                [&](auto&... field) {
+                    ((field = table.Get<std::remove_reference_t<decltype(field)>>(column++)), ...);
+                },
+                row.Columns());
+            return row;
+        } catch (const SqliteException& error) {
+            Platform::Log::Error(R::table, " 表找不到SN=", table.Show(0), " 的数据: ", error.what());
+            return {};
+        }
+    }
+    static const R* Keep(const K& key, R&& row) {
+        return s_known[key] = &s_rows.emplace_back(std::move(row));
+    }
+
+    inline static std::deque<R> s_rows;
+    inline static std::unordered_map<K, const R*> s_known;  // none: the table has no such row
+    inline static std::vector<const R*> s_all;
+};
+
+// The name of a record's table, and its fields in the order of the columns. The first is the key.
+#define TABLE(name, ...)                                     \
+    static constexpr const char* table = name;               \
+    static constexpr const char* columnNames = #__VA_ARGS__; \
+    auto Columns() { return std::tie(__VA_ARGS__); }
+
+}  // namespace QuarinGame

@@ -1,0 +1,23 @@
+#pragma once
+#include "config/db/Record.h"
+
+namespace QuarinGame {
+
+// Three tiers each: from progress1 on the first is reached. nobility is the id of a title.
+struct ConfAchievement : Record<ConfAchievement> {
+    int64_t id;
+    int32_t cash3, reward3, progress3, cash2, reward2, progress2, cash1, reward1, progress1, type;
+    std::string nobility, rewardicon3, rewardicon2, rewardicon1, info, desc, name;
+    TABLE("Achievement", id, nobility, rewardicon3, cash3, reward3, progress3, rewardicon2, cash2, reward2,
+          progress2, rewardicon1, cash1, reward1, progress1, type, info, desc, name)
+};
+
+// The titles that a player may bear.
+struct ConfTitle : Record<ConfTitle> {
+    int64_t id;
+    int32_t expire;
+    std::string benefit, source, icon, desc, info, name;
+    TABLE("Title", id, benefit, source, expire, icon, desc, info, name)
+};
+
+}  // namespace QuarinGame

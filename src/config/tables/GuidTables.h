@@ -1,0 +1,44 @@
+#pragma once
+#include "config/db/Record.h"
+
+namespace QuarinGame {
+
+// The guides of the tutorial. Those of one group end together.
+struct ConfGuidNew : Record<ConfGuidNew> {
+    int64_t id, nextId;
+    int32_t groupId, type;
+    std::string typeValue;
+    bool funcFinsh, isSkip;
+    std::vector<int64_t> initFuncIds, preFuncId, funcIds;
+    TABLE("GuidNew", id, groupId, type, typeValue, nextId, funcFinsh, isSkip, initFuncIds, preFuncId, funcIds)
+};
+
+// The steps of the guides, as trees.
+struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
+    int64_t id;
+    std::string funcName;
+    std::vector<int64_t> nextFuncID;
+    std::vector<std::string> funcParams;
+    TABLE("GuidNewFunction", id, funcName, funcParams, nextFuncID)
+};
+
+struct ConfGuid : Record<ConfGuid> {
+    int64_t id, nextId;
+    int32_t triggerMethod, eventPassType, type;
+    std::string uiName, typeValue;
+    bool isMain, canBreak, isSkip;
+    std::vector<int64_t> artIDs;
+    std::vector<int32_t> maskType;
+    std::vector<std::string> maskName, btnName, hideUINode;
+    TABLE("Guid", id, isMain, triggerMethod, uiName, maskType, maskName, btnName, eventPassType, type,
+          typeValue, nextId, artIDs, canBreak, isSkip, hideUINode)
+};
+
+struct ConfGuidArt : Record<ConfGuidArt> {
+    int64_t id;
+    std::string artAnchor, artPath;
+    std::vector<float> artShift, artScale;
+    TABLE("GuidArt", id, artAnchor, artPath, artShift, artScale)
+};
+
+}  // namespace QuarinGame

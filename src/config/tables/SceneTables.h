@@ -1,0 +1,67 @@
+#pragma once
+#include "config/db/Record.h"
+
+namespace QuarinGame {
+
+// Search scenes. playMode is read by its digits; exhibitGroupId names the placement file.
+struct ConfScene : Record<ConfScene> {
+    int64_t id, multiId, dropId;
+    int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
+    std::string playModeIcon, exhibitGroupId, sceneInfo, name, thumbnail, descs;
+    std::vector<int64_t> props;
+    TABLE("Scene", id, multiId, playModeIcon, props, exhibitTotal, exhibitTask, playMode, exhibitGroupId,
+          sceneInfo, dropId, outputVit, outputCash, outputExp, outputMoney, difficulty, name, thumbnail,
+          descs)
+};
+
+// The things that lie about in search scenes. One without an assetName can't be placed.
+struct Confexhibit : Record<Confexhibit> {
+    int64_t id;
+    int32_t isStory;
+    std::string icon, model, name, descs, iconName, assetName;
+    float colliderScale;
+    TABLE("exhibit", id, icon, model, name, isStory, descs, iconName, assetName, colliderScale)
+};
+
+struct ConfDemoScene : Record<ConfDemoScene> {
+    int64_t id, demoSceneID;
+    TABLE("DemoScene", id, demoSceneID)
+};
+
+// What may help after a lost game, and the window that offers it.
+struct Conffailtips : Record<Conffailtips> {
+    int64_t id;
+    std::string ui, descchn, desc, icon;
+    TABLE("failtips", id, ui, descchn, desc, icon)
+};
+
+// Jigsaws. The marks percent1 to percent4 are seconds; each has its reward.
+struct ConfJigsawScene : Record<ConfJigsawScene> {
+    int64_t id;
+    int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,
+        type1, percent1, difficulty;
+    std::string taskIds, thumbnail, name, desc2, desc;
+    std::vector<int64_t> costPropIds;
+    std::vector<int32_t> costPropNums;
+    TABLE("JigsawScene", id, costPropNums, costPropIds, propId, sceneInfoId, num4, type4, percent4, num3,
+          type3, percent3, num2, type2, percent2, num1, type1, percent1, taskIds, difficulty, thumbnail, name,
+          desc2, desc)
+};
+
+// Comics: ids from 40000 on are the intros of chapters.
+struct ConfCartoonScene : Record<ConfCartoonScene> {
+    int64_t id;
+    int32_t rewardVit, rewardExp, rewardCoin, rewardCash;
+    std::string thumbnail, name;
+    std::vector<std::string> sceneInfoIds;
+    TABLE("CartoonScene", id, rewardVit, rewardExp, rewardCoin, rewardCash, sceneInfoIds, thumbnail, name)
+};
+
+// What a game may drop (merge), and what it always does (fixed2).
+struct ConfDropOut2 : Record<ConfDropOut2> {
+    int64_t id;
+    std::string numRate, merge, fixed2;
+    TABLE("DropOut2", id, numRate, merge, fixed2)
+};
+
+}  // namespace QuarinGame

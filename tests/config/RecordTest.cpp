@@ -1,0 +1,138 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "config/tables/AllTables.h"
+#include "support/ErrorLines.h"
+
+using namespace QuarinGame;
+using testing::ElementsAre;
+
+namespace {
+
+// Tables that the test fills itself.
+struct Records : testing::Test {
+    Records() { SQLiteHelper::Initialize(":memory:"); }
+    void Run(const std::string& statement) { ASSERT_TRUE(SQLiteHelper::ExecuteQuery(statement)); }
+};
+
+TEST_F(Records, RememberWhatTheyFoundAndWhatTheyDidNot) {
+    Run("create table conf_Sound (id, SoundPath)");
+    Run("insert into conf_Sound values ('it''s', 'bell.ogg'), ('hush', null)");
+
+    auto* bell = ConfSound::Get("it's");
+    ASSERT_TRUE(bell);
+    EXPECT_EQ(bell->SoundPath, "bell.ogg");
+    EXPECT_EQ(ConfSound::Get("hush")->SoundPath, "");
+    EXPECT_FALSE(ConfSound::Get("no such key"));
+
+    Run("drop table conf_Sound");
+    EXPECT_EQ(ConfSound::Get("it's"), bell);
+    EXPECT_FALSE(ConfSound::Get("no such key"));
+
+    // A failure is no answer: the next look-up asks again.
+    ExpectErrorLine("no such table: conf_Sound");
+    EXPECT_FALSE(ConfSound::Get("later"));
+    Run("create table conf_Sound (id, SoundPath)");
+    Run("insert into conf_Sound values ('later', 'late.ogg')");
+    EXPECT_TRUE(ConfSound::Get("later"));
+}
+
+TEST_F(Records, KeepTheOrderOfTheTable) {
+    Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name, "
+        "iconPosition,"
+        " icon, description, chatId)");
+    auto line = [&](int id, int chat, std::string content) {
+        Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
+                           " x'01000000ffffffffffffffff', 0, x'00000000', '", content, "', '', 0, '', '', ",
+                           chat, ")"));
+    };
+    line(30, 7, "first");
+    line(10, 7, "second");
+    line(20, 8, "elsewhere");
+    line(10, 7, "third");
+
+    auto lines = ConfChatItem::GetConfig("chatId", 7);
+    ASSERT_EQ(lines.size(), 3u);
+    EXPECT_EQ(lines[0].content + lines[1].content + lines[2].content, "firstsecondthird");
+    EXPECT_THAT(lines[0].jumpcontens, ElementsAre("abc", "a"));
+    EXPECT_THAT(lines[0].jumpids, ElementsAre(-1));
+    EXPECT_TRUE(ConfChatItem::GetConfig("chatId", 9).empty());
+
+    ASSERT_EQ(ConfChatItem::Array().size(), 4u);
+    EXPECT_EQ(ConfChatItem::Array()[0]->id, 30);
+    EXPECT_EQ(ConfChatItem::Get(10)->content, "third");
+}
+
+TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
+    struct {
+        const char *cells, *complaint;
+    } cases[] = {
+        {"'two', x'00000000', 1, ''", "id holds no whole number"},
+        {"5, null, 1, ''", "Prizes holds no list"},
+        {"5, x'', 1, ''", "Prizes: its list is cut short"},
+        {"5, x'020000000100000000000000', 1, ''", "Prizes: its list is cut short"},
+        {"5, x'ffffffff', 1, ''", "Prizes: its list has a length below 0"},
+        {"5, x'00000000', 1, ''", "scene holds no text"},
+    };
+    // The file's own names for the columns serve in the message.
+    Run("create table conf_Chat (id, Prizes, scene, description)");
+    for (auto& c : cases) {
+        Run("delete from conf_Chat");
+        Run(std::string("insert into conf_Chat values (") + c.cells + ")");
+        ExpectErrorLine(c.complaint);
+        EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
+    }
+    ExpectErrorLine("Chat 表找不到SN=5");
+    EXPECT_FALSE(ConfChat::Get(5));
+
+    Run("insert into conf_Chat values (6, x'00000000', 'harbour', null)");
+    ExpectErrorLine("Chat 表找不到SN=5");
+    ASSERT_EQ(ConfChat::Array().size(), 1u);
+    EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
+}
+
+TEST_F(Records, ReadNoMoreOfAListThanItsPlaceHolds) {
+    Run("create table conf_Chat (id, rewards, sceanid, description)");
+    // 1100 numbers of 8 bytes: more than the 8192 bytes that a cell may have.
+    Run("insert into conf_Chat values (1, x'4c040000' || zeroblob(8800), '', '')");
+    ExpectErrorLine("Chat 表找不到SN=1");
+    EXPECT_FALSE(ConfChat::Get(1));
+}
+
+TEST(Database, ThatIsDamagedAnswersNone) {
+    auto path = std::filesystem::path(testing::TempDir()) / "damaged.db";
+    std::filesystem::remove(path);
+    SQLiteHelper::Initialize(path);
+    ASSERT_TRUE(SQLiteHelper::ExecuteQuery("create table conf_Sound (id, SoundPath)"));
+    SQLiteHelper::ExecuteQuery(
+        "insert into conf_Sound with recursive n(i) as (select 1 union all select i + 1 from n where i < "
+        "2000)"
+        " select 'k' || i, 'a.ogg' from n");
+    SQLiteHelper::CloseSql();
+    {
+        std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+        file.seekp(3 * 4096);
+        file << std::string(4096, '\xff');
+    }
+
+    SQLiteHelper::Initialize(path);
+    // Half a table would pass for the whole.
+    ExpectErrorLine("SELECT * FROM conf_Sound");
+    EXPECT_TRUE(ConfSound::Array().empty());
+    SQLiteHelper::CloseSql();
+    EXPECT_FALSE(ConfSound::Get("k1"));
+
+    std::ofstream(path, std::ios::trunc) << "this is no database, though it is long enough to look like one";
+    SQLiteHelper::Initialize(path);
+    ExpectErrorLine("file is not a database");
+    EXPECT_FALSE(ConfSound::Get("k1"));
+    SQLiteHelper::CloseSql();
+
+    ExpectErrorLine("Could not open database file");
+    SQLiteHelper::Initialize(testing::TempDir());
+    std::filesystem::remove(path);
+}
+
+}  // namespace
