@@ -1,0 +1,42 @@
+#include "Answers.h"
+#include "Players.h"
+#include "Settings.h"
+
+namespace Server {
+
+namespace {
+
+// A new account at every call: whoever asks has lost the old one, or gave it up.
+void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
+    reply.set_guest_identify(Players::All().Register());
+}
+
+void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply) {
+    int64_t player = Players::All().WithIdentity(request.identify());
+    Demand(player, Code::UnknownAccount);
+    reply.set_accesstoken(Players::All().LogIn(player));
+}
+
+// Nobody here can ask the social service whether the login is true.
+void CheckSocialLogin(const std::string& id) { Demand(trusting && !id.empty(), Code::BadSocialToken); }
+
+void LogInSocially(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
+    CheckSocialLogin(request.fbid());
+    int64_t player = Players::All().WithSocialId(request.fbid());
+    reply.set_identify(player ? Players::All().NewIdentity(player, request.fbid())
+                              : Players::All().Register(request.fbid()));
+}
+
+void BindSocially(const CSFBBindRequest& request, SCFBBindResponse& reply) {
+    CheckSocialLogin(request.fbid());
+    int64_t player = Players::All().WithIdentity(request.identify());
+    Demand(player, Code::UnknownAccount);
+    Demand(!Players::All().WithSocialId(request.fbid()), Code::SocialAccountTaken);
+    reply.set_identify(Players::All().NewIdentity(player, request.fbid()));
+}
+
+const Answers accounts{RegisterGuest, LogIn, LogInSocially, BindSocially};
+
+}  // namespace
+
+}  // namespace Server

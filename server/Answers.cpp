@@ -1,0 +1,29 @@
+#include "Answers.h"
+
+#include <unordered_map>
+
+#include "protocol/MessageCatalogue.h"
+
+namespace Server {
+
+namespace {
+
+// Filled by the domains' static objects, whatever their order.
+auto& All() {
+    static std::unordered_map<const google::protobuf::Descriptor*, Answers::Answer> all;
+    return all;
+}
+
+}  // namespace
+
+void Answers::Add(Answer answer) {
+    auto* request = answer.request->GetDescriptor();
+    All()[request] = std::move(answer);
+}
+
+const Answers::Answer* Answers::To(const Message& request) {
+    auto found = All().find(request.GetDescriptor());
+    return found == All().end() ? nullptr : &found->second;
+}
+
+}  // namespace Server

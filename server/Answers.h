@@ -1,0 +1,60 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "Refusal.h"
+
+namespace Server {
+
+class Player;
+
+// What one domain of the protocol answers. Its functions say by their arguments what they need:
+//
+//   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
+//   void ReadMail(Player& player, const CSEmailReadRequest& request);               // has no reply
+//   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);     // needs no login
+//   const Answers buildings{List, Unlock};
+//
+// On success they leave the reply's status alone: the client takes even an empty one for a refusal.
+class Answers {
+public:
+    using Message = google::protobuf::Message;
+    struct Answer {
+        bool needsLogin = true;
+        std::unique_ptr<Message> request, reply;  // empty ones, to copy; no reply where the protocol has none
+        std::function<void(Player*, const Message&, Message*)> run;
+    };
+
+    template <class... Functions>
+    explicit Answers(Functions... functions) {
+        (Add(functions), ...);
+    }
+    static const Answer* To(const Message& request);  // none: not built yet
+
+private:
+    template <class Request, class Reply>
+    static void Add(void (*function)(Player&, const Request&, Reply&)) {
+        Add({true, std::make_unique<Request>(), std::make_unique<Reply>(),
+             [function](Player* player, const Message& request, Message* reply) {
+                 function(*player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+             }});
+    }
+    template <class Request>
+    static void Add(void (*function)(Player&, const Request&)) {
+        Add({true, std::make_unique<Request>(), nullptr,
+             [function](Player* player, const Message& request, Message*) {
+                 function(*player, static_cast<const Request&>(request));
+             }});
+    }
+    template <class Request, class Reply>
+    static void Add(void (*function)(const Request&, Reply&)) {
+        Add({false, std::make_unique<Request>(), std::make_unique<Reply>(),
+             [function](Player*, const Message& request, Message* reply) {
+                 function(static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+             }});
+    }
+    static void Add(Answer answer);
+};
+
+}  // namespace Server

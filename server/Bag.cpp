@@ -1,0 +1,56 @@
+#include "Answers.h"
+#include "Player.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+constexpr int32_t giftBox = 3;
+
+void Fill(const google::protobuf::Map<int64_t, int32_t>& from,
+          google::protobuf::RepeatedPtrField<PlayerPropMsg>& to) {
+    for (auto& [prop, count] : from) {
+        auto* entry = to.Add();
+        entry->set_propid(prop);
+        entry->set_count(count);
+    }
+}
+
+void ListProps(Player& player, const CSPlayerPropRequest&, SCPlayerPropResponse& reply) {
+    Fill(player.state.bag(), *reply.mutable_playerprops());
+    Fill(player.state.recentprops(), *reply.mutable_recentprops());
+}
+
+void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropRecentResposne&) {
+    player.state.clear_recentprops();
+}
+
+void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
+    for (auto& sold : request.playerprops()) {
+        auto row = ConfProp::Get(sold.propid());
+        Demand(row && row->price > 0 && sold.count() > 0, Code::NotNow);
+        player.Pay({.props = {{sold.propid(), sold.count()}}});
+        player.Gain(Goods{.coin = row->price} * sold.count());
+    }
+}
+
+void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
+    auto row = ConfProp::Get(request.propid());
+    Demand(row && row->type == giftBox && request.count() > 0, Code::NotNow);
+    player.Pay({.props = {{request.propid(), request.count()}}});
+    Goods content;
+    for (int box = 0; box < request.count(); ++box) content += Roll(row->dropout);
+    player.Gain(content);
+    for (auto [prop, count] : content.props) {
+        auto* entry = reply.add_dropinfos();
+        entry->set_propid(prop);
+        entry->set_count(count);
+    }
+}
+
+const Answers bag{ListProps, EmptyRecent, Sell, OpenBoxes};
+
+}  // namespace
+
+}  // namespace Server

@@ -1,0 +1,104 @@
+#include <algorithm>
+
+#include "Answers.h"
+#include "Deeds.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+enum Status { Locked = 0, Open = 1, Done = 2 };
+
+constexpr int64_t openChapters = 22;  // the service setting that counts them
+
+Status StatusOf(Player& player, int64_t chapter) {
+    auto found = player.state.chapters().find(chapter);
+    return found == player.state.chapters().end() ? Locked : static_cast<Status>(found->second);
+}
+
+void SetStatus(Player& player, int64_t chapter, Status status) {
+    (*player.state.mutable_chapters())[chapter] = status;
+    SCChapterStatusChangeNotice news;
+    news.set_playerchapterid(PlayersOwn(chapter));
+    news.set_chapterid(chapter);
+    news.set_newstatus(status);
+    player.Push(news);
+}
+
+void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
+    for (auto& row : ConfChapter::Array()) {
+        if (row->id > ServiceSetting(openChapters)) continue;
+        auto* chapter = reply.add_chapters();
+        chapter->set_chapterid(row->id);
+        chapter->set_playerchapterid(PlayersOwn(row->id));
+        chapter->set_status(StatusOf(player, row->id));
+    }
+}
+
+// The n-th person, clue or scene of a chapter appears with the n-th task of its list.
+bool IsFree(Player& player, const std::vector<int64_t>& tasks, size_t place) {
+    return place >= tasks.size() || IsTaskDone(player, tasks[place]);
+}
+
+int64_t DialogueOf(Player& player, const ConfNpc& npc) {
+    if (npc.dialogueId4 > 0 && IsTaskDone(player, npc.branchDescsUnlockTaskId)) return npc.dialogueId4;
+    if (npc.dialogueId3 > 0 && IsTaskDone(player, npc.caseDescsUnlockTaskId)) return npc.dialogueId3;
+    if (npc.dialogueId2 > 0 && IsTaskDone(player, npc.backgroundUnlockTaskId)) return npc.dialogueId2;
+    return npc.dialogueId;
+}
+
+void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
+    auto row = ConfChapter::Get(request.playerchapterid() - PlayersOwn(0));
+    Demand(row && StatusOf(player, row->id) != Locked, Code::SceneLocked);
+    reply.set_playerchapterid(request.playerchapterid());
+    reply.set_chapterid(row->id);
+    reply.set_status(StatusOf(player, row->id));
+    for (size_t i = 0; i < row->actorIds.size(); ++i) {
+        auto npc = ConfNpc::Get(row->actorIds[i]);
+        if (!npc) continue;
+        auto* person = reply.add_npcs();
+        person->set_npcid(npc->id);
+        person->set_status(IsFree(player, row->actorUnlockTaskIds, i));
+        person->set_dialogueid(DialogueOf(player, *npc));
+    }
+    for (size_t i = 0; i < row->clueIds.size(); ++i) {
+        auto* clue = reply.add_clues();
+        clue->set_clueid(row->clueIds[i]);
+        clue->set_status(IsFree(player, row->clueUnlockTaskIds, i));
+    }
+    for (size_t i = 0; i < row->scenceIds.size(); ++i) {
+        auto* scene = reply.add_scenes();
+        scene->set_sceneid(row->scenceIds[i]);
+        scene->set_status(IsFree(player, row->sceneUnlockTaskIds, i));
+    }
+    for (int64_t id : row->taskIds)
+        if (IsTaskBegun(player, id)) {
+            auto* task = reply.add_tasks();
+            task->set_taskid(id);
+            task->set_status(IsTaskDone(player, id) ? Done : Open);
+        }
+}
+
+const Answers chapters{List, Tell};
+
+}  // namespace
+
+void ReviewChapters(Player& player) {
+    bool isFirst = true;
+    for (auto& row : ConfChapter::Array()) {
+        if (row->id > ServiceSetting(openChapters)) continue;
+        if (isFirst && StatusOf(player, row->id) == Locked) SetStatus(player, row->id, Open);
+        isFirst = false;
+        bool isSolved =
+            !row->taskIds.empty() && std::all_of(row->taskIds.begin(), row->taskIds.end(),
+                                                 [&](int64_t task) { return IsTaskDone(player, task); });
+        if (StatusOf(player, row->id) != Open || !isSolved) continue;
+        SetStatus(player, row->id, Done);
+        auto next = ConfChapter::Get(row->nextChapterId);
+        if (next && next->id <= ServiceSetting(openChapters) && StatusOf(player, next->id) == Locked)
+            SetStatus(player, next->id, Open);
+    }
+}
+
+}  // namespace Server

@@ -1,0 +1,51 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Server {
+
+// One SQLite file. Whatever fails throws.
+class Database {
+public:
+    explicit Database(const std::string& path);
+    ~Database();
+    Database(const Database&) = delete;
+
+    // A statement with its values bound.
+    class Query {
+    public:
+        template <class... Values>
+        Query(Database& database, const char* sql, const Values&... values) {
+            Prepare(database, sql);
+            int place = 0;
+            (Bind(++place, values), ...);
+        }
+        ~Query();
+        Query(const Query&) = delete;
+
+        bool Next();  // to the next row; false after the last one
+        int64_t Number(int column) const;
+        std::string Bytes(int column) const;
+
+    private:
+        void Prepare(Database& database, const char* sql);
+        void Bind(int place, int64_t value);
+        void Bind(int place, std::string_view value);
+        sqlite3_stmt* m_statement = nullptr;
+    };
+    template <class... Values>
+    void Run(const char* sql, const Values&... values) {
+        Query query(*this, sql, values...);
+        while (query.Next()) {
+        }
+    }
+
+private:
+    sqlite3* m_handle = nullptr;
+};
+
+}  // namespace Server

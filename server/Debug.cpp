@@ -1,0 +1,51 @@
+#include "Answers.h"
+#include "Deeds.h"
+#include "Officers.h"
+#include "Settings.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+enum Attribute { Coins, Cash, Experience, Energy };
+
+// They change the player who asks, whomever they name.
+void AddAttribute(Player& player, const GmAddAttr& request) {
+    Demand(trusting, Code::NotNow);
+    switch (request.type()) {
+        case Coins:
+            return player.Gain({.coin = request.count()});
+        case Cash:
+            return player.Gain({.cash = request.count()});
+        case Experience:
+            return player.Gain({.exp = request.count()});
+        case Energy:
+            return player.Gain({.energy = request.count()});
+        default:
+            throw Refusal{Code::NotNow};
+    }
+}
+
+void AddProp(Player& player, const GmAddProp& request) {
+    Demand(trusting && ConfProp::Get(request.propid()), Code::NotNow);
+    player.Gain({.props = {{request.propid(), request.count()}}});
+}
+
+void FinishTask(Player& player, const GmFinishTask& request) {
+    Demand(trusting, Code::NotNow);
+    Complete(player, request.taskid());
+}
+
+void AddOfficer(Player& player, const GmOfficer& request) {
+    Demand(trusting && ConfOfficer::Get(request.officerid()), Code::NoSuchOfficer);
+    for (auto& officer : player.state.officers())
+        Demand(officer.officerid() != request.officerid(), Code::NotNow);
+    GiveOfficer(player, request.officerid());
+}
+
+const Answers debugging{AddAttribute, AddProp, FinishTask, AddOfficer};
+
+}  // namespace
+
+}  // namespace Server

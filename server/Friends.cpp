@@ -1,0 +1,190 @@
+#include <algorithm>
+
+#include "Answers.h"
+#include "Deeds.h"
+#include "Players.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts: a day
+
+enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
+
+Player& Somebody(int64_t id) {
+    auto* player = Players::All().Find(id);
+    Demand(player, Code::NoSuchPlayer);
+    return *player;
+}
+
+void TellNews(Player& player, News what) {
+    SCFriendNoticeResponse news;
+    news.set_point(what);
+    player.Push(news);
+}
+
+Friends& FriendsOf(Player& player) {
+    auto& friends = *player.state.mutable_friends();
+    if (friends.day() != Today()) {
+        friends.set_day(Today());
+        friends.clear_sentto();
+        friends.set_received(0);
+    }
+    return friends;
+}
+
+bool HasSentTo(const Friends& friends, int64_t id) {
+    return std::find(friends.sentto().begin(), friends.sentto().end(), id) != friends.sentto().end();
+}
+
+void Describe(Player& player, PlayerFriendMsg& message) {
+    message.set_playerid(player.id);
+    message.set_name(player.state.name());
+    message.set_level(player.state.level());
+    message.set_icon(player.state.icon());
+    for (auto& title : player.state.titles())
+        if (title.active()) message.set_titleid(title.titleid());
+}
+
+void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
+    auto& friends = FriendsOf(player);
+    reply.set_type(request.type());
+    reply.set_limit(mostFriends);
+    reply.set_total(friends.friends_size());
+    reply.set_giftcountleft(giftsToSend - friends.sentto_size());
+    reply.set_addswitch(friends.isclosed());
+    if (request.type() == ADDINFO) friends.set_hasnews(false);
+    reply.set_lastagree(friends.hasnews());
+    auto& list = request.type() == ADDED      ? friends.friends()
+                 : request.type() == AGREEING ? friends.applications()
+                                              : friends.accepted();
+    if (request.type() == APPLYING) return;
+    for (auto [id, since] : list) {
+        auto* other = Players::All().Find(id);
+        if (!other) continue;
+        auto* entry = reply.add_friends();
+        Describe(*other, *entry);
+        entry->set_statustime(since);
+        entry->set_gift(!HasSentTo(friends, id));
+    }
+}
+
+void Befriend(Player& applicant, Player& other) {
+    auto &mine = FriendsOf(other), &theirs = FriendsOf(applicant);
+    Demand(mine.friends_size() < mostFriends, Code::FriendsFull);
+    Demand(theirs.friends_size() < mostFriends, Code::TheirFriendsFull);
+    mine.mutable_applications()->erase(applicant.id);
+    theirs.mutable_applications()->erase(other.id);
+    (*mine.mutable_friends())[applicant.id] = now;
+    (*theirs.mutable_friends())[other.id] = now;
+    (*theirs.mutable_accepted())[other.id] = now;
+    theirs.set_hasnews(true);
+    TellNews(applicant, NewFriend);
+    Count(applicant, Deed::FriendMade);
+    Count(other, Deed::FriendMade);
+}
+
+void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {
+    Demand(request.playerid() != player.id, Code::FriendIsOneself);
+    auto& other = Somebody(request.playerid());
+    auto& theirs = FriendsOf(other);
+    Demand(!theirs.friends().contains(player.id), Code::FriendAlready);
+    Demand(!theirs.isclosed(), Code::ApplicationsOff);
+    Demand(!theirs.applications().contains(player.id), Code::AppliedAlready);
+    Demand(FriendsOf(player).friends_size() < mostFriends, Code::FriendsFull);
+    if (Players::IsOfTheHouse(other.id)) return Befriend(player, other);
+    (*theirs.mutable_applications())[player.id] = now;
+    TellNews(other, NewApplication);
+}
+
+void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeResponse&) {
+    Demand(FriendsOf(player).applications().contains(request.playerid()), Code::NoSuchApplication);
+    Befriend(Somebody(request.playerid()), player);
+}
+
+void Decline(Player& player, const CSFriendDelApplyRequest& request, SCFriendDelApplyResponse&) {
+    auto& applications = *FriendsOf(player).mutable_applications();
+    if (!request.friendid())
+        applications.clear();
+    else
+        Demand(applications.erase(request.friendid()), Code::NoSuchApplication);
+}
+
+void Remove(Player& player, const CSFriendDelRequest& request, SCFriendDelResponse&) {
+    Demand(FriendsOf(player).mutable_friends()->erase(request.playerid()), Code::NoSuchFriend);
+    if (auto* other = Players::All().Find(request.playerid()))
+        FriendsOf(*other).mutable_friends()->erase(player.id);
+}
+
+void Turn(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&) {
+    auto& friends = FriendsOf(player);
+    friends.set_isclosed(!friends.isclosed());
+}
+
+void View(Player& player, const CSFriendViewRequest& request, SCFriendViewResponse& reply) {
+    Demand(FriendsOf(player).friends().contains(request.friendid()), Code::NoSuchFriend);
+    auto& other = Somebody(request.friendid());
+    Describe(other, *reply.mutable_playerfriendmsg());
+    for (auto& achievement : other.state.achievements())
+        reply.add_achievementmsgs()->ParseFromString(achievement.SerializeAsString());  // the same fields
+}
+
+void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse& reply) {
+    auto& friends = FriendsOf(player);
+    *reply.mutable_friendgiftlists() = friends.gifts();
+    reply.set_limit(giftsToTake);
+    reply.set_count(friends.received());
+}
+
+void Give(Player& from, Player& to) {
+    auto& gifts = *FriendsOf(to).mutable_gifts();
+    int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
+    auto* gift = gifts.Add();
+    gift->set_giftid(std::max(last + 1, now));
+    Describe(from, *gift->mutable_playerfriends());
+    gift->mutable_playerfriends()->set_statustime(now);
+    gift->mutable_playpropmsg()->set_propid(FriendGiftProp());
+    gift->mutable_playpropmsg()->set_count(1);
+    TellNews(to, NewGift);
+}
+
+void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGiftSendResponse&) {
+    auto& friends = FriendsOf(player);
+    Demand(friends.friends().contains(request.friendid()), Code::NoSuchFriend);
+    Demand(!HasSentTo(friends, request.friendid()), Code::GiftSentToday);
+    Demand(friends.sentto_size() < giftsToSend, Code::NoGiftsLeftToSend);
+    friends.add_sentto(request.friendid());
+    auto& other = Somebody(request.friendid());
+    if (Players::IsOfTheHouse(other.id))
+        Give(other, player);  // they return it at once
+    else
+        Give(player, other);
+}
+
+void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGiftDrawResponse& reply) {
+    auto& friends = FriendsOf(player);
+    Goods goods;
+    google::protobuf::RepeatedPtrField<FriendGift> left;
+    for (auto& gift : friends.gifts()) {
+        bool isMeant = !request.giftid() || gift.giftid() == request.giftid();
+        if (!isMeant || friends.received() >= giftsToTake) {
+            *left.Add() = gift;
+            continue;
+        }
+        friends.set_received(friends.received() + 1);
+        goods.props[gift.playpropmsg().propid()] += gift.playpropmsg().count();
+        *reply.add_playerpropmsg() = gift.playpropmsg();
+    }
+    Demand(reply.playerpropmsg_size() > 0,
+           friends.received() >= giftsToTake ? Code::NoGiftsLeftToTake : Code::NoSuchGift);
+    friends.mutable_gifts()->Swap(&left);
+    player.Gain(goods);
+}
+
+const Answers friends{List, Apply, Agree, Decline, Remove, Turn, View, ListGifts, SendGift, TakeGift};
+
+}  // namespace
+
+}  // namespace Server

@@ -1,0 +1,108 @@
+#include <algorithm>
+
+#include "Answers.h"
+#include "Deeds.h"
+#include "Officers.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+enum Outcome { Lost, Passed, Perfect };
+
+Incident& Running(Player& player, int64_t event) {
+    auto& incident = *player.state.mutable_incident();
+    Demand(incident.event() && incident.event() == event, Code::NotNow);
+    return incident;
+}
+
+void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterResponse&) {
+    auto row = ConfEvent::Get(request.eventid());
+    Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), Code::NotNow);
+    player.Pay({.energy = row->vitConsume});
+    player.state.mutable_incident()->Clear();
+    player.state.mutable_incident()->set_event(row->id);
+}
+
+// An officer who has one of the phase's keywords does it perfectly. Each phase counts for its share of the
+// full score, and a normal one for half of that.
+void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
+                 SCEventPhaseFeedbackResponse& reply) {
+    auto& incident = Running(player, request.eventid());
+    auto event = ConfEvent::Get(incident.event());
+    auto phase = ConfEventPhase::Get(request.phaseid());
+    auto officer = ConfOfficer::Get(OfficerOf(player, request.playerofficerid()).officerid());
+    auto has = [](auto& list, int64_t value) {
+        return std::find(list.begin(), list.end(), value) != list.end();
+    };
+    Demand(event && phase && officer && has(event->phases, phase->id), Code::NotNow);
+    Demand(!has(incident.phases(), phase->id) && !has(incident.officers(), request.playerofficerid()),
+           Code::NotNow);
+
+    bool isPerfect = std::any_of(phase->keyWords.begin(), phase->keyWords.end(),
+                                 [&](int32_t word) { return has(officer->features, word); });
+    auto count = static_cast<int32_t>(event->phases.size());
+    int32_t share = event->perfectMark / count;
+    if (incident.phases_size() == count - 1) share = event->perfectMark - share * (count - 1);
+    reply.set_valuation(isPerfect);
+    reply.set_phasescore(isPerfect ? share : share / 2);
+    incident.add_phases(phase->id);
+    incident.add_officers(request.playerofficerid());
+    incident.set_score(incident.score() + reply.phasescore());
+    reply.set_score(incident.score());
+}
+
+void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardResponse& reply) {
+    auto& incident = Running(player, request.eventid());
+    if (!incident.reward().empty()) {
+        reply.ParseFromString(incident.reward());
+        return;
+    }
+    auto row = ConfEvent::Get(incident.event());
+    Demand(row && incident.phases_size() == static_cast<int>(row->phases.size()), Code::EventNotPassed);
+    Outcome outcome = incident.score() >= row->perfectMark ? Perfect
+                      : incident.score() >= row->passMark  ? Passed
+                                                           : Lost;
+    reply.set_score(incident.score());
+    reply.set_valuation(outcome);
+    if (outcome != Lost) {
+        Goods goods = Roll(outcome == Perfect ? row->perfectDropId : row->normalDropId);
+        goods += {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}};
+        for (auto [prop, count] : goods.props) {
+            auto* item = reply.add_rewards();
+            item->set_propid(prop);
+            item->set_num(count);
+        }
+        reply.set_coin(goods.coin);
+        reply.set_cash(goods.cash);
+        reply.set_vit(goods.energy);
+        reply.set_exp(goods.exp);
+        player.Gain(goods);
+        HasSolved(player, row->id);
+        Count(player, Deed::EventWon);
+    }
+    incident.set_reward(reply.SerializeAsString());
+}
+
+void TellDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoResponse& reply) {
+    reply.set_eventid(request.eventid());
+    auto row = ConfEvent::Get(request.eventid());
+    if (!row) return;
+    for (auto [prop, count] : EverythingIn(row->perfectDropId).props) {
+        auto* item = reply.add_perfectprops();
+        item->set_propid(prop);
+        item->set_count(count);
+    }
+    for (auto [prop, count] : EverythingIn(row->normalDropId).props) {
+        auto* item = reply.add_normalprops();
+        item->set_propid(prop);
+        item->set_count(count);
+    }
+}
+
+const Answers incidents{Enter, SendOfficer, Reward, TellDrops};
+
+}  // namespace
+
+}  // namespace Server

@@ -1,0 +1,94 @@
+#include "Answers.h"
+#include "Deeds.h"
+#include "Plays.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+enum Kind { Coins, Cash, Experience, Energy };
+
+Goods Amount(int32_t kind, int32_t count) {
+    switch (kind) {
+        case Coins:
+            return {.coin = count};
+        case Cash:
+            return {.cash = count};
+        case Experience:
+            return {.exp = count};
+        case Energy:
+            return {.energy = count};
+        default:
+            return {};
+    }
+}
+
+void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
+    auto row = ConfJigsawScene::Get(request.sceneid());
+    Demand(bool(row), Code::NoSuchScene);
+    if (!row->costPropIds.empty() && !row->costPropNums.empty())
+        player.Pay({.props = {{row->costPropIds[0], row->costPropNums[0]}}});
+    auto& play = *player.state.mutable_jigsaw();
+    play.Clear();
+    play.set_scene(row->id);
+    play.set_seconds(row->percent4);
+    reply.set_seconds(row->percent4);
+}
+
+void Begin(Player& player, const CSStartRequest&, SCStartResponse&) { Start(*player.state.mutable_jigsaw()); }
+void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
+    Suspend(*player.state.mutable_jigsaw());
+}
+void GoOn(Player& player, const CSResumeRequest&, SCResumeResponse&) {
+    Resume(*player.state.mutable_jigsaw());
+}
+void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
+    GiveBack(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
+}
+void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.clear_jigsaw(); }
+
+// The dial has four parts; the one under its hand at the end is won.
+void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& reply) {
+    auto& play = *player.state.mutable_jigsaw();
+    Demand(play.scene() && play.scene() == request.sceneid(), Code::NoSuchScene);
+    if (play.isover()) {
+        reply.ParseFromString(play.reward());
+        return;
+    }
+    Demand(play.started() && IsInTime(play), Code::SceneTimeOut);
+    auto row = ConfJigsawScene::Get(play.scene());
+    Demand(bool(row), Code::NoSuchScene);
+
+    int64_t seconds = play.seconds() - MillisLeft(play) / 1000;
+    const int32_t parts[4][3] = {{row->percent1, row->type1, row->num1},
+                                 {row->percent2, row->type2, row->num2},
+                                 {row->percent3, row->type3, row->num3},
+                                 {row->percent4, row->type4, row->num4}};
+    int part = 0;
+    while (part < 3 && seconds > parts[part][0]) ++part;
+    auto* reward = reply.add_rewards();
+    reward->set_percent(parts[part][0]);
+    reward->set_type(parts[part][1]);
+    reward->set_num(parts[part][2]);
+    Goods goods = Amount(reward->type(), reward->num());
+
+    // The client has room for one piece of one prop.
+    if (auto drops = Roll(row->propId).props; !drops.empty()) {
+        reply.set_propid(drops.begin()->first);
+        goods.props[reply.propid()] = 1;
+    }
+    reply.set_sceneid(play.scene());
+    play.set_isover(true);
+    play.set_reward(reply.SerializeAsString());
+
+    player.Gain(goods);
+    HasPlayed(player, play.scene());
+    Count(player, Deed::JigsawWon);
+}
+
+const Answers jigsaws{Enter, Begin, Pause, GoOn, Reconnect, Quit, Finish};
+
+}  // namespace
+
+}  // namespace Server

@@ -1,0 +1,169 @@
+#include <algorithm>
+
+#include "Answers.h"
+#include "Tables.h"
+#include "platform/system/Random.h"
+
+namespace Server {
+
+namespace {
+
+enum PropType { EnergyProp, Tool, Piece, GiftBox };
+
+constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
+constexpr int blackMarketItems = 6;
+constexpr int32_t refreshCash = 10, refreshesADay = 5;
+constexpr int32_t piecesADay = 10, boxesADay = 3;
+
+// The shops pay a fourth of what they ask. A cash is worth a hundred coins.
+int32_t CoinPrice(const ConfProp& prop) { return std::max(1, prop.price) * 4; }
+int32_t CashPrice(const ConfProp& prop) { return std::max(1, CoinPrice(prop) / 100); }
+
+MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, CostType costType, int32_t cost,
+                    int32_t limit = -1) {
+    MarketItemMsg item;
+    item.set_id(category * 10'000'000 + prop.id * 100 + count);  // the client sends 32 bits of it back
+    item.set_sellid(prop.id);
+    item.set_sellcount(count);
+    item.set_costtype(costType);
+    item.set_cost(cost);
+    item.set_buylimit(limit);
+    item.set_maxlimit(limit);
+    return item;
+}
+
+std::vector<MarketItemMsg> Assortment(Category category) {
+    std::vector<MarketItemMsg> items;
+    for (auto& row : ConfProp::Array()) {
+        auto& prop = *row;
+        if (category == CASH && prop.discriminator == coinPack) {
+            for (int32_t count : {1, 5, 12, 30})
+                items.push_back(Offer(category, prop, count, COST_CASH, count == 1 ? 10 : count * 9));
+        } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {
+            for (int32_t count : {1, 5})
+                items.push_back(Offer(category, prop, count, COST_CASH, CashPrice(prop) * count));
+        } else if (category == COMMON && prop.price > 0) {
+            if (prop.type == Tool) items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop)));
+            if (prop.type == Piece)
+                items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop), piecesADay));
+            if (prop.type == GiftBox)
+                items.push_back(Offer(category, prop, 1, COST_CASH, CashPrice(prop), boxesADay));
+        }
+    }
+    return items;
+}
+
+Market& MarketOf(Player& player) {
+    auto& market = *player.state.mutable_market();
+    if (market.day() != Today()) {
+        market.set_day(Today());
+        market.clear_bought();
+        market.set_refreshes(0);
+    }
+    return market;
+}
+
+void RenewBlackMarket(Market& market) {
+    market.clear_black();
+    market.set_blacksince(now - now % blackMarketMillis);
+    auto goods = Assortment(COMMON);
+    for (int i = 0; i < blackMarketItems && !goods.empty(); ++i) {
+        auto chosen = goods.begin() + Platform::Random::Integer(0, static_cast<int>(goods.size()));
+        auto& item = *market.add_black();
+        item = *chosen;
+        goods.erase(chosen);
+        item.set_id(item.id() + (BLACK - COMMON) * 10'000'000);
+        item.set_buylimit(3);
+        item.set_maxlimit(3);
+        auto& discount = *item.mutable_discountinfo();
+        discount.set_discount(10 * Platform::Random::Integer(1, 6));
+        discount.set_discountcost(std::max(1, item.cost() * (100 - discount.discount()) / 100));
+        discount.set_discountstart(market.blacksince());
+        discount.set_discountend(market.blacksince() + blackMarketMillis);
+        market.mutable_bought()->erase(item.id());
+    }
+}
+
+std::vector<MarketItemMsg> Offers(Player& player, Category category) {
+    auto& market = MarketOf(player);
+    std::vector<MarketItemMsg> items;
+    if (category == BLACK) {
+        if (now >= market.blacksince() + blackMarketMillis) RenewBlackMarket(market);
+        items.assign(market.black().begin(), market.black().end());
+    } else {
+        items = Assortment(category);
+    }
+    for (auto& item : items) {
+        auto bought = market.bought().find(item.id());
+        if (item.buylimit() >= 0 && bought != market.bought().end())
+            item.set_buylimit(std::max(0, item.buylimit() - bought->second));
+    }
+    return items;
+}
+
+void Describe(const Market& market, MarketBlack& black) {
+    black.set_id(1);
+    black.set_lastupdatetime(market.blacksince());
+    black.set_nextupdatetime(market.blacksince() + blackMarketMillis);
+    black.set_freshcost(refreshCash);
+    black.set_freshlimit(refreshesADay - market.refreshes());
+}
+
+void List(Player& player, const MarketRequest& request, MarketResponse& reply) {
+    auto items = Offers(player, request.category());
+    reply.mutable_marketitems()->Add(items.begin(), items.end());
+    reply.set_category(request.category());
+    if (request.category() == BLACK) Describe(player.state.market(), *reply.mutable_marketblack());
+}
+
+void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply) {
+    for (auto category : {CASH, VIT, COMMON, BLACK})
+        for (auto& item : Offers(player, category)) {
+            if (item.id() != request.marketitemid()) continue;
+            Demand(request.count() > 0, Code::NotNow);
+            Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), Code::BuyLimitReached);
+            auto& discount = item.discountinfo();
+            bool isReduced =
+                discount.discount() && discount.discountstart() <= now && now <= discount.discountend();
+            int32_t cost = isReduced ? discount.discountcost() : item.cost();
+            player.Pay((item.costtype() == COST_COIN ? Goods{.coin = cost} : Goods{.cash = cost}) *
+                       request.count());
+            auto prop = ConfProp::Get(item.sellid());
+            Goods lot = category == CASH ? Goods{.coin = prop->value * item.sellcount()}
+                                         : Goods{.props = {{item.sellid(), item.sellcount()}}};
+            player.Gain(lot * request.count());
+            if (item.buylimit() >= 0) (*MarketOf(player).mutable_bought())[item.id()] += request.count();
+            reply.mutable_props()->set_propid(item.sellid());
+            reply.mutable_props()->set_count(item.sellcount() * request.count());
+            return;
+        }
+    throw Refusal{Code::OfferEnded};
+}
+
+void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
+    for (auto category : {COMMON, VIT})
+        for (auto& item : Offers(player, category))
+            if (item.sellid() == request.propid()) {
+                *reply.mutable_marketitems() = item;
+                return;
+            }
+    throw Refusal{Code::OfferEnded};
+}
+
+void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply) {
+    auto& market = MarketOf(player);
+    Demand(market.refreshes() < refreshesADay, Code::NoBlackMarketRefresh);
+    player.Pay({.cash = refreshCash});
+    market.set_refreshes(market.refreshes() + 1);
+    RenewBlackMarket(market);
+    *reply.mutable_marketitems() = market.black();
+    Describe(market, *reply.mutable_marketblack());
+    reply.mutable_playerbaseinfo()->set_coin(player.state.coin());
+    reply.mutable_playerbaseinfo()->set_cash(player.state.cash());
+}
+
+const Answers market{List, Buy, FindSeller, Refresh};
+
+}  // namespace
+
+}  // namespace Server

@@ -1,0 +1,100 @@
+#include "Officers.h"
+
+#include "Answers.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+constexpr int32_t highestLevel = 10;
+
+int64_t FormulaTo(const ConfOfficer& row, int32_t level) {
+    const int64_t formulas[] = {row.unlockFormula, row.up2Formula, row.up3Formula, row.up4Formula,
+                                row.up5Formula,    row.up6Formula, row.up7Formula, row.up8Formula,
+                                row.up9Formula,    row.up10Formula};
+    return level >= 1 && level <= highestLevel ? formulas[level - 1] : 0;
+}
+
+void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
+    auto row = ConfCombineFormula::Get(FormulaTo(officer, level));
+    Demand(bool(row), Code::NotNow);
+    // Tools are only shown; special parts are used up.
+    for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
+        Demand(tool <= 0 || player.Has(tool), Code::TooFewProps);
+    Goods parts;
+    for (auto [prop, count] : {std::pair(row->specialPropId1, row->special1Count),
+                               {row->specialPropId2, row->special2Count},
+                               {row->specialPropId3, row->special3Count},
+                               {row->specialPropId4, row->special4Count}})
+        if (prop > 0) parts.props[prop] += count;
+    player.Pay(parts);
+}
+
+void Describe(OfficerInfo& officer) {
+    auto row = ConfOfficer::Get(officer.officerid());
+    if (!row) return;
+    int32_t steps = officer.level() - 1;
+    officer.set_outsight(row->outsight + steps * row->upGainOutsight);
+    officer.set_willpower(row->willpower + steps * row->upGainWillpower);
+    officer.set_attention(row->attention + steps * row->upGainAttention);
+    officer.set_memory(row->memory + steps * row->upGainMemory);
+    officer.set_vitconsume(std::max(0, row->vitConsume + steps * row->upGainSceneVit));
+    officer.set_secondgain(row->secondGain + steps * row->upGainSceneSceond);
+}
+
+void List(Player& player, const CSOfficerListRequest&, SCOfficerListResponse& reply) {
+    reply.set_playerid(player.id);
+    *reply.mutable_officers() = player.state.officers();
+}
+
+void Tell(Player& player, const CSOfficerInfoRequest& request, SCOfficerInfoResponse& reply) {
+    *reply.mutable_office() = OfficerOf(player, request.playerofficerid());
+}
+
+void Employ(Player& player, const CSOfficerCombineRequest& request, SCOfficerCombineResponse&) {
+    auto row = ConfOfficer::Get(request.officerid());
+    Demand(bool(row), Code::NoSuchOfficer);
+    for (auto& officer : player.state.officers())
+        Demand(officer.officerid() != request.officerid(), Code::NotNow);
+    PayFormula(player, *row, 1);
+    GiveOfficer(player, request.officerid());
+}
+
+void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpdateResponse&) {
+    auto& officer = OfficerOf(player, request.playerofficerid());
+    auto row = ConfOfficer::Get(officer.officerid());
+    Demand(bool(row), Code::NoSuchOfficer);
+    PayFormula(player, *row, officer.level() + 1);
+    officer.set_level(officer.level() + 1);
+    Describe(officer);
+}
+
+const Answers officers{List, Tell, Employ, Promote};
+
+}  // namespace
+
+void GiveOfficer(Player& player, int64_t officerId) {
+    auto* officer = player.state.add_officers();
+    officer->set_playerofficerid(PlayersOwn(officerId));
+    officer->set_officerid(officerId);
+    officer->set_level(1);
+    Describe(*officer);
+}
+
+OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId) {
+    for (auto& officer : *player.state.mutable_officers())
+        if (officer.playerofficerid() == playerOfficerId) return officer;
+    throw Refusal{Code::NoSuchOfficer};
+}
+
+int64_t SkillOf(const OfficerInfo& officer) {
+    auto row = ConfOfficer::Get(officer.officerid());
+    if (!row || officer.level() < 1 || officer.level() > highestLevel) return 0;
+    const int64_t skills[] = {row->skillId,       row->level2SkillId, row->level3SkillId, row->level4SkillId,
+                              row->level5SkillId, row->level6SkillId, row->level7SkillId, row->level8SkillId,
+                              row->level9SkillId, row->level10SkillId};
+    return skills[officer.level() - 1];
+}
+
+}  // namespace Server

@@ -1,0 +1,10 @@
+#pragma once
+#include "Player.h"
+
+namespace Server {
+
+void GiveOfficer(Player& player, int64_t officerId);
+OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId);  // refuses a stranger
+int64_t SkillOf(const OfficerInfo& officer);                      // at the officer's level; 0: none
+
+}  // namespace Server

@@ -1,0 +1,17 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Server {
+
+void FindPlacementsIn(const std::string& folder);
+
+// The exhibits of one search, each with a place of its own in the scene.
+struct Exhibits {
+    std::vector<int64_t> toFind, around;
+};
+// Empty without the file. Many of a kind share as few kinds as they can.
+Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind);
+
+}  // namespace Server

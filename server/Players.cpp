@@ -1,0 +1,114 @@
+#include "Players.h"
+
+#include "Player.h"
+#include "platform/system/Digest.h"
+
+namespace Server {
+
+namespace {
+
+constexpr int secretBytes = 32;
+constexpr int64_t firstPlayer = 100001;
+constexpr const char* namesOfTheHouse[] = {"Marlowe", "Ivy Quill", "Old Brandt"};
+
+std::string Hash(std::string_view secret) { return Platform::KeyedHash("players", secret); }
+
+}  // namespace
+
+Players::Players(const std::string& path) : m_file(path) {
+    s_all = this;
+    m_file.Run("PRAGMA journal_mode = WAL");
+    m_file.Run("PRAGMA synchronous = NORMAL");
+    m_file.Run(
+        "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, identity BLOB UNIQUE, social BLOB, state "
+        "BLOB)");
+    m_file.Run("CREATE INDEX IF NOT EXISTS bySocial ON player (social)");
+    m_file.Run("CREATE TABLE IF NOT EXISTS session (token BLOB PRIMARY KEY, player INTEGER, ended INTEGER)");
+    m_file.Run("CREATE TABLE IF NOT EXISTS feedback (player INTEGER, time INTEGER, text BLOB)");
+    Settle();
+}
+
+void Players::Settle() {
+    Begin();
+    if (!Find(firstPlayer))
+        for (auto* name : namesOfTheHouse) {
+            Register();
+            m_present.rbegin()->second->state.set_name(name);
+        }
+    Keep();
+}
+
+Players::~Players() { s_all = nullptr; }
+
+void Players::Begin() { m_file.Run("BEGIN IMMEDIATE"); }
+
+void Players::Keep() {
+    for (auto& [id, player] : m_present)
+        if (auto bytes = player->state.SerializeAsString(); bytes != player->stored)
+            m_file.Run("UPDATE player SET state = ? WHERE id = ?", bytes, id);
+    m_present.clear();
+    m_file.Run("COMMIT");
+}
+
+void Players::Forget() {
+    m_present.clear();
+    m_file.Run("ROLLBACK");
+}
+
+std::string Players::Register(std::string_view socialId) {
+    int64_t id = firstPlayer;
+    if (Database::Query last(m_file, "SELECT max(id) FROM player"); last.Next() && last.Number(0))
+        id = last.Number(0) + 1;
+    m_file.Run("INSERT INTO player (id, state) VALUES (?, ?)", id, std::string_view());
+    Find(id)->BeginTheGame();
+    return NewIdentity(id, socialId);
+}
+
+std::string Players::NewIdentity(int64_t player, std::string_view socialId) {
+    auto identity = Platform::RandomToken(secretBytes);
+    m_file.Run("UPDATE player SET identity = ?, social = ? WHERE id = ?", Hash(identity), socialId, player);
+    return identity;
+}
+
+int64_t Players::WithIdentity(std::string_view identity) {
+    Database::Query row(m_file, "SELECT id FROM player WHERE identity = ?", Hash(identity));
+    return row.Next() ? row.Number(0) : 0;
+}
+
+int64_t Players::WithSocialId(std::string_view socialId) {
+    Database::Query row(m_file, "SELECT id FROM player WHERE social = ?", socialId);
+    return !socialId.empty() && row.Next() ? row.Number(0) : 0;
+}
+
+std::string Players::LogIn(int64_t player) {
+    auto token = Platform::RandomToken(secretBytes);
+    m_file.Run("DELETE FROM session WHERE player = ? AND ended", player);
+    m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", player);
+    m_file.Run("INSERT INTO session VALUES (?, ?, 0)", Hash(token), player);
+    return token;
+}
+
+std::pair<Players::Session, int64_t> Players::WithToken(std::string_view token) {
+    Database::Query row(m_file, "SELECT player, ended FROM session WHERE token = ?", Hash(token));
+    if (!row.Next()) return {Session::Unknown, 0};
+    return {row.Number(1) ? Session::EndedElsewhere : Session::Valid, row.Number(0)};
+}
+
+void Players::KeepFeedback(int64_t player, std::string_view text) {
+    m_file.Run("INSERT INTO feedback VALUES (?, ?, ?)", player, now, text);
+}
+
+Player* Players::Find(int64_t id) {
+    auto& player = m_present[id];
+    if (!player) {
+        Database::Query row(m_file, "SELECT state FROM player WHERE id = ?", id);
+        if (!row.Next()) {
+            m_present.erase(id);
+            return nullptr;
+        }
+        player = std::make_unique<Player>(id, row.Bytes(0));
+    }
+    return player.get();
+}
+
+}  // namespace Server

@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "Database.h"
+
+namespace Server {
+
+class Player;
+
+// Everybody's accounts and states, on the disk. What one request reads and changes is one transaction: all of
+// it is kept, or nothing.
+class Players {
+public:
+    explicit Players(const std::string& path);
+    ~Players();
+    static Players& All() { return *s_all; }
+
+    void Begin();
+    void Keep();
+    void Forget();
+
+    // Secrets are stored as hashes only.
+    std::string Register(std::string_view socialId = "");                // gives the new account's identity
+    std::string NewIdentity(int64_t player, std::string_view socialId);  // the old one is void
+    int64_t WithIdentity(std::string_view identity);                     // 0: nobody
+    int64_t WithSocialId(std::string_view socialId);
+    std::string LogIn(int64_t player);  // gives the new access token and ends the earlier one
+
+    enum class Session { Unknown, EndedElsewhere, Valid };
+    std::pair<Session, int64_t> WithToken(std::string_view token);
+
+    // Detectives who live on the server: they take every friend, and return every gift.
+    static bool IsOfTheHouse(int64_t id) { return id <= lastOfTheHouse; }
+
+    void KeepFeedback(int64_t player, std::string_view text);
+
+    Player* Find(int64_t id);  // until the request ends; none for a stranger
+
+private:
+    static constexpr int64_t lastOfTheHouse = 100003;
+    void Settle();
+    static inline Players* s_all = nullptr;
+    Database m_file;
+    std::map<int64_t, std::unique_ptr<Player>> m_present;
+};
+
+}  // namespace Server

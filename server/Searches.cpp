@@ -1,0 +1,122 @@
+#include <algorithm>
+
+#include "Activities.h"
+#include "Answers.h"
+#include "Deeds.h"
+#include "Officers.h"
+#include "Placement.h"
+#include "Plays.h"
+#include "Tables.h"
+#include "platform/system/Random.h"
+
+namespace Server {
+
+namespace {
+
+struct Team {
+    int32_t energy = 0, seconds = 0;
+};
+
+Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
+    Team team;
+    for (int i = 0; i < officers.size(); ++i) {
+        Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
+               Code::NoSuchOfficer);
+        auto& officer = OfficerOf(player, officers[i]);
+        team.energy += officer.vitconsume();
+        team.seconds += officer.secondgain();
+    }
+    return team;
+}
+
+void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
+                SCSearchSceneSelectOfficerResp& reply) {
+    auto team = TeamOf(player, request.officerids());
+    reply.set_vitconsume(team.energy);
+    reply.set_costseconds(team.seconds);
+}
+
+void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
+    auto row = ConfScene::Get(request.sceneid());
+    Demand(bool(row), Code::NoSuchScene);
+    Demand(request.officerids_size() > 0, Code::NoOfficerChosen);
+    auto team = TeamOf(player, request.officerids());
+    bool manyOfAKind = row->playMode / 100 % 10 == 1;
+    auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind);
+    Demand(!exhibits.toFind.empty(), Code::NoSuchScene);
+    player.Pay({.energy = team.energy});
+
+    auto& play = *player.state.mutable_search();
+    play.Clear();
+    play.set_scene(row->id);
+    *play.mutable_officers() = request.officerids();
+    play.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());
+    play.set_seconds(team.seconds);
+    auto drops = Roll(row->dropId);
+    drops += ActivityDrops(player, row->id);
+    for (auto [prop, count] : drops.props) (*play.mutable_drops())[prop] = count;
+
+    reply.mutable_taskexhibits()->CopyFrom(play.exhibits());
+    reply.mutable_sceneexhibits()->Add(exhibits.around.begin(), exhibits.around.end());
+    reply.set_vitconsume(team.energy);
+    reply.set_seconds(play.seconds());
+    *reply.mutable_officerids() = request.officerids();
+    reply.set_isdropscene(!play.drops().empty());
+    for (auto [prop, count] : play.drops()) {
+        auto* item = reply.add_dropitems();
+        item->set_itemid(prop);
+        item->set_num(count);
+    }
+}
+
+void Begin(Player& player, const CSSceneStartRequest&, SCSceneStartResponse&) {
+    Start(*player.state.mutable_search());
+}
+void Pause(Player& player, const CSSceneSuspendRequest&, SCSceneSuspendResponse&) {
+    Suspend(*player.state.mutable_search());
+}
+void GoOn(Player& player, const CSSceneResumeRequest&, SCSceneResumeResponse&) {
+    Resume(*player.state.mutable_search());
+}
+void Reconnect(Player& player, const CSSceneReconnectRequest& request, SCSceneReconnectResponse&) {
+    GiveBack(*player.state.mutable_search(), request.starttime(), request.endtime());
+}
+void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { player.state.clear_search(); }
+
+void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardResponse& reply) {
+    auto& play = *player.state.mutable_search();
+    Demand(play.scene() && play.scene() == request.sceneid(), Code::NoSuchScene);
+    if (play.isover()) {
+        reply.ParseFromString(play.reward());
+        return;
+    }
+    Demand(play.started() && IsInTime(play), Code::SceneTimeOut);
+
+    auto row = ConfScene::Get(play.scene());
+    Demand(bool(row), Code::NoSuchScene);
+    Goods goods{row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}};
+    for (auto [prop, count] : play.drops()) {
+        goods.props[prop] += count;
+        auto* item = reply.add_giftitems();
+        item->set_itemid(prop);
+        item->set_num(count);
+    }
+    reply.set_sceneid(play.scene());
+    reply.set_outputcoin(goods.coin);
+    reply.set_outputcash(goods.cash);
+    reply.set_outputvit(goods.energy);
+    reply.set_outputexp(goods.exp);
+    play.set_isover(true);
+    play.set_reward(reply.SerializeAsString());
+
+    player.Gain(goods);
+    HasPlayed(player, play.scene());
+    HasFound(player, play.exhibits());
+    Count(player, Deed::SearchWon);
+}
+
+const Answers searches{ChooseTeam, Enter, Begin, Pause, GoOn, Reconnect, Quit, Reward};
+
+}  // namespace
+
+}  // namespace Server

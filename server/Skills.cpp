@@ -1,0 +1,67 @@
+#include <algorithm>
+
+#include "Answers.h"
+#include "Officers.h"
+#include "Plays.h"
+#include "Tables.h"
+#include "platform/system/Random.h"
+
+namespace Server {
+
+namespace {
+
+enum Effect { SecondsMore = 1, PercentMore = 2, EnergyMore = 16, EnergyFull = 18 };
+
+// The effects that change what the server counts; the client shows all others alone.
+void Apply(Player& player, const ConfSkill& skill, int32_t times) {
+    auto& play = *player.state.mutable_search();
+    switch (skill.type) {
+        case SecondsMore:
+            play.set_seconds(play.seconds() + skill.gain);
+            break;
+        case PercentMore:
+            play.set_seconds(play.seconds() + static_cast<int32_t>(std::max<int64_t>(0, MillisLeft(play)) *
+                                                                   skill.gain / 100'000));
+            break;
+        case EnergyMore:
+            player.Gain(Goods{.energy = skill.gain} * times);
+            break;
+        case EnergyFull:
+            player.Gain({.energy = std::max(0, fullEnergy - player.state.energy())});
+            break;
+        default:
+            break;
+    }
+}
+
+void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitResponse& reply) {
+    auto prop = ConfProp::Get(request.propid());
+    auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
+    Demand(skill && request.count() > 0, Code::NotNow);
+    player.Pay({.props = {{request.propid(), request.count()}}});
+    Apply(player, *skill, request.count());
+    reply.set_skillid(skill->id);
+    reply.set_propid(request.propid());
+}
+
+// Every so often one of the officers in the scene helps.
+void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
+    constexpr int32_t inTheScene = 2;
+    std::vector<std::pair<int64_t, int64_t>> able;
+    for (int64_t id : player.state.search().officers()) {
+        auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
+        if (skill && skill->phase == inTheScene) able.emplace_back(id, skill->id);
+    }
+    Demand(!able.empty(), Code::NotNow);
+    auto [officer, skill] =
+        able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(able.size())))];
+    Apply(player, *ConfSkill::Get(skill), 1);
+    reply.set_skillid(skill);
+    reply.set_playerofficerid(officer);
+}
+
+const Answers skills{UseProp, UseOfficer};
+
+}  // namespace
+
+}  // namespace Server

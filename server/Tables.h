@@ -1,0 +1,31 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "Player.h"
+#include "config/tables/AllTables.h"
+
+// The configuration tables that the client uses too, and what the server reads out of them.
+namespace Server {
+
+using namespace QuarinGame;
+
+void OpenTables(const std::string& file);
+
+// The mark of the prop that stands for coins in the coin shop; its value is their number.
+constexpr const char* coinPack = "coin";
+
+int64_t FriendGiftProp();  // what friends send each other
+
+int32_t ServiceSetting(int64_t row);
+const Confetl* LevelRow(int32_t level);  // none at the highest level
+
+// Lists written as text, "3,5,8". What is no number counts as 0.
+std::vector<int64_t> Numbers(const std::string& text);
+
+// What a drop row gives this time: all its fixed items, and each other one by its chance in a thousand.
+Goods Roll(int64_t dropRow);
+Goods EverythingIn(int64_t dropRow);  // what it may give at best
+
+}  // namespace Server

@@ -1,0 +1,277 @@
+#include <algorithm>
+
+#include "Answers.h"
+#include "Deeds.h"
+#include "Tables.h"
+#include "protocol/MessageCatalogue.h"
+
+namespace Server {
+
+namespace {
+
+enum Status { Progressing = 1, Completed = 2, Rewarded = 3 };
+
+enum Trigger {
+    ByLevel = 1,
+    ByTask = 2,
+    ByTitle = 4,
+    ByCoin = 5,
+    ByCash = 6,
+    ByOfficer = 9,
+    ByOfficerLevel = 10
+};
+
+TaskInfo* Find(Player& player, int64_t taskId) {
+    for (auto& task : *player.state.mutable_tasks())
+        if (task.taskid() == taskId) return &task;
+    return nullptr;
+}
+
+bool IsRewarded(Player& player, int64_t taskId) {
+    auto* task = Find(player, taskId);
+    return task && task->status() == Rewarded;
+}
+
+// How many of each thing a task asks for. A list of counts that is too short goes on with its last one.
+std::vector<std::pair<int64_t, int32_t>> Asked(const std::string& ids, const std::string& counts) {
+    std::vector<std::pair<int64_t, int32_t>> asked;
+    auto numbers = Numbers(counts);
+    if (numbers.empty()) return asked;
+    for (int64_t id : Numbers(ids))
+        asked.emplace_back(id, static_cast<int32_t>(numbers[std::min(asked.size(), numbers.size() - 1)]));
+    return asked;
+}
+
+bool IsDue(Player& player, const ConfTask& row) {
+    auto values = Numbers(row.triggerValue);
+    int64_t value = values.empty() ? 0 : values.front();
+    auto& state = player.state;
+    switch (row.triggerKey) {
+        case ByLevel:
+            return state.level() >= value;
+        case ByTask:
+            return IsRewarded(player, value);
+        case ByTitle:
+            return std::any_of(state.titles().begin(), state.titles().end(),
+                               [&](auto& title) { return title.titleid() == value; });
+        case ByCoin:
+            return state.coin() >= value;
+        case ByCash:
+            return state.cash() >= value;
+        case ByOfficer:
+            return std::any_of(state.officers().begin(), state.officers().end(),
+                               [&](auto& officer) { return officer.officerid() == value; });
+        case ByOfficerLevel:
+            return std::any_of(state.officers().begin(), state.officers().end(), [&](auto& officer) {
+                return officer.level() >= values.back() &&
+                       (values.size() < 2 || officer.officerid() == value);
+            });
+        default:
+            return false;
+    }
+}
+
+int32_t FoundFor(const TaskInfo& task, int64_t exhibit) {
+    for (auto& progress : task.exhibitprogress())
+        if (progress.exhibitid() == exhibit) return progress.count();
+    return 0;
+}
+
+bool IsMet(Player& player, const TaskInfo& task, const ConfTask& row) {
+    if (player.state.level() < row.conditionLevel) return false;
+    bool played = row.conditionSceneId > 0 || row.conditionJigsaw > 0 || row.conditionCartoon > 0;
+    if (played && !task.sceneprogress()) return false;
+    if (row.conditionDialogueId > 0 && !task.dialogueprogress()) return false;
+    if (row.conditionEventId > 0 && !task.eventprogress()) return false;
+    auto props = Asked(row.conditionPropIds, row.conditionPropNums);
+    for (auto [prop, count] : props)
+        if (player.Has(prop) < count) return false;
+    if (props.empty())
+        for (auto [exhibit, count] : Asked(row.conditionExhibits, row.conditionExhibitsNum))
+            if (FoundFor(task, exhibit) < count) return false;
+    return true;
+}
+
+void SetStatus(Player& player, TaskInfo& task, Status status) {
+    task.set_status(status);
+    SCTaskStatusChangeNotice news;
+    news.set_playertaskid(task.playertaskid());
+    news.set_taskid(task.taskid());
+    news.set_status(status);
+    player.Push(news);
+}
+
+bool GiveWhatIsDue(Player& player) {
+    SCAcceptTaskNotice news;
+    for (auto& row : ConfTask::Array()) {
+        if (Find(player, row->id) || !IsDue(player, *row)) continue;
+        auto* task = player.state.add_tasks();
+        task->set_taskid(row->id);
+        task->set_playertaskid(PlayersOwn(row->id));
+        task->set_status(Progressing);
+        auto* given = news.add_accepttasks();
+        given->set_taskid(row->id);
+        given->set_playertaskid(task->playertaskid());
+        given->set_status(Progressing);
+    }
+    if (news.accepttasks_size()) player.Push(news);
+    return news.accepttasks_size() > 0;
+}
+
+void CompleteWhatIsDone(Player& player) {
+    for (auto& task : *player.state.mutable_tasks()) {
+        auto row = task.status() == Progressing ? ConfTask::Get(task.taskid()) : nullptr;
+        if (row && IsMet(player, task, *row)) SetStatus(player, task, Completed);
+    }
+}
+
+void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& reply) {
+    for (auto& task : player.state.tasks()) {
+        if (task.status() == Rewarded) continue;
+        auto* info = reply.add_taskidinfos();
+        info->set_playertaskid(task.playertaskid());
+        info->set_taskid(task.taskid());
+    }
+    // The list and the states that are asked for next say it all; the client takes a task given twice for a
+    // fault.
+    auto* pushes = player.state.mutable_pushes();
+    pushes->erase(std::remove_if(pushes->begin(), pushes->end(),
+                                 [](auto& push) {
+                                     return push.msgid() == EngineCore::MessageDefine::SCAcceptTaskNotice ||
+                                            push.msgid() ==
+                                                EngineCore::MessageDefine::SCTaskStatusChangeNotice;
+                                 }),
+                  pushes->end());
+}
+
+void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& reply) {
+    auto& asked = request.taskids();
+    for (auto& task : player.state.tasks()) {
+        if (!asked.empty() && std::find(asked.begin(), asked.end(), task.playertaskid()) == asked.end())
+            continue;
+        auto* info = reply.add_taskinfos();
+        *info = task;
+        info->set_level(player.state.level());
+        if (auto row = ConfTask::Get(task.taskid()))
+            for (auto [prop, count] : Asked(row->conditionPropIds, row->conditionPropNums)) {
+                auto* progress = info->add_propprogresss();
+                progress->set_propid(prop);
+                progress->set_count(player.Has(prop));
+            }
+    }
+}
+
+void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResponse& reply) {
+    for (auto& task : *player.state.mutable_tasks()) {
+        if (task.playertaskid() != request.playertaskid()) continue;
+        Demand(task.status() == Completed, Code::NotNow);
+        auto row = ConfTask::Get(task.taskid());
+        Demand(bool(row), Code::NotNow);
+
+        Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
+        for (auto [prop, count] : Asked(row->rewardPropIds, row->rewardPropNums)) {
+            goods.props[prop] += count;
+            auto* item = reply.add_proprewards();
+            item->set_propid(prop);
+            item->set_count(count);
+        }
+        reply.set_taskid(task.playertaskid());
+        reply.set_coin(goods.coin);
+        reply.set_cash(goods.cash);
+        reply.set_vit(goods.energy);
+        reply.set_exp(goods.exp);
+        reply.set_titleid(row->rewardTitleId);
+        SetStatus(player, task, Rewarded);
+        player.Gain(goods);
+        GiveTitle(player, row->rewardTitleId);
+        Count(player, Deed::TaskRewarded);
+        return;
+    }
+    throw Refusal{Code::NotNow};
+}
+
+void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllRewardedTasksResponse& reply) {
+    for (auto& task : player.state.tasks())
+        if (task.status() == Rewarded) reply.add_tasks(task.taskid());
+}
+
+void TellWhetherItCanStart(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
+    auto row = ConfTask::Get(request.taskid());
+    reply.set_taskid(request.taskid());
+    reply.set_cantask(row && std::all_of(row->building.begin(), row->building.end(), [&](int64_t building) {
+                          return player.state.buildings().contains(building);
+                      }));
+}
+
+void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFinishResponse&) {
+    auto row = ConfChat::Get(request.chatid());
+    HasTalked(player, request.chatid());
+    auto& finished = *player.state.mutable_finisheddialogues();
+    if (!row || std::find(finished.begin(), finished.end(), row->id) != finished.end()) return;
+    finished.Add(row->id);
+    HasFound(player, {row->rewards.begin(), row->rewards.end()});
+}
+
+const Answers tasks{ListIds, List, Commit, ListRewarded, TellWhetherItCanStart, FinishDialogue};
+
+template <class Note>
+void ForEachInProgress(Player& player, Note note) {
+    for (auto& task : *player.state.mutable_tasks())
+        if (task.status() == Progressing)
+            if (auto row = ConfTask::Get(task.taskid())) note(task, *row);
+}
+
+}  // namespace
+
+void HasPlayed(Player& player, int64_t scene) {
+    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+        if (scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon)
+            task.set_sceneprogress(1);
+    });
+}
+
+void HasTalked(Player& player, int64_t dialogue) {
+    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+        if (dialogue == row.conditionDialogueId) task.set_dialogueprogress(1);
+    });
+}
+
+void HasSolved(Player& player, int64_t event) {
+    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+        if (event == row.conditionEventId) task.set_eventprogress(1);
+    });
+}
+
+void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits) {
+    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+        for (auto [asked, count] : Asked(row.conditionExhibits, row.conditionExhibitsNum)) {
+            auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), asked));
+            if (!found) continue;
+            auto& all = *task.mutable_exhibitprogress();
+            auto progress =
+                std::find_if(all.begin(), all.end(), [&](auto& one) { return one.exhibitid() == asked; });
+            if (progress == all.end()) {
+                all.Add()->set_exhibitid(asked);
+                progress = all.end() - 1;
+            }
+            progress->set_count(progress->count() + found);
+        }
+    });
+}
+
+void Complete(Player& player, int64_t taskId) {
+    if (auto* task = Find(player, taskId); task && task->status() == Progressing)
+        SetStatus(player, *task, Completed);
+}
+
+bool IsTaskDone(Player& player, int64_t taskId) { return taskId <= 0 || IsRewarded(player, taskId); }
+
+bool IsTaskBegun(Player& player, int64_t taskId) { return Find(player, taskId); }
+
+void Review(Player& player) {
+    do CompleteWhatIsDone(player);
+    while (GiveWhatIsDue(player));
+    ReviewChapters(player);
+}
+
+}  // namespace Server

@@ -1,0 +1,119 @@
+#include <httplib.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <thread>
+
+#include "Answers.h"
+#include "Desk.h"
+#include "Placement.h"
+#include "Player.h"
+#include "Players.h"
+#include "Settings.h"
+#include "Tables.h"
+
+using namespace Server;
+
+namespace {
+
+constexpr const char* usage =
+    "usage: server [--port N] [--players FILE] [--tables FILE] [--content FOLDER]\n              "
+    "[--attached] [--test]\n"
+    "  --port      on the loopback address; when it is taken, or 0, another one\n"
+    "  --players   where the players are kept\n"
+    "  --tables    the configuration database of the client\n"
+    "  --content   where the placement files of the scenes lie\n"
+    "  --attached  ends when its standard input does\n"
+    "  --test      takes the time from the header x-clock, and trusts debug commands, social logins, "
+    "receipts\n";
+
+std::string StandardPlayersFile() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    auto folder =
+        std::filesystem::path(data && *data ? data : std::string(home ? home : "/tmp") + "/.local/share");
+    std::filesystem::create_directories(folder / "quarin");
+    return folder / "quarin" / "players.db";
+}
+
+int64_t Time() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+int64_t TimeOf(const httplib::Request& request) {
+    if (trusting && request.has_header("x-clock"))
+        return std::atoll(request.get_header_value("x-clock").c_str());
+    return Time();
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    int port = 18410;
+    std::string players, tables, content;
+    bool attached = false;
+    for (int i = 1; i < count; ++i) {
+        std::string word = words[i];
+        bool hasValue = i + 1 < count;
+        if (word == "--port" && hasValue)
+            port = std::atoi(words[++i]);
+        else if (word == "--players" && hasValue)
+            players = words[++i];
+        else if (word == "--tables" && hasValue)
+            tables = words[++i];
+        else if (word == "--content" && hasValue)
+            content = words[++i];
+        else if (word == "--attached")
+            attached = true;
+        else if (word == "--test")
+            trusting = true;
+        else
+            return std::cerr << usage, 2;
+    }
+    try {
+        now = Time();
+        OpenTables(tables);
+        FindPlacementsIn(content);
+        Players file(players.empty() ? StandardPlayersFile() : players);
+
+        httplib::Server server;
+        // A connection kept open would keep a thread from everybody else.
+        server.set_keep_alive_max_count(1);
+        server.set_tcp_nodelay(true);
+        // The library would share the port with another server.
+        server.set_socket_options([](socket_t socket) {
+            int yes = 1;
+            setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        });
+        server.set_payload_max_length(1 << 20);
+        server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
+            response.set_content("ok", "text/plain");
+        });
+        server.Post("/api-web/(.+)", [](const httplib::Request& request, httplib::Response& response) {
+            auto answer = Answer(request.matches[1], request.get_header_value("accessToken"), request.body,
+                                 TimeOf(request));
+            std::cerr << answer.note << std::endl;
+            if (answer.isDamaged) response.status = 400;
+            if (answer.id) response.set_header("msgId", std::to_string(answer.id));
+            response.set_content(answer.body, "application/x-protobuf");
+        });
+
+        if (port == 0 || !server.bind_to_port("127.0.0.1", port)) port = server.bind_to_any_port("127.0.0.1");
+        if (port < 0) throw std::runtime_error("no free port");
+        std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
+        if (attached)
+            std::thread([] {
+                char byte;
+                while (read(STDIN_FILENO, &byte, 1) > 0) {
+                }
+                std::_Exit(0);  // the players are safe at any moment
+            }).detach();
+        server.listen_after_bind();
+    } catch (const std::exception& error) {
+        std::cerr << "server: " << error.what() << std::endl;
+        return 1;
+    }
+}

@@ -1,0 +1,44 @@
+#include "main/GameServer.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "platform/Log.h"
+
+using Platform::Log;
+
+GameServer::GameServer(std::vector<std::string> arguments) {
+    auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("server").string();
+    arguments.insert(arguments.begin(), program);
+    arguments.push_back("--attached");
+    std::vector<char*> words;
+    for (auto& argument : arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
+
+    int life[2], speech[2];
+    ASSERT(pipe2(life, O_CLOEXEC) == 0 && pipe2(speech, O_CLOEXEC) == 0);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, life[0], STDIN_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, speech[1], STDOUT_FILENO);
+    int failure = posix_spawn(&m_process, program.c_str(), &actions, nullptr, words.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    close(life[0]);
+    close(speech[1]);
+    m_life = life[1];
+    if (failure) m_process = 0;
+
+    // Its one line is the address; with it the server is ready.
+    for (char letter; !failure && read(speech[0], &letter, 1) == 1 && letter != '\n';) m_address += letter;
+    close(speech[0]);
+    if (m_address.empty()) Log::Error("game server: did not start");
+}
+
+GameServer::~GameServer() {
+    if (m_life >= 0) close(m_life);
+    if (m_process) waitpid(m_process, nullptr, 0);
+}

@@ -1,0 +1,451 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "platform/system/Digest.h"
+#include "platform/system/Http.h"
+#include "protocol/MessageCatalogue.h"
+#include "support/Caller.h"
+#include "support/TablesFile.h"
+
+namespace {
+
+// The smallest world in which everything can be done once.
+struct World {
+    TablesFile tables;
+    std::string content = testing::TempDir() + "placement" + std::to_string(getpid());
+
+    World() {
+        using namespace QuarinGame;
+        for (int level = 1; level < 10; ++level)
+            tables.Add(Confetl{
+                .id = level, .exp = 100 * level, .level = level, .rewardIds = {1}, .rewardNums = {2}});
+        tables.Add(ConfServiceConfig{.id = 22, .fieldValue = "2"});
+
+        tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
+        tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = 0});
+        tables.Add(ConfProp{.id = badge, .price = 40, .type = 2});
+        tables.Add(ConfSkill{.id = 1, .gain = 30, .type = 1, .phase = 4});
+        tables.Add(ConfSkill{.id = 2, .gain = 20, .type = 16, .phase = 4});
+        for (int officer : {1, 2})
+            tables.Add(ConfOfficer{
+                .id = officer, .up2Formula = 1, .secondGain = 100, .vitConsume = 8, .features = {officer}});
+        tables.Add(ConfCombineFormula{.id = 1, .specialPropId1 = badge, .special1Count = 2});
+
+        tables.Add(ConfDropOut2{.id = 1, .merge = "[{count:2,rate:1000,value:70},{count:1,rate:0,value:1}]"});
+        tables.Add(ConfScene{.id = scene,
+                             .dropId = 1,
+                             .exhibitTotal = 6,
+                             .exhibitTask = 4,
+                             .playMode = 1000,
+                             .outputExp = 20,
+                             .outputMoney = 100,
+                             .exhibitGroupId = "room.json"});
+        tables.Add(ConfJigsawScene{.id = 20001,
+                                   .num4 = 1,
+                                   .type4 = 3,
+                                   .percent4 = 120,
+                                   .num3 = 20,
+                                   .type3 = 2,
+                                   .percent3 = 90,
+                                   .num2 = 50,
+                                   .percent2 = 60,
+                                   .num1 = 100,
+                                   .percent1 = 30});
+        tables.Add(ConfEvent{.id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .phases = {1, 2}});
+        for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
+
+        tables.Add(ConfTask{
+            .id = 1, .conditionSceneId = scene, .rewardCoin = 100, .triggerKey = 1, .triggerValue = "1"});
+        tables.Add(ConfTask{.id = 2, .conditionDialogueId = 5, .triggerKey = 2, .triggerValue = "1"});
+        tables.Add(ConfChapter{.id = 1, .nextChapterId = 2, .taskIds = {1, 2}});
+        tables.Add(ConfCheckIn{.id = 1, .reward1 = tool, .count1 = 1});
+
+        std::filesystem::create_directories(content);
+        std::ofstream room(content + "/room.json");
+        room << R"({"items":[)";
+        for (int exhibit = 10001; exhibit < 10009; ++exhibit)
+            room << (exhibit > 10001 ? "," : "") << R"({"itemID":)" << exhibit << R"(,"itemPos":[{}]})";
+        room << "]}";
+    }
+    ~World() { std::filesystem::remove_all(content); }
+
+    std::vector<std::string> Arguments(const std::string& players = ":memory:") const {
+        return {"--port", "0", "--players", players, "--tables", tables.Path(), "--content", content};
+    }
+
+    static constexpr int tool = 1, pizza = 11, badge = 70, scene = 10101;
+};
+
+std::vector<std::string> Trusting(std::vector<std::string> arguments) {
+    arguments.push_back("--test");
+    return arguments;
+}
+
+class Server : public testing::Test {
+protected:
+    World m_world;
+    GameServer m_server{Trusting(m_world.Arguments())};
+    Caller m_player{m_server};
+
+    void SetUp() override { m_player.LogIn(); }
+
+    auto Info(Caller& player) { return player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
+    int Has(int64_t prop) {
+        auto bag = m_player.Ask<SCPlayerPropResponse>(CSPlayerPropRequest());
+        for (auto& entry : bag.playerprops())
+            if (entry.propid() == prop) return entry.count();
+        return 0;
+    }
+
+    // A whole search up to the moment when all is found.
+    SCSceneEnterResponse Search() {
+        CSSceneEnterRequest enter;
+        enter.set_sceneid(World::scene);
+        auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
+        enter.add_officerids(officers.officers(0).playerofficerid());
+        auto scene = m_player.Ask<SCSceneEnterResponse>(enter);
+        m_player.Send(CSSceneStartRequest());
+        return scene;
+    }
+    auto ClaimSearch() {
+        CSSceneRewardRequest request;
+        request.set_sceneid(World::scene);
+        return m_player.Ask<SCSceneRewardResponse>(request);
+    }
+    std::vector<int> Pushes() {
+        std::vector<int> ids;
+        auto ping = m_player.Ask<SCPingResponse>(CSPingRequest());
+        for (auto& push : ping.content()) ids.push_back(push.msgid());
+        return ids;
+    }
+};
+
+}  // namespace
+
+TEST_F(Server, KnowsAPlayerByTheTokenAlone) {
+    auto mine = Info(m_player);
+    Caller other(m_server);
+    other.LogIn();
+    auto theirs = Info(other);
+    EXPECT_NE(mine.playerid(), theirs.playerid());
+
+    CSPlayerInfoRequest request;
+    request.set_playerid(theirs.playerid());
+    EXPECT_EQ(m_player.Ask<SCPlayerInfoResponse>(request).playerid(), mine.playerid());
+    CSRenameRequest rename;
+    rename.set_playerid(theirs.playerid());
+    rename.set_newname("Holmes");
+    EXPECT_EQ(m_player.Ask<SCRenameResponse>(rename).result(), 0);
+    EXPECT_EQ(Info(other).playername(), theirs.playername());
+    EXPECT_EQ(Info(m_player).playername(), "Holmes");
+}
+
+TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
+    Caller elsewhere(m_server);
+    elsewhere.LogIn(m_player.identity);
+    EXPECT_EQ(m_player.Send(CSPingRequest()), 1);
+    EXPECT_EQ(m_player.Send(CSNoticeListRequest()), 1802);
+    EXPECT_EQ(elsewhere.Send(CSPingRequest()), 1902);
+
+    Caller stranger(m_server);
+    stranger.token = "made up";
+    EXPECT_EQ(stranger.Send(CSPingRequest()), 400);
+    CSIdentifyCheckRequest request;
+    request.set_identify("made up");
+    EXPECT_EQ(stranger.Ask<SCIdentifyCheckRepsonse>(request).status().code(), 10);
+}
+
+TEST_F(Server, GivesASearchsRewardOnce) {
+    auto before = Info(m_player);
+    auto scene = Search();
+    EXPECT_FALSE(scene.has_responsestatus());
+    EXPECT_EQ(scene.taskexhibits_size(), 4);
+    EXPECT_GT(scene.seconds(), 0);
+    EXPECT_EQ(Info(m_player).vit(), before.vit() - scene.vitconsume());
+
+    auto reward = ClaimSearch();
+    EXPECT_EQ(reward.sceneid(), World::scene);
+    auto after = Info(m_player);
+    EXPECT_EQ(after.coin(), before.coin() + reward.outputcoin());
+    EXPECT_EQ(ClaimSearch().SerializeAsString(), reward.SerializeAsString());
+    EXPECT_EQ(Info(m_player).coin(), after.coin());
+}
+
+TEST_F(Server, CountsOnlyTheTimeThatRan) {
+    auto scene = Search();
+    m_player.PassTime(scene.seconds() - 5);
+    EXPECT_EQ(m_player.Ask<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
+    m_player.PassTime(3600);
+    EXPECT_EQ(m_player.Ask<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
+    m_player.PassTime(4);
+    EXPECT_FALSE(ClaimSearch().has_responsestatus());
+
+    scene = Search();
+    m_player.PassTime(scene.seconds() + 60);
+    EXPECT_EQ(ClaimSearch().responsestatus().code(), 402);
+}
+
+TEST_F(Server, LeadsFromTaskToTask) {
+    auto ids = m_player.Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
+    ASSERT_EQ(ids.taskidinfos_size(), 1);
+    auto task = ids.taskidinfos(0);
+    EXPECT_NE(task.playertaskid(), task.taskid());
+    Pushes();
+
+    CSTaskCommitRequest commit;
+    commit.set_playertaskid(task.playertaskid());
+    EXPECT_NE(m_player.Ask<SCTaskCommitResponse>(commit).result(), 0);
+    Search();
+    ClaimSearch();
+    EXPECT_THAT(Pushes(), testing::Contains(1825));
+
+    auto before = Info(m_player).coin();
+    auto done = m_player.Ask<SCTaskCommitResponse>(commit);
+    EXPECT_EQ(done.result(), 0);
+    EXPECT_EQ(done.taskid(), task.playertaskid());
+    EXPECT_EQ(Info(m_player).coin(), before + done.coin());
+    EXPECT_THAT(Pushes(), testing::IsSupersetOf({1825, 1820}));
+    EXPECT_NE(m_player.Ask<SCTaskCommitResponse>(commit).result(), 0);
+    EXPECT_EQ(m_player.Ask<SCGetAllRewardedTasksResponse>(CSGetAllRewardedTasksRequest()).tasks(0),
+              task.taskid());
+}
+
+TEST_F(Server, RecoversEnergyOnItsOwnClock) {
+    auto scene = Search();
+    auto before = Info(m_player);
+    m_player.PassTime(2 * 300 + 100);
+    auto after = Info(m_player);
+    EXPECT_EQ(after.vit(), before.vit() + 2);
+    EXPECT_EQ(after.lastaddvittime(), 100);
+    m_player.PassTime(24 * 3600);
+    EXPECT_EQ(Info(m_player).vit(), 120);
+}
+
+TEST_F(Server, SignsInOnceADay) {
+    for (int day = 1; day <= 8; ++day) {
+        auto today = m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
+        EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
+        EXPECT_EQ(today.status(), 0);
+        EXPECT_EQ(m_player.Ask<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
+        EXPECT_EQ(m_player.Ask<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 0);
+        today = m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
+        EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
+        EXPECT_EQ(today.status(), 1);
+        m_player.PassTime(24 * 3600);
+    }
+}
+
+TEST_F(Server, AnswersEveryRequestWithoutEndingTheSession) {
+    auto* schema = ResponseStatus::descriptor()->file();
+    for (int i = 0; i < schema->message_type_count(); ++i) {
+        auto& options = schema->message_type(i)->options();
+        if (!options.HasExtension(serverTarget)) continue;
+        auto id = options.GetExtension(messageId);
+        auto request = EngineCore::MessageParser::New(id);
+        auto reply = EngineCore::MessageParser::New(id + 1);
+        bool hasReply = reply && EngineCore::MessageTargetDefine::GetServerUrl(*reply).empty();
+        EXPECT_EQ(m_player.Send(*request), hasReply ? id + 1 : 0) << request->GetTypeName();
+    }
+}
+
+TEST_F(Server, SurvivesWhatNoClientSends) {
+    using Platform::Http::Post;
+    auto& address = m_server.Address();
+    std::string oversized(3 << 20, '\xFF');
+    EXPECT_EQ(Post(address + "/player/info/info", {{"accessToken", m_player.token}}, "\xFF\xFF").status, 400);
+    Post(address + "/player/info/info", {{"accessToken", m_player.token}}, oversized);
+    Post(address + "/no/such/path", {}, "");
+    Post(address + "/../../etc/passwd", {}, "");
+    Post(address + "/player/info/info", {{"accessToken", std::string(5000, 'x')}, {"x-clock", "never"}}, "");
+
+    PlayerPropSellRequest sale;
+    auto* sold = sale.add_playerprops();
+    sold->set_propid(1);
+    int before = Info(m_player).coin();
+    for (int count : {-1, 0, 1000, INT32_MAX, INT32_MIN}) {
+        sold->set_count(count);
+        EXPECT_TRUE(m_player.Ask<PlayerPropSellResposne>(sale).has_reponsestatus()) << count;
+    }
+    EXPECT_EQ(Info(m_player).coin(), before);
+    EXPECT_EQ(Has(1), 3);
+}
+
+TEST_F(Server, GivesOneRewardToManyWhoAskAtOnce) {
+    Search();
+    int before = Info(m_player).coin();
+    std::vector<std::thread> askers;
+    for (int i = 0; i < 8; ++i) askers.emplace_back([this] { ClaimSearch(); });
+    for (auto& asker : askers) asker.join();
+    EXPECT_EQ(Info(m_player).coin(), before + ClaimSearch().outputcoin());
+}
+
+TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
+    Caller other(m_server);
+    other.LogIn();
+    int64_t me = Info(m_player).playerid(), them = Info(other).playerid();
+    auto list = [](Caller& player, FriendReqType type) {
+        CSFriendRequest request;
+        request.set_type(type);
+        return player.Ask<SCFriendResponse>(request);
+    };
+    CSFriendAddRequest apply;
+    apply.set_playerid(them);
+    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+    EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 304);
+    EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
+
+    CSFriendAgreeRequest agree;
+    agree.set_playerid(me);
+    EXPECT_FALSE(other.Ask<SCFriendAgreeResponse>(agree).has_status());
+    EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306);
+    EXPECT_EQ(list(other, AGREEING).friends_size(), 0);
+    EXPECT_EQ(list(other, ADDED).friends(0).playerid(), me);
+    EXPECT_TRUE(list(m_player, ADDED).lastagree());
+    EXPECT_EQ(list(m_player, ADDINFO).friends(0).playerid(), them);
+    EXPECT_THAT(Pushes(), testing::Contains(2324));
+
+    CSFriendGiftSendRequest gift;
+    gift.set_friendid(them);
+    EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+    EXPECT_EQ(m_player.Ask<SCFriendGiftSendResponse>(gift).status().code(), 308);
+    auto gifts = other.Ask<SCFriendGiftResponse>(CSFriendGiftRequest());
+    EXPECT_EQ(gifts.friendgiftlists(0).playerfriends().playerid(), me);
+    CSFriendGiftDrawRequest draw;
+    EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
+    EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).status().code(), 312);
+}
+
+TEST_F(Server, PaysTheJigsawsDialByItsTime) {
+    // Seconds played, and the coins of that part of the dial.
+    for (auto [seconds, coins] : {std::pair(20, 100), {45, 50}}) {
+        CSEnterRequest enter;
+        enter.set_sceneid(20001);
+        EXPECT_EQ(m_player.Ask<SCEnterResponse>(enter).result(), 0);
+        m_player.Send(CSStartRequest());
+        m_player.PassTime(seconds);
+        int before = Info(m_player).coin();
+        CSFinishRequest finish;
+        finish.set_sceneid(20001);
+        finish.set_result(1);
+        for (int claim = 0; claim < 2; ++claim)
+            EXPECT_EQ(m_player.Ask<SCFinishResponse>(finish).rewards(0).num(), coins);
+        EXPECT_EQ(Info(m_player).coin(), before + coins);
+    }
+}
+
+TEST_F(Server, ScoresTheEventByItsOfficersWords) {
+    CSEventEnterRequest enter;
+    enter.set_eventid(2);
+    EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
+    CSEventPhaseFeedbackRequest answer;
+    answer.set_eventid(2);
+    answer.set_phaseid(1);
+    answer.set_playerofficerid(officers.officers(0).playerofficerid());
+    EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
+    EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0);
+    answer.set_phaseid(2);
+    answer.set_playerofficerid(officers.officers(1).playerofficerid());
+    EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).score(), 100);
+
+    CSEventRewardRequest claim;
+    claim.set_eventid(2);
+    int before = Info(m_player).coin();
+    EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
+    EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
+    EXPECT_EQ(Info(m_player).coin(), before + 10);
+}
+
+TEST_F(Server, SellsWithinItsLimits) {
+    MarketRequest list;
+    list.set_category(BLACK);
+    auto offer = m_player.Ask<MarketResponse>(list).marketitems(0);
+    MarkeBuyRequest buy;
+    buy.set_marketitemid(static_cast<int32_t>(offer.id()));
+    buy.set_count(offer.buylimit() + 1);
+    EXPECT_EQ(m_player.Ask<MarkeBuyResponse>(buy).responsestatus().code(), 102);
+    buy.set_count(1);
+    auto before = Info(m_player);
+    int had = Has(offer.sellid());
+    EXPECT_FALSE(m_player.Ask<MarkeBuyResponse>(buy).has_responsestatus());
+    auto after = Info(m_player);
+    EXPECT_EQ(before.coin() + before.cash() - after.coin() - after.cash(),
+              offer.discountinfo().discountcost());
+    EXPECT_EQ(Has(offer.sellid()), had + offer.sellcount());
+    EXPECT_EQ(m_player.Ask<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
+}
+
+TEST_F(Server, SpinsTheWheelItShowed) {
+    LottoRequest request;
+    request.set_costtype(COST_COIN);
+    auto wheel = m_player.Ask<LottoResponse>(request);
+    EXPECT_EQ(wheel.items_size(), 14);
+    LottoBuyRequest spin;
+    spin.set_lottoid(wheel.lottoid());
+    auto won = m_player.Ask<LottoBuyResponse>(spin);
+    EXPECT_FALSE(won.has_responsestatus());
+    EXPECT_EQ(wheel.items(static_cast<int>(won.id()) - 1).propid(), won.props(0).propid());
+    spin.set_lottoid(wheel.lottoid() + 1);
+    EXPECT_TRUE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus());
+}
+
+TEST_F(Server, GivesAMailsPropsOnce) {
+    auto mail = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(0);
+    int64_t prop = mail.rewards(0).propid();
+    int had = Has(prop);
+    CSEmailRewardRequest take;
+    take.set_id(mail.id());
+    for (int claim = 0; claim < 2; ++claim)
+        EXPECT_EQ(m_player.Ask<SCEmailRewardResponse>(take).id(), mail.id());
+    EXPECT_EQ(Has(prop), had + mail.rewards(0).count());
+    CSEmailReadRequest read;
+    read.set_id(mail.id());
+    EXPECT_EQ(m_player.Send(read), 0);
+    EXPECT_EQ(m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), 2);
+}
+
+TEST(ServerFile, KeepsThePlayersAcrossAStart) {
+    std::string file = testing::TempDir() + "/players" + std::to_string(getpid()) + ".db";
+    World world;
+    auto arguments = Trusting(world.Arguments(file));
+    std::string identity;
+    int64_t id;
+    {
+        GameServer server(arguments);
+        Caller player(server);
+        player.LogIn();
+        identity = player.identity;
+        id = player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playerid();
+        player.Send(CSPlayerCheckInReq());
+    }
+    GameServer server(arguments);
+    Caller player(server);
+    player.LogIn(identity);
+    EXPECT_EQ(player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playerid(), id);
+    EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    for (auto* ending : {"", "-wal", "-shm"}) unlink((file + ending).c_str());
+}
+
+TEST(ServerWithoutTest, RefusesWhatItCannotCheck) {
+    World world;
+    GameServer server(world.Arguments());
+    Caller player(server);
+    player.LogIn();
+    auto before = player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest());
+    GmAddAttr gift;
+    gift.set_count(1000);
+    player.Send(gift);
+    CSGooglePayChargeRequest purchase;
+    purchase.set_jsondata(R"({"orderId":"1","productId":"cash_100"})");
+    EXPECT_TRUE(player.Ask<SCGooglePayChargeResponse>(purchase).has_responsestatus());
+    CSFBLoginRequest login;
+    login.set_fbid("somebody");
+    EXPECT_TRUE(player.Ask<SCFBLoginResponse>(login).has_status());
+    auto after = player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest());
+    EXPECT_EQ(after.coin(), before.coin());
+    EXPECT_EQ(after.cash(), before.cash());
+}

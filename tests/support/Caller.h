@@ -1,0 +1,36 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "main/GameServer.h"
+
+namespace google::protobuf {
+class Message;
+}
+
+// Somebody at the other end of the wire: asks a game server as the client does, and waits for the answer.
+class Caller {
+public:
+    // Time passes only by PassTime.
+    explicit Caller(const GameServer& server) : m_address(server.Address()) {}
+
+    void LogIn();  // as a new guest
+    void LogIn(const std::string& identity);
+
+    template <class Reply, class Request>
+    Reply Ask(const Request& request) {
+        Reply reply;
+        Exchange(request, reply);
+        return reply;
+    }
+    int Send(const google::protobuf::Message& request);  // gives the id of the answer
+
+    void PassTime(double seconds) { now += static_cast<int64_t>(seconds * 1000); }
+
+    static inline int64_t now = 1'800'000'000'000;  // milliseconds since 1970, for everybody
+    std::string identity, token;
+
+private:
+    void Exchange(const google::protobuf::Message& request, google::protobuf::Message& reply);
+    std::string m_address;
+};

@@ -1,0 +1,62 @@
+#pragma once
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+#include "config/tables/AllTables.h"
+
+// A configuration database with all its tables, and only the rows that a test puts there.
+class TablesFile {
+public:
+    TablesFile() : m_path(testing::TempDir() + "tables" + std::to_string(getpid()) + ".db"), m_file(m_path) {
+        std::remove(m_path.c_str());
+        m_file.Open();
+        QuarinGame::ForEachTable([this]<class R>() {
+            m_file.ExecuteQuery(std::string("CREATE TABLE conf_") + R::table + " (" + Quoted(R::columnNames) +
+                                ")");
+        });
+    }
+    ~TablesFile() { std::remove(m_path.c_str()); }
+    const std::string& Path() const { return m_path; }
+
+    template <class R>
+    void Add(R row) {
+        std::string cells;
+        std::apply([&](auto&... field) { ((cells += (cells.empty() ? "" : ", ") + Cell(field)), ...); },
+                   row.Columns());
+        m_file.ExecuteQuery(std::string("INSERT INTO conf_") + R::table + " VALUES (" + cells + ")");
+    }
+
+private:
+    // Some columns are called like words of SQL.
+    static std::string Quoted(std::string names) {
+        for (size_t comma = 0; (comma = names.find(", ", comma)) != names.npos; comma += 4)
+            names.replace(comma, 2, "\", \"");
+        return "\"" + names + "\"";
+    }
+    static std::string Cell(std::integral auto value) { return std::to_string(static_cast<int64_t>(value)); }
+    static std::string Cell(float value) { return std::to_string(value); }
+    static std::string Cell(const std::string& value) { return QuarinGame::SqlLiteral(value); }
+    template <class T>
+    static std::string Cell(const std::vector<T>& list) {
+        std::string bytes;
+        auto add = [&](const void* from, size_t size) { bytes.append(static_cast<const char*>(from), size); };
+        auto count = static_cast<int32_t>(list.size());
+        add(&count, sizeof count);
+        for (auto& item : list)
+            if constexpr (std::is_same_v<T, std::string>) {
+                auto length = static_cast<uint8_t>(item.size());  // short texts only
+                add(&length, 1), add(item.data(), length);
+            } else {
+                add(&item, sizeof item);
+            }
+        std::string hex = "x'";
+        for (unsigned char byte : bytes)
+            hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+        return hex + "'";
+    }
+
+    std::string m_path;
+    QuarinGame::SqliteDatabase m_file;
+};
