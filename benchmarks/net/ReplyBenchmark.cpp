@@ -2,6 +2,9 @@
 
 #include "net/HttpClient.h"
 #include "net/MessageHandler.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/system/Workers.h"
 #include "protocol/MessageCatalogue.h"
 
 using namespace EngineCore;
@@ -47,3 +50,17 @@ static void FromBytesToHandler(benchmark::State& state) {
     benchmark::DoNotOptimize(heard);
 }
 BENCHMARK(FromBytesToHandler);
+
+// What the main thread spends on a burst of requests. A frame has 16 ms.
+static void SendTwoHundred(benchmark::State& state) {
+    auto ping = std::make_shared<CSPingRequest>();
+    HttpClient client("http://127.0.0.1:1", std::chrono::milliseconds(100));
+    Platform::Log::enabled = false;
+    for (auto _ : state) {
+        for (int i = 0; i < 200; ++i) client.SendMessage({1901, ping, RequestMessageType::ASYNC});
+        state.PauseTiming();
+        while (Platform::Workers::UnderWay()) Platform::FrameLoop::RunFrame();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(SendTwoHundred)->Unit(benchmark::kMillisecond);

@@ -36,5 +36,6 @@ void Caller::Exchange(const Message& request, Message& reply) {
                                     << answer.status;
     EXPECT_EQ(answer.headers["msgId"], std::to_string(MessageDefine::GetMessageId(reply)))
         << request.GetTypeName();
+    EXPECT_EQ(answer.headers["Content-Length"], std::to_string(answer.body.size())) << request.GetTypeName();
     EXPECT_TRUE(reply.ParseFromString(answer.body));
 }

@@ -22,10 +22,22 @@ struct Pool {
     std::condition_variable wake, ended;
     std::deque<std::function<void()>> queue;
     size_t threads = 0, idle = 0;
-    bool stopping = false;
+    bool stopping = false, starting = false;
+
+    // One thread after the other, each made by the one before: that takes time which the main thread lacks
+    // when it queues a burst. Under the lock; the thread itself is made outside.
+    bool WantsThread() {
+        if (starting || queue.size() <= idle) return false;
+        ++threads;
+        return starting = true;
+    }
+    void MakeThread() {
+        std::thread([this] { Work(); }).detach();
+    }
 
     void Work() {
         std::unique_lock hold(lock);
+        starting = false;
         while (true) {
             ++idle;
             wake.wait(hold, [this] { return stopping || !queue.empty() || threads > keptThreads; });
@@ -33,7 +45,9 @@ struct Pool {
             if (queue.empty()) break;
             auto work = std::move(queue.front());
             queue.pop_front();
+            bool more = WantsThread();
             hold.unlock();
+            if (more) MakeThread();
             Guarded("worker", work);
             work = nullptr;
             hold.lock();
@@ -67,14 +81,13 @@ const FrameStep runPosted(FramePhase::Posted, RunPosted);
 }  // namespace
 
 void Workers::Queue(std::function<void()> work) {
-    std::lock_guard hold(pool.lock);
+    std::unique_lock hold(pool.lock);
     if (pool.stopping) return;
     ++pool.underWay;
     pool.queue.push_back(std::move(work));
-    if (pool.queue.size() > pool.idle) {
-        ++pool.threads;
-        std::thread([] { pool.Work(); }).detach();
-    }
+    bool first = pool.WantsThread();
+    hold.unlock();
+    if (first) pool.MakeThread();
     pool.wake.notify_one();
 }
 
