@@ -35,7 +35,7 @@ public:
     // Every row, in the order of the table.
     static const std::vector<const R*>& Array() {
         if (!s_all.empty()) return s_all;
-        if (auto table = SQLiteHelper::ExecuteQuery(std::string("SELECT * FROM conf_") + R::table))
+        if (auto table = SQLiteHelper::ExecuteQuery(Platform::Join("SELECT * FROM conf_", R::table)))
             while (table->Read())
                 if (auto row = Make(*table)) {
                     K key = std::get<0>(row->Columns());
@@ -60,8 +60,8 @@ private:
         return names.substr(0, names.find(','));
     }
     static std::optional<DataTable> Select(const std::string& column, const std::string& value) {
-        return SQLiteHelper::ExecuteQuery(std::string("select * from conf_") + R::table + " where " + column +
-                                          "= " + value);
+        return SQLiteHelper::ExecuteQuery(
+            Platform::Join("select * from conf_", R::table, " where ", column, "= ", value));
     }
     static std::optional<R> Make(const DataTable& table) {
         try {

@@ -1,0 +1,121 @@
+#include "pack/Tables.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "config/tables/AllTables.h"
+
+using namespace QuarinGame;
+using testing::ElementsAre;
+using testing::IsEmpty;
+namespace fs = std::filesystem;
+
+namespace {
+
+const fs::path sheets = fs::path(CONTENT) / "tables";
+
+struct Tables : testing::Test {
+    fs::path folder = fs::path(testing::TempDir()) / ("tables-" + std::to_string(getpid()));
+    Tables() { fs::create_directories(folder); }
+    ~Tables() override { fs::remove_all(folder); }
+};
+
+std::string Read(const fs::path& file) {
+    std::stringstream text;
+    text << std::ifstream(file, std::ios::binary).rdbuf();
+    return text.str();
+}
+
+TEST_F(Tables, OfTheGameAllAnswer) {
+    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    ForEachTable([]<class R>() {
+        auto& rows = R::Array();
+        ASSERT_FALSE(rows.empty()) << R::table;
+        EXPECT_TRUE(R::Get(std::get<0>(R(*rows.back()).Columns()))) << R::table;
+    });
+    EXPECT_EQ(ConfMsgCode::Get(-3)->id, -3);
+    EXPECT_EQ(ConfLanguage::Get("UI.OK")->English, "OK");
+    EXPECT_FLOAT_EQ(Confexhibit::Get(10001)->colliderScale, 1.2f);
+}
+
+// Without these rows the road to the main screen ends early.
+TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
+    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    for (int64_t chapter = 1; chapter <= std::stoi(ConfServiceConfig::Get(22)->fieldValue); ++chapter)
+        EXPECT_TRUE(ConfChapter::Get(chapter)) << chapter;
+    EXPECT_GT(std::stoi(ConfServiceConfig::Get(7)->fieldValue), 0);
+    EXPECT_EQ(ConfBuilding::Get(1)->lockResource, "Group001");
+    for (size_t level = 1; level <= Confetl::Array().size(); ++level)
+        EXPECT_EQ(Confetl::Array()[level - 1]->level, static_cast<int>(level));
+    for (int rank = 1; rank <= 10; ++rank) EXPECT_TRUE(ConfPoliceRankIcon::Get(rank)) << rank;
+    for (int tip = 1; tip <= 4; ++tip) EXPECT_TRUE(Conffailtips::Get(tip)) << tip;
+    for (auto* music : {"Main_UI", "Game_01", "Event_01"}) EXPECT_TRUE(ConfSound::Get(music)) << music;
+    EXPECT_TRUE(ConfScene::Get(10141));
+    EXPECT_TRUE(ConfGuidNew::Get(10002));
+}
+
+TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
+    struct {
+        const char *sheet, *before, *after, *complaint;
+    } cases[] = {
+        {"KeyWords.csv", "1,trait.patient", "one,trait.patient",
+         "KeyWords.csv, row 2, id: \"one\" is no whole number"},
+        {"KeyWords.csv", "id,word", "id", "KeyWords.csv, row 1: column word is missing"},
+        {"KeyWords.csv", "id,word", "id,word,more", "KeyWords.csv, row 1: column more is one too many"},
+        {"KeyWords.csv", "id,word", "word,id",
+         "KeyWords.csv, row 1: column id is missing, word stands there"},
+        {"KeyWords.csv", "1,trait.patient", "1,trait.patient,",
+         "KeyWords.csv, row 2: has 3 cells in place of 2"},
+        {"KeyWords.csv", "trait.tidy\n", "trait.tidy\n3,trait.tidy\n",
+         "KeyWords.csv, row 13, id: 3 is there already"},
+        {"KeyWords.csv", "trait.tidy", "trait.untidy",
+         "KeyWords.csv, row 12, word: there is no text for trait.untidy"},
+        {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv, row 12: a quote is never closed"},
+        {"DemoScene.csv", "10102", "10109", "DemoScene.csv, row 4, demoSceneID: there is no such row: 10109"},
+        {"GuidNew.csv", "1;3,5", "1;33,5", "GuidNew.csv, row 4, preFuncId: there is no such row: 33"},
+        {"DropOut2.csv", "value:214", "value:9214", "DropOut2.csv, row 4, merge: there is no such row: 9214"},
+        {"Building.csv", "cafe_walls;cafe_roof", "cafe_walls",
+         "Building.csv, row 3, unlockMaterial: needs one material for each unlockResource"},
+        {"ChatItem.csv", "10104;10105", "10105;10104",
+         "ChatItem.csv, row 5, jumpids: line 10105 must stand below the question, in the order of the "
+         "answers"},
+        {"Language/guide.csv", "id,Chinese", "key,Chinese",
+         "Language/guide.csv, row 1: column id is missing, key stands there"},
+    };
+    for (auto& c : cases) {
+        auto copy = folder / "sheets";
+        fs::remove_all(copy);
+        fs::copy(sheets, copy, fs::copy_options::recursive);
+        std::string text = Read(copy / c.sheet);
+        size_t at = text.find(c.before);
+        ASSERT_NE(at, text.npos) << c.before;
+        std::ofstream(copy / c.sheet, std::ios::binary) << text.replace(at, std::strlen(c.before), c.after);
+
+        auto complaints = Pack::MakeTables(copy, folder / "ConfData.bytes");
+        EXPECT_THAT(complaints, testing::Contains(c.complaint));
+        EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
+    }
+}
+
+TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
+    auto copy = folder / "sheets";
+    fs::copy(sheets, copy, fs::copy_options::recursive);
+    std::ofstream(copy / "ServiceConfig.csv", std::ios::binary)
+        << "\xef\xbb\xbfid,editLog,filedValuePre,filedComment,fieldValue,fieldName\r\n"
+           "7,\"a \"\"comma\"\", and\nanother line\",,,007,\r\n"
+           "22,,,,1,\r\n";
+    ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
+    // Digits in a text stay a text.
+    EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "007");
+    EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));
+    EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
+}
+
+}  // namespace

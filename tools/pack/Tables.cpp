@@ -1,0 +1,437 @@
+#include "pack/Tables.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <fstream>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "config/tables/AllTables.h"
+
+using namespace QuarinGame;
+using Platform::Join;
+
+namespace Pack {
+
+namespace {
+
+// Where the ids and keys of a column must have a row. Several targets: one of them has it.
+struct Link {
+    const char *table, *columns, *targets;
+};
+constexpr Link links[] = {
+    {"Achievement", "info name", "Language"},
+    {"Achievement", "nobility", "Title"},
+    {"Building", "descs name", "Language"},
+    {"Building", "unlockTask", "Task"},
+    {"CartoonScene", "name", "Language"},
+    {"Chapter", "document name", "Language"},
+    {"Chapter", "taskIds clueUnlockTaskIds actorUnlockTaskIds sceneUnlockTaskIds", "Task"},
+    {"Chapter", "actorIds", "Npc"},
+    {"Chapter", "endSceneId", "Scene"},
+    {"Chapter", "startSceneId", "CartoonScene"},
+    {"Chapter", "scenceIds", "Scene JigsawScene CartoonScene"},
+    {"Chapter", "nextChapterId", "Chapter"},
+    {"Charge", "desc", "Language"},
+    {"Chat", "rewards", "exhibit"},
+    {"ChatItem", "chatId", "Chat"},
+    {"ChatItem", "content", "Language"},
+    {"ChatItem", "jumpids", "ChatItem"},
+    {"ChatItem", "propids", "Prop"},
+    {"CheckIn", "reward1 reward2 reward3 reward4 reward5 reward6 reward7", "Prop"},
+    {"CombineFormula", "propId1 propId2 propId3 propId4 propId5", "Prop"},
+    {"CombineFormula", "specialPropId1 specialPropId2 specialPropId3 specialPropId4", "Prop"},
+    {"DemoScene", "demoSceneID", "Scene"},
+    {"DropOut2", "merge fixed2", "Prop"},
+    {"Event", "conclusion conclusionFail descs name", "Language"},
+    {"Event", "perfectDropId normalDropId", "DropOut2"},
+    {"Event", "phases", "EventPhase"},
+    {"Event", "type", "EventAttribute"},
+    {"EventAttribute", "name", "Language"},
+    {"EventPhase", "normalDialogue successDialogue normaFeedback successFeedback descs", "Language"},
+    {"EventPhase", "keyWords", "KeyWords"},
+    {"exhibit", "name", "Language"},
+    {"failtips", "desc", "Language"},
+    {"GuidNew", "nextId", "GuidNew"},
+    {"GuidNew", "initFuncIds preFuncId funcIds", "GuidNewFunction"},
+    {"GuidNewFunction", "nextFuncID", "GuidNewFunction"},
+    {"JigsawScene", "costPropIds", "Prop"},
+    {"JigsawScene", "propId", "DropOut2"},
+    {"JigsawScene", "name desc2", "Language"},
+    {"KeyWords", "word", "Language"},
+    {"MsgCode", "popStr", "Language"},
+    {"Npc", "horoscope background caseDescs branchDescs otherFeatures race profession name identity",
+     "Language"},
+    {"Npc", "dialogueId dialogueId2 dialogueId3 dialogueId4", "Chat"},
+    {"Officer", "descs name", "Language"},
+    {"Officer", "features", "KeyWords"},
+    {"Officer",
+     "skillId level2SkillId level3SkillId level4SkillId level5SkillId level6SkillId level7SkillId "
+     "level8SkillId level9SkillId level10SkillId",
+     "Skill"},
+    {"Officer",
+     "unlockFormula up2Formula up3Formula up4Formula up5Formula up6Formula up7Formula up8Formula up9Formula "
+     "up10Formula",
+     "CombineFormula"},
+    {"Prop", "address description name", "Language"},
+    {"Prop", "dropout", "DropOut2"},
+    {"Prop", "skillId", "Skill"},
+    {"Scene", "props", "Prop"},
+    {"Scene", "dropId", "DropOut2"},
+    {"Scene", "name", "Language"},
+    {"Skill", "descs", "Language"},
+    {"Task", "building", "Building"},
+    {"Task", "nextTaskId", "Task"},
+    {"Task", "rewardTitleId", "Title"},
+    {"Task", "rewardPropIds conditionPropIds", "Prop"},
+    {"Task", "conditionExhibits", "exhibit"},
+    {"Task", "conditionSceneId", "Scene JigsawScene CartoonScene"},
+    {"Task", "conditionEventId", "Event"},
+    {"Task", "conditionDialogueId", "Chat"},
+    {"Task", "descs name", "Language"},
+    {"Title", "source name", "Language"},
+};
+
+// Rows that the game can't play. A list begins with its length, so equal beginnings mean equal lengths.
+struct Flaw {
+    const char *table, *column, *condition, *complaint;
+};
+#define NONE "x'00000000'"
+constexpr Flaw flaws[] = {
+    {"Building", "unlockMaterial", "substr(unlockMaterial, 1, 4) <> substr(unlockResource, 1, 4)",
+     "needs one material for each unlockResource"},
+    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
+    {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
+    {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
+    {"ChatItem", "icon", "icon = ''", "every line shows its speaker"},
+    {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
+     "needs one target for each answer"},
+    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
+     "a question needs answers, a plain line has none"},
+    {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04' and jumptype <> 0",
+     "more than four answers are not shown"},
+    {"CombineFormula", "propId1",
+     "0 in (propId1, propId2, propId3, propId4, propId5, specialPropId1, specialPropId2, specialPropId3, "
+     "specialPropId4)",
+     "an upgrade takes five tools and four special props"},
+    {"Event", "perfectMark", "perfectMark <= 0", "must be above 0"},
+    {"etl", "exp", "exp <= 0", "must be above 0"},
+    {"exhibit", "id", "id < 9999", "below 9999 an id means a prop"},
+    {"GuidNew", "funcIds", "funcIds = " NONE, "a guide needs a step"},
+    {"JigsawScene", "id", "id / 10000 <> 2", "jigsaws have the ids 20000 to 29999"},
+    {"JigsawScene", "percent1",
+     "not (0 < percent1 and percent1 <= percent2 and percent2 <= percent3 and percent3 <= percent4)",
+     "the marks of the clock must rise"},
+    {"JigsawScene", "costPropNums", "substr(costPropNums, 1, 4) <> substr(costPropIds, 1, 4)",
+     "needs one number for each ticket"},
+    {"MsgCode", "id", "id = 0", "0 is success"},
+    {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
+    {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
+    {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
+     "is no mode that can be played"},
+    {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
+};
+
+struct Unfit : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+
+struct Line {
+    std::string where;
+    std::vector<std::string> cells;
+};
+struct Sheet {
+    std::vector<std::string> columns;
+    std::vector<Line> lines;
+    std::set<std::string> keys;
+
+    size_t Column(std::string_view name) const {
+        return std::find(columns.begin(), columns.end(), name) - columns.begin();
+    }
+};
+
+// Quoted cells may hold commas, line breaks and doubled quotes.
+std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
+    if (text.starts_with("\xef\xbb\xbf")) text.remove_prefix(3);
+    std::vector<std::vector<std::string>> rows;
+    bool quoted = false, newRow = true;
+    for (size_t i = 0; i < text.size(); ++i) {
+        char c = text[i];
+        if (newRow) rows.emplace_back(1);
+        newRow = false;
+        auto& cell = rows.back().back();
+        if (quoted) {
+            if (c != '"')
+                cell += c;
+            else if (i + 1 < text.size() && text[i + 1] == '"')
+                cell += text[++i];
+            else
+                quoted = false;
+        } else if (c == '"') {
+            quoted = true;
+        } else if (c == ',') {
+            rows.back().emplace_back();
+        } else if (c == '\n') {
+            newRow = true;
+        } else if (c != '\r') {
+            cell += c;
+        }
+    }
+    if (quoted) throw Unfit(Join("row ", rows.size(), ": a quote is never closed"));
+    return rows;
+}
+
+std::vector<std::string> Split(std::string_view text, std::string_view separators) {
+    std::vector<std::string> parts;
+    while (true) {
+        size_t end = text.find_first_of(separators);
+        auto part = text.substr(0, end);
+        part.remove_prefix(std::min(part.find_first_not_of(' '), part.size()));
+        part = part.substr(0, part.find_last_not_of(' ') + 1);
+        parts.emplace_back(part);
+        if (end == text.npos) return parts;
+        text.remove_prefix(end + 1);
+    }
+}
+
+template <class T>
+T Number(std::string_view cell, const char* kind) {
+    T number{};
+    if (cell.empty()) return number;
+    auto [end, error] = std::from_chars(cell.data(), cell.data() + cell.size(), number);
+    if (error != std::errc() || end != cell.data() + cell.size())
+        throw Unfit(Join('"' + std::string(cell), "\" is no ", kind));
+    return number;
+}
+
+template <class T>
+void Append(std::string& bytes, T value) {
+    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+void Append(std::string& bytes, const std::string& text) {
+    size_t length = text.size();
+    for (; length > 0x7f; length >>= 7) bytes += static_cast<char>(length | 0x80);
+    bytes += static_cast<char>(length);
+    bytes += text;
+}
+
+// A cell of the sheet as a value of its column.
+void Parse(std::string_view cell, int32_t& value) { value = Number<int32_t>(cell, "whole number"); }
+void Parse(std::string_view cell, int64_t& value) { value = Number<int64_t>(cell, "whole number"); }
+void Parse(std::string_view cell, float& value) { value = Number<float>(cell, "number"); }
+void Parse(std::string_view cell, std::string& value) { value = cell; }
+void Parse(std::string_view cell, bool& value) {
+    value = cell == "1" || cell == "TRUE";
+    if (!value && !cell.empty() && cell != "0" && cell != "FALSE")
+        throw Unfit('"' + std::string(cell) + "\" is neither 1 nor 0");
+}
+
+template <class T>
+std::string Literal(std::string_view cell, const T&) {
+    T value;
+    Parse(cell, value);
+    if constexpr (std::is_same_v<T, std::string>)
+        return SqlLiteral(value);
+    else
+        return Join(value);
+}
+std::string Literal(std::string_view cell, const bool&) {
+    bool value;
+    Parse(cell, value);
+    return value ? "1" : "0";
+}
+template <class T>
+std::string Literal(std::string_view cell, const std::vector<T>&) {
+    auto items = cell.empty() ? std::vector<std::string>() : Split(cell, ";");
+    std::string bytes;
+    Append(bytes, static_cast<int32_t>(items.size()));
+    for (auto& item : items) {
+        T value;
+        Parse(item, value);
+        Append(bytes, value);
+    }
+    if (bytes.size() > 8192) throw Unfit("is too long: a list may take 8192 bytes");
+
+    static constexpr char digits[] = "0123456789abcdef";
+    std::string literal = "x'";
+    for (unsigned char byte : bytes) (literal += digits[byte >> 4]) += digits[byte & 15];
+    return literal += '\'';
+}
+
+template <class T>
+constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
+                                     : std::is_same_v<T, float>     ? "real"
+                                     : std::is_integral_v<T>        ? "integer"
+                                                                    : "blob";
+
+class Maker {
+public:
+    Maker(std::filesystem::path folder, const std::filesystem::path& file)
+        : m_folder(std::move(folder)), m_database(file.string()) {
+        m_database.Open();
+        m_database.ExecuteQuery("begin");
+    }
+
+    std::vector<std::string> Make() {
+        ForEachTable([this]<class R>() { AddTable<R>(); });
+        for (auto& link : links) CheckLink(link);
+        for (auto& flaw : flaws) Find(flaw);
+        CheckAnswers();
+        m_database.ExecuteQuery("commit");
+        return std::move(m_complaints);
+    }
+
+private:
+    template <class... Parts>
+    void Complain(const Parts&... parts) {
+        m_complaints.push_back(Join(parts...));
+    }
+
+    void ReadSheet(const std::filesystem::path& file, Sheet& sheet) try {
+        std::ifstream stream(file, std::ios::binary);
+        if (!stream) throw Unfit("the table is missing");
+        std::stringstream text;
+        text << stream.rdbuf();
+        auto name = file.lexically_relative(m_folder).string();
+        auto rows = ReadCsv(text.str());
+        if (rows.empty()) throw Unfit("has no row with the names of the columns");
+
+        for (size_t i = 0; i < std::max(rows[0].size(), sheet.columns.size()); ++i) {
+            if (i >= rows[0].size()) throw Unfit(Join("row 1: column ", sheet.columns[i], " is missing"));
+            if (i >= sheet.columns.size())
+                throw Unfit(Join("row 1: column ", rows[0][i], " is one too many"));
+            if (rows[0][i] != sheet.columns[i])
+                throw Unfit(
+                    Join("row 1: column ", sheet.columns[i], " is missing, ", rows[0][i], " stands there"));
+        }
+        for (size_t i = 1; i < rows.size(); ++i) {
+            std::string where = Join(name, ", row ", i + 1);
+            if (rows[i].size() == sheet.columns.size())
+                sheet.lines.push_back({where, std::move(rows[i])});
+            else
+                Complain(where, ": has ", rows[i].size(), " cells in place of ", sheet.columns.size());
+        }
+    } catch (const Unfit& unfit) {
+        Complain(file.lexically_relative(m_folder).string(), ", ", unfit.what());
+    }
+
+    template <class R>
+    void AddTable() {
+        Sheet& sheet = m_sheets[R::table];
+        sheet.columns = Split(R::columnNames, ",");
+        auto several = m_folder / R::table;
+        if (std::filesystem::is_directory(several)) {
+            std::set<std::filesystem::path> files;
+            for (auto& entry : std::filesystem::directory_iterator(several)) files.insert(entry.path());
+            for (auto& file : files) ReadSheet(file, sheet);
+        } else {
+            ReadSheet(several.concat(".csv"), sheet);
+        }
+
+        R record{};
+        auto fields = record.Columns();
+        std::string table = std::string("conf_") + R::table, columns;
+        std::apply(
+            [&](auto&... field) {
+                size_t i = 0;
+                ((columns += Join(i ? ", " : "", '"' + sheet.columns[i], "\" ",
+                                  storageClass<std::remove_reference_t<decltype(field)>>),
+                  ++i),
+                 ...);
+            },
+            fields);
+        m_database.ExecuteQuery("create table " + table + " (" + columns + ")");
+        // Not a primary key: that would sort the rows, and their order is the order of play.
+        m_database.ExecuteQuery("create index " + table + "_key on " + table + " (" + sheet.columns[0] + ")");
+
+        for (auto& line : sheet.lines) {
+            std::string values;
+            size_t i = 0;
+            auto add = [&](auto& field) {
+                try {
+                    values += (i ? ", " : "") + Literal(line.cells[i], field);
+                } catch (const Unfit& unfit) {
+                    Complain(line.where, ", ", sheet.columns[i], ": ", unfit.what());
+                    values += i ? ", 0" : "0";
+                }
+                ++i;
+            };
+            std::apply([&](auto&... field) { (add(field), ...); }, fields);
+            m_database.ExecuteQuery("insert into " + table + " values (" + values + ")");
+
+            if (line.cells[0].empty()) Complain(line.where, ", ", sheet.columns[0], ": is empty");
+            if (!sheet.keys.insert(line.cells[0]).second && sheet.columns[0] == "id")
+                Complain(line.where, ", id: ", line.cells[0], " is there already");
+        }
+    }
+
+    void CheckLink(const Link& link) {
+        const Sheet& sheet = m_sheets[link.table];
+        auto targets = Split(link.targets, " ");
+        bool texts = targets[0] == "Language";
+        for (auto& column : Split(link.columns, " "))
+            for (auto& line : sheet.lines)
+                for (auto& item : Mentioned(line.cells[sheet.Column(column)], texts))
+                    if (std::none_of(targets.begin(), targets.end(),
+                                     [&](auto& target) { return m_sheets[target].keys.contains(item); }))
+                        Complain(line.where, ", ", column, ": ",
+                                 texts ? "there is no text for " : "there is no such row: ", item);
+    }
+
+    // Ids of 0 and below mean none. Of a drop list only the values are ids: {count:1,rate:100,value:7}.
+    static std::vector<std::string> Mentioned(const std::string& cell, bool texts) {
+        std::vector<std::string> items;
+        if (cell.starts_with('[')) {
+            for (size_t at = 0; (at = cell.find("value:", at)) != cell.npos;) {
+                at += 6;
+                items.push_back(cell.substr(at, cell.find('}', at) - at));
+            }
+        } else {
+            items = Split(cell, texts ? ";" : ";,");
+        }
+        std::erase_if(items, [&](auto& item) {
+            return item.empty() || (!texts && (item == "0" || item.starts_with('-')));
+        });
+        return items;
+    }
+
+    void Find(const Flaw& flaw) {
+        auto rows =
+            m_database.ExecuteQuery(Join("select rowid from conf_", flaw.table, " where ", flaw.condition));
+        while (rows.Read())
+            Complain(m_sheets[flaw.table].lines[rows.Get<int64_t>(0) - 1].where, ", ", flaw.column, ": ",
+                     flaw.complaint);
+    }
+
+    // Tapping on goes past the lines that the answers lead to: they must follow the question, in that order.
+    void CheckAnswers() {
+        const Sheet& sheet = m_sheets["ChatItem"];
+        size_t targets = sheet.Column("jumpids");
+        for (size_t i = 0; i < sheet.lines.size(); ++i) {
+            size_t next = i;
+            for (auto& target : Mentioned(sheet.lines[i].cells[targets], false))
+                if (++next >= sheet.lines.size() || sheet.lines[next].cells[0] != target)
+                    Complain(sheet.lines[i].where, ", jumpids: line ", target,
+                             " must stand below the question, in the order of the answers");
+        }
+    }
+
+    std::filesystem::path m_folder;
+    SqliteDatabase m_database;
+    std::map<std::string, Sheet> m_sheets;
+    std::vector<std::string> m_complaints;
+};
+
+}  // namespace
+
+std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
+                                    const std::filesystem::path& database) {
+    std::filesystem::remove(database);
+    auto complaints = Maker(sheets, database).Make();
+    if (!complaints.empty()) std::filesystem::remove(database);
+    return complaints;
+}
+
+}  // namespace Pack

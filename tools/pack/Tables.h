@@ -1,0 +1,16 @@
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace Pack {
+
+// Makes the game's database of the sheets in a folder, as a spreadsheet writes them: "Prop.csv", or all of
+// "Language/*.csv" where one table has several sheets. The items of a list are separated by ";". An empty
+// cell is 0, an empty text or an empty list.
+//
+// Returns the complaints, each with file, row and column. With one of them no database is left.
+std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
+                                    const std::filesystem::path& database);
+
+}  // namespace Pack
