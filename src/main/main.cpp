@@ -20,4 +20,5 @@ int main() {
     }
     FrameLoop::Quit();
     Window::Close();
+    return FrameLoop::exitCode;
 }

@@ -30,6 +30,7 @@ public:
     static void Quit();              // tells every component, then destroys all scenes
 
     static inline bool quitRequested = false;
+    static inline int exitCode = 0;  // with which the client ends
     static inline int targetFrameRate = 60;
 
 private:

@@ -1,0 +1,86 @@
+#include "config/data/NumberTexts.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "config/tables/SceneTables.h"
+#include "platform/system/Format.h"
+#include "platform/system/Random.h"
+
+using namespace Platform;
+
+namespace QuarinGame {
+
+static void ReplaceAll(std::string& text, std::string_view part, std::string_view by) {
+    for (size_t at = 0; (at = text.find(part, at)) != text.npos; at += by.size())
+        text.replace(at, part.size(), by);
+}
+
+static std::vector<std::string> Split(const std::string& text, char separator) {
+    std::vector<std::string> parts;
+    for (size_t start = 0; start <= text.size();) {
+        size_t end = std::min(text.find(separator, start), text.size());
+        parts.push_back(text.substr(start, end - start));
+        start = end + 1;
+    }
+    return parts;
+}
+
+static int32_t Small(const std::string& text) {
+    int64_t number = ParseIntegerOrZero(text);
+    return number == static_cast<int32_t>(number) ? static_cast<int32_t>(number) : 0;
+}
+
+// Numbers count by their places: the names before them are for the eye. Groups of another length are left
+// out.
+static std::vector<std::vector<std::string>> Groups(std::string text, size_t length) {
+    for (auto* name : {"count:", "rate:", "type:", "value:"}) ReplaceAll(text, name, "");
+    ReplaceAll(text, "},{", "|");
+    std::erase_if(text, [](char c) { return std::string_view("{}[]").find(c) != std::string_view::npos; });
+    std::vector<std::vector<std::string>> groups;
+    for (auto& part : Split(text, '|')) {
+        auto numbers = Split(part, ',');
+        std::erase(numbers, "");
+        if (numbers.size() == length) groups.push_back(std::move(numbers));
+    }
+    return groups;
+}
+
+std::vector<int64_t> ParseNumbers(const std::string& text) {
+    std::vector<int64_t> numbers;
+    if (text.find_first_not_of(' ') == text.npos) return numbers;
+    for (auto& part : Split(text, ',')) numbers.push_back(ParseIntegerOrZero(part));
+    return numbers;
+}
+
+std::vector<DropOutJsonData> ParseDropOut(const std::string& text) {
+    std::vector<DropOutJsonData> drops;
+    for (auto& group : Groups(text, 3))
+        drops.push_back({Small(group[0]), Small(group[1]), ParseIntegerOrZero(group[2])});
+    return drops;
+}
+
+std::vector<int64_t> GetDropOuts(int64_t dropId) {
+    constexpr size_t most = 6;
+    std::vector<int64_t> props;
+    auto* row = ConfDropOut2::Get(dropId);
+    if (!row) return props;
+    auto certain = ParseDropOut(row->fixed2);
+    for (auto& drop : ParseDropOut(row->merge)) {
+        bool isCertain = std::find(certain.begin(), certain.end(), drop) != certain.end();
+        if (!isCertain && std::find(props.begin(), props.end(), drop.Value) == props.end())
+            props.push_back(drop.Value);
+    }
+    for (size_t i = 0; i < props.size(); ++i)
+        std::swap(props[i], props[Random::Integer(static_cast<int>(i), static_cast<int>(props.size()))]);
+    if (props.size() > most) props.resize(most);
+    return props;
+}
+
+std::vector<TitleBenefit> ParseBenefit(const std::string& text) {
+    std::vector<TitleBenefit> benefits;
+    for (auto& group : Groups(text, 2)) benefits.push_back({Small(group[0]), Small(group[1])});
+    return benefits;
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,30 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace QuarinGame {
+
+// Lists of numbers that some tables keep as texts. They are read leniently: what is no number is 0.
+
+// "3,5,8"
+std::vector<int64_t> ParseNumbers(const std::string& text);
+
+// "[{count:2,rate:500,value:11},{count:1,rate:20,value:4}]"
+struct DropOutJsonData {
+    int32_t Count = 0, Rate = 0;
+    int64_t Value = 0;  // a prop
+    friend bool operator==(const DropOutJsonData& a, const DropOutJsonData& b) { return a.Value == b.Value; }
+};
+std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
+// What the start windows show of a drop row: up to six props by chance, without those that always drop.
+std::vector<int64_t> GetDropOuts(int64_t dropId);
+
+// "{type:1,value:10},{type:2,value:5}"
+struct TitleBenefit {
+    int32_t type = 0, value = 0;
+    friend bool operator==(const TitleBenefit&, const TitleBenefit&) = default;
+};
+std::vector<TitleBenefit> ParseBenefit(const std::string& text);
+
+}  // namespace QuarinGame

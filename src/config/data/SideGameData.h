@@ -1,0 +1,39 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/Math.h"
+
+namespace QuarinGame {
+
+// A piece of a jigsaw: a picture, and where it sits in its cell.
+struct JigsawChip {
+    std::string texture;
+    Platform::Rectangle place;  // x and y are the picture's anchored position
+};
+
+struct JigsawGameData {
+    int32_t templateId = 0;  // by which a jigsaw scene names it
+    std::map<std::string, JigsawChip> chips;
+
+    const JigsawChip* GetChip(int row, int column) const;  // both from 0; none for an empty cell
+
+    // "Jigsaw.json". What is broken costs an error line and is left out.
+    static std::vector<std::shared_ptr<const JigsawGameData>> ReadAll(const std::string& fileName,
+                                                                      const std::string& text);
+};
+
+// A comic puzzle: the clips of each panel, without their ending ".mp4".
+struct CartoonItemJson {
+    int64_t id = 0;
+    std::vector<std::vector<std::string>> panels;
+
+    // "Cartoon.json". What is broken costs an error line and is left out.
+    static std::vector<std::shared_ptr<const CartoonItemJson>> ReadAll(const std::string& fileName,
+                                                                       const std::string& text);
+};
+
+}  // namespace QuarinGame

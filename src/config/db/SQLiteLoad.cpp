@@ -1,0 +1,41 @@
+#include "config/db/SQLiteLoad.h"
+
+#include "config/db/SQLiteHelper.h"
+#include "events/ResourceEvent.h"
+#include "platform/Asset.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/system/Files.h"
+
+using namespace Platform;
+using namespace EngineCore::EngineCoreEvents;
+
+namespace QuarinGame {
+
+static bool isLoaded = false;
+
+static void Open(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
+    auto* file = dynamic_cast<BytesAsset*>(asset.Get());
+    bool isWritten = file && Folders::Persistent().Write("ConfData.db", file->bytes);
+    if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
+    if (!isWritten) {
+        Log::Fatal(name, file ? " can't be written to " + Folders::Persistent().Path() : " is missing");
+        FrameLoop::exitCode = 1;
+        FrameLoop::quitRequested = true;
+        return;
+    }
+    SQLiteHelper::Initialize(Folders::Persistent().PathOf("ConfData.db"));
+    isLoaded = true;
+    loaded();
+}
+
+void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
+    if (isLoaded) return;
+    ResourceEvent::GetAssetEvent(
+        "ConfData.bytes",
+        Bind(nullptr, [loaded, keep = loaded.Receiver()](
+                          const std::string& name, const Ref<Object>& asset) { Open(name, asset, loaded); }),
+        EngineCore::LoadPriority{});
+}
+
+}  // namespace QuarinGame

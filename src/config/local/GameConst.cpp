@@ -1,0 +1,41 @@
+#include "config/local/GameConst.h"
+
+#include <string_view>
+
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+static std::string server = "http://127.0.0.1:18410/api-web";
+
+static bool IsThisMachine(std::string_view address) {
+    auto host = address.substr(0, address.find_first_of("/?#"));
+    if (host.find('@') != host.npos) return false;  // what stands before it is no host
+    // A colon ends the name, but for those inside an address in brackets.
+    host = host.substr(0, host.find(':', host.starts_with('[') ? host.find(']') : 0));
+    return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
+}
+
+const std::string& GameConst::ServerIP() { return server; }
+
+bool GameConst::SetServerIP(const std::string& address) {
+    constexpr std::string_view open = "http://", secure = "https://";
+    bool isSafe = address.starts_with(secure) ||
+                  (address.starts_with(open) && IsThisMachine(std::string_view(address).substr(open.size())));
+    if (!isSafe) {
+        Platform::Log::Fatal("server ", address, ": needs https, since it is another machine");
+        return false;
+    }
+    server = address.substr(0, address.find_last_not_of('/') + 1);
+    return true;
+}
+
+void CommonData::SetRecoveryPeriod(int64_t millis) { MillisRecoverOneVit = millis / 1000 + 1; }
+
+std::string CommonData::GetLitterHEAD(const std::string& bigHead) {
+    for (auto& head : heads)
+        if (bigHead == head.image) return head.small;
+    return bigHead;
+}
+
+}  // namespace QuarinGame

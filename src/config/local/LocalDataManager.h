@@ -1,0 +1,28 @@
+#pragma once
+#include <cstdint>
+#include <vector>
+
+namespace QuarinGame {
+
+// Which notices of the server each player has seen on this device.
+class LocalDataManager {
+public:
+    struct Notice {
+        int64_t updateTime = 0;  // milliseconds since 1970
+        int32_t levelLimit = 0;  // from this level on a player may read it
+    };
+
+    static LocalDataManager& Instance();
+
+    // Whether the list holds something that the player may read and has not seen.
+    bool HasNewNotic(const std::vector<Notice>& notices);
+    bool HasNewNotic() const { return m_hasNotic; }  // the last answer
+    // The player looks at the notices now.
+    void ReflashNotic();
+
+private:
+    bool m_hasNotic = false;
+    int64_t m_curNoticTime = 0;  // the newest that a player of this run could read
+};
+
+}  // namespace QuarinGame

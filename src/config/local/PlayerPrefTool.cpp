@@ -1,0 +1,64 @@
+#include "config/local/PlayerPrefTool.h"
+
+#include "config/local/SessionQuestions.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
+#include "platform/system/Preferences.h"
+
+using namespace Platform;
+
+namespace QuarinGame {
+
+static std::string NameOf(ENUM_PREF_KEY key) {
+    static constexpr const char* names[] = {
+        "E_ENABLE_SOUND", "E_ENABLE_MUSIC", "E_ENABLE_PURCHASE", "E_NEW_FRIEND", "E_NEW_APPLY", "E_NEW_GIFT",
+        "E_NEW_EMAIL",    "E_NEW_ACTIVITY", "E_NEW_ACHIEVEMENT", "E_NEW_NOTICE", "E_NEW_POLICE"};
+    return names[static_cast<int>(key)];
+}
+static std::string NameOf(ENUM_LOGIN_TYPE type) {
+    return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
+}
+static std::string TokenName() { return "E_TOKEN:" + SessionQuestions::ServerAddress(); }
+
+std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
+    return Secrets::Get(NameOf(type));
+}
+void PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
+    identity.empty() ? Secrets::Remove(NameOf(type)) : Secrets::Set(NameOf(type), identity);
+}
+std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(TokenName()); }
+void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(TokenName(), token); }
+
+bool PlayerPrefTool::GetBool(ENUM_PREF_KEY key, bool otherwise) {
+    if (Preferences::Has(NameOf(key))) return Preferences::Integer(NameOf(key)) == 1;
+    if (otherwise) SetBool(key, true);
+    return otherwise;
+}
+void PlayerPrefTool::SetBool(ENUM_PREF_KEY key, bool on) { Preferences::Set(NameOf(key), on ? 1 : 0); }
+
+bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
+    return ParseIntegerOrZero(Preferences::Text(NameOf(badge)).value_or("")) == 1;
+}
+void PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY badge, bool isNew) {
+    Preferences::Set(NameOf(badge), std::string(isNew ? "1" : "0"));
+}
+
+bool PlayerPrefTool::RefreshApplicationNoticeTime() {
+    constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
+    constexpr int64_t pause = 25 * 3600 * 1000;
+    int64_t now = Clock::UniversalMillis(), last = ParseIntegerOrZero(Preferences::Text(key).value_or(""));
+    // A time to come was stored before somebody put the clock back.
+    if (last <= now && now - last < pause) return false;
+    Preferences::Set(key, Join(now));
+    return true;
+}
+
+bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
+    std::string key = Join(SessionQuestions::PlayerId(), "BuildKeyLock_", buildingId);
+    if (Preferences::Has(key)) return true;
+    Preferences::Set(key, static_cast<int32_t>(buildingId));
+    return false;
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,47 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace QuarinGame {
+
+// Switches and marks of this device, stored under their own names.
+enum class ENUM_PREF_KEY {
+    E_ENABLE_SOUND,
+    E_ENABLE_MUSIC,
+    E_ENABLE_PURCHASE,
+    E_NEW_FRIEND,
+    E_NEW_APPLY,
+    E_NEW_GIFT,
+    E_NEW_EMAIL,
+    E_NEW_ACTIVITY,
+    E_NEW_ACHIEVEMENT,
+    E_NEW_NOTICE,
+    E_NEW_POLICE
+};
+enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };
+
+// What this device remembers between runs. Every write is on the disk when the call returns.
+namespace PlayerPrefTool {
+
+// Who holds one of these holds the account: they are kept encrypted, never among the preferences.
+std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
+void SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);  // an empty one forgets it
+std::optional<std::string> GetToken();                                // of the present server
+void SetToken(const std::string& token);
+
+// A switch that nobody has touched yet is stored when it is on.
+bool GetBool(ENUM_PREF_KEY key, bool otherwise);
+void SetBool(ENUM_PREF_KEY key, bool on);
+
+// Badges: something new waits there.
+bool GetIsThereNew(ENUM_PREF_KEY badge);
+void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);
+
+// Whether it is time to remind of friends' applications; at most once in 25 hours.
+bool RefreshApplicationNoticeTime();
+// Whether this player was told before that the building can be unlocked. From now on, yes.
+bool GetBuildLockCache(int64_t buildingId);
+
+}  // namespace PlayerPrefTool
+}  // namespace QuarinGame

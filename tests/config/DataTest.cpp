@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+
+#include "config/data/NumberTexts.h"
+#include "config/data/SceneItemJson.h"
+#include "config/data/SideGameData.h"
+#include "config/db/SQLiteHelper.h"
+#include "support/ErrorLines.h"
+
+using namespace QuarinGame;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+constexpr const char* place = R"({"pos":{"x":%,"y":2,"z":-1.5},"rotate":{"x":0,"y":90,"z":0},
+    "scale":{"x":1,"y":1,"z":1},"type":1,"tilingX":0.5,"offsetY":0.25})";
+std::string PlaceAt(const std::string& x) {
+    return std::string(place).replace(std::string(place).find('%'), 1, x);
+}
+
+TEST(SceneItems, GiveEachFindAPlaceOfItsOwn) {
+    auto scene = SceneItemJson::Read(
+        "attic.json",
+        R"({"lightMapName":"lm.png","new":1,"items":[{"itemID":10001.0,"itemName":"cup","itemPos":[)" +
+            PlaceAt("1") + "," + PlaceAt("2") + R"(]},{"itemid":5,"itemName":"ghost"}]})");
+    EXPECT_EQ(scene.lightMapName, "lm.png");
+    auto& cup = *scene.items.at(10001);
+    EXPECT_FALSE(scene.items.contains(5));  // keys count exactly
+
+    EXPECT_TRUE(cup.TakePlace(false));
+    auto first = cup.TakePlace(true), second = cup.TakePlace(true);
+    ASSERT_TRUE(first && second);
+    EXPECT_EQ(first->pos.x + second->pos.x, 3);
+    EXPECT_EQ(first->rotate.y, 90);
+    EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));
+    EXPECT_FALSE(cup.TakePlace(true));
+}
+
+TEST(SceneItems, KeepWhatIsWhole) {
+    ExpectErrorLine("attic.json: ");
+    EXPECT_THAT(SceneItemJson::Read("attic.json", "{\"items\":[").items, IsEmpty());
+
+    ExpectErrorLine("attic.json, cup: ");
+    ExpectErrorLine("item id duplicate ,item id:1, config info :attic.json");
+    ExpectErrorLine("attic.json: ");
+    auto scene = SceneItemJson::Read("attic.json", R"({"items":[
+        {"itemID":1,"itemName":"cup","itemPos":[{"pos":{"x":1}},)" +
+                                                       PlaceAt("4") + R"(]},
+        {"itemID":1,"itemName":"second cup"}, 3, {"itemID":2}]})");
+    EXPECT_THAT(scene.items, SizeIs(2));
+    EXPECT_EQ(scene.items.at(1)->itemName, "cup");
+    EXPECT_THAT(scene.items.at(1)->itemPos, SizeIs(1));
+}
+
+TEST(SideGames, ReadTheirFiles) {
+    ExpectErrorLine("jigsaw 2 has the chip 00 twice");
+    auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
+        {"M_template_id":2,"M_chips":[{"M_chip_name":"00"},{"M_chip_name":"00"}]},
+        {"M_template_id":1,"M_dimention":4,"M_chips":[{"M_chip_name":"23","M_tex_anme":"a.png",
+            "M_tex_size":{"M_x":-3,"M_y":4.5,"M_w":120,"M_h":100}}]}]})");
+    ASSERT_THAT(jigsaws, SizeIs(1));
+    ASSERT_TRUE(jigsaws[0]->GetChip(2, 3));
+    EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->texture, "a.png");
+    EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->place, (Platform::Rectangle{-3, 4.5f, 120, 100}));
+    EXPECT_FALSE(jigsaws[0]->GetChip(3, 2));
+
+    auto comics = CartoonItemJson::ReadAll(
+        "Cartoon.json",
+        R"({"M_cartoons":[{"Item_id":1001,"M_cartoons":[{"M_names":["a","b"]},{"M_names":["a"]}]}]})");
+    ASSERT_THAT(comics, SizeIs(1));
+    EXPECT_THAT(comics[0]->panels, ElementsAre(ElementsAre("a", "b"), ElementsAre("a")));
+
+    ExpectErrorLine("Cartoon.json: ");
+    EXPECT_THAT(CartoonItemJson::ReadAll("Cartoon.json", "no json"), IsEmpty());
+}
+
+TEST(NumberTexts, AreReadLeniently) {
+    EXPECT_THAT(ParseNumbers("3, 5,x,-8"), ElementsAre(3, 5, 0, -8));
+    EXPECT_THAT(ParseNumbers(" "), IsEmpty());
+
+    struct {
+        const char* text;
+        std::vector<std::vector<int64_t>> drops;
+    } cases[] = {
+        {"", {}},
+        {"[{count:2,rate:500,value:10001},{count:1,rate:x,value: 7 }]", {{2, 500, 10001}, {1, 0, 7}}},
+        {"1,2,3", {{1, 2, 3}}},
+        {"[{count:1,value:3},{count:99999999999,rate:1,value:99999999999}]", {{0, 1, 99999999999}}},
+    };
+    for (auto& c : cases) {
+        std::vector<std::vector<int64_t>> drops;
+        for (auto& drop : ParseDropOut(c.text)) drops.push_back({drop.Count, drop.Rate, drop.Value});
+        EXPECT_EQ(drops, c.drops) << c.text;
+    }
+    EXPECT_THAT(ParseBenefit("{type:1,value:10},{type:2},{type:2,value:5}"),
+                ElementsAre(TitleBenefit{1, 10}, TitleBenefit{2, 5}));
+}
+
+TEST(DropLists, ShowUpToSixThatAreNotCertain) {
+    SQLiteHelper::Initialize(":memory:");
+    SQLiteHelper::ExecuteQuery("create table conf_DropOut2 (id, numRate, merge, fixed2)");
+    SQLiteHelper::ExecuteQuery(
+        "insert into conf_DropOut2 values"
+        " (1, '', '1,1,5|1,1,6|3,1,5|1,1,7', '1,1,7'),"
+        " (2, '', '1,1,1|1,1,2|1,1,3|1,1,4|1,1,5|1,1,6|1,1,7|1,1,8', null)");
+    EXPECT_THAT(GetDropOuts(1), UnorderedElementsAre(5, 6));
+    EXPECT_THAT(GetDropOuts(2), SizeIs(6));
+    EXPECT_THAT(GetDropOuts(3), IsEmpty());
+}
+
+}  // namespace

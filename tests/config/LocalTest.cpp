@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "config/local/GameConst.h"
+#include "config/local/LocalDataManager.h"
+#include "config/local/PlayerPrefTool.h"
+#include "config/local/SessionQuestions.h"
+#include "platform/Clock.h"
+#include "platform/system/Files.h"
+#include "platform/system/Preferences.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+using namespace QuarinGame;
+using enum ENUM_PREF_KEY;
+using enum ENUM_LOGIN_TYPE;
+
+namespace {
+
+struct Local : testing::Test, Object {
+    std::filesystem::path root =
+        std::filesystem::path(testing::TempDir()) / ("local-" + std::to_string(getpid()));
+    int64_t player = 7;
+    int32_t level = 1;
+    std::string server = "https://one";
+
+    Local() {
+        Folders::Set(root / "packaged", root / "work", root / "settings");
+        SessionQuestions::PlayerId = Bind(this, [this] { return player; });
+        SessionQuestions::PlayerLevel = Bind(this, [this] { return level; });
+        SessionQuestions::ServerAddress = Bind(this, [this] { return server; });
+    }
+    ~Local() override { std::filesystem::remove_all(root); }
+};
+
+TEST_F(Local, SwitchIsStoredAtItsFirstReadWhenItIsOn) {
+    EXPECT_TRUE(PlayerPrefTool::GetBool(E_ENABLE_MUSIC, true));
+    EXPECT_EQ(Preferences::Integer("E_ENABLE_MUSIC"), 1);
+    EXPECT_FALSE(PlayerPrefTool::GetBool(E_ENABLE_PURCHASE, false));
+    EXPECT_FALSE(Preferences::Has("E_ENABLE_PURCHASE"));
+    PlayerPrefTool::SetBool(E_ENABLE_MUSIC, false);
+    EXPECT_FALSE(PlayerPrefTool::GetBool(E_ENABLE_MUSIC, true));
+}
+
+TEST_F(Local, IdentitiesAndTokensAreNoPreferences) {
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
+    PlayerPrefTool::SetUsername("guest-4711", E_GUEST);
+    PlayerPrefTool::SetToken("token-4711");
+    server = "https://two";
+    EXPECT_FALSE(PlayerPrefTool::GetToken());
+    server = "https://one";
+    EXPECT_EQ(PlayerPrefTool::GetToken(), "token-4711");
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD));
+    for (auto& file : Folders::Settings().Files())
+        EXPECT_EQ(Folders::Settings().Read(file)->find("4711"), std::string::npos) << file;
+    PlayerPrefTool::SetUsername("", E_GUEST);
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
+}
+
+TEST_F(Local, MarksAreKeptForEachPlayer) {
+    EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
+    EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
+    player = 8;
+    EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
+    PlayerPrefTool::SetIsThereNew(E_NEW_EMAIL, true);
+    EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
+}
+
+TEST_F(Local, FriendsRemindOnceInTwentyFiveHours) {
+    Clock::TurnByHand(1'800'000'000'000);
+    EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
+    Clock::Advance(24.9 * 3600);
+    EXPECT_FALSE(PlayerPrefTool::RefreshApplicationNoticeTime());
+    Clock::Advance(0.2 * 3600);
+    EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
+    // The clock was wrong, and was put right.
+    Clock::TurnByHand(1'700'000'000'000);
+    EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
+}
+
+TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
+    auto& notices = LocalDataManager::Instance();
+    std::vector<LocalDataManager::Notice> list{{100, 0}, {300, 5}};
+    EXPECT_TRUE(notices.HasNewNotic(list));
+    notices.ReflashNotic();
+    EXPECT_FALSE(notices.HasNewNotic(list));
+    EXPECT_FALSE(notices.HasNewNotic({}));
+    level = 5;
+    EXPECT_TRUE(notices.HasNewNotic(list));
+    notices.ReflashNotic();
+    EXPECT_FALSE(notices.HasNewNotic(list));
+    list.push_back({400, 0});
+    player = 0;
+    EXPECT_FALSE(notices.HasNewNotic(list));
+    player = 7;
+    EXPECT_TRUE(notices.HasNewNotic(list));
+}
+
+TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {
+    struct {
+        const char* address;
+        bool isFine;
+    } cases[] = {
+        {"https://game.example/api-web", true},
+        {"http://127.0.0.1:18410/api-web/", true},
+        {"http://localhost", true},
+        {"http://[::1]:80/api-web", true},
+        {"http://game.example/api-web", false},
+        {"http://127.0.0.1.game.example/api-web", false},
+        {"http://127.0.0.1:80@game.example/api-web", false},
+        {"http://game.example/127.0.0.1", false},
+        {"ftp://127.0.0.1", false},
+        {"", false},
+    };
+    for (auto& c : cases) {
+        if (!c.isFine) ExpectErrorLine("needs https");
+        EXPECT_EQ(GameConst::SetServerIP(c.address), c.isFine) << c.address;
+    }
+    EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web");
+    GameConst::SetServerIP("http://127.0.0.1:18410/api-web/");
+    EXPECT_EQ(GameConst::ServerIP(), "http://127.0.0.1:18410/api-web");
+}
+
+}  // namespace

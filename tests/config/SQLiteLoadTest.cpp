@@ -1,0 +1,77 @@
+#include "config/db/SQLiteLoad.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "config/tables/ServiceTables.h"
+#include "events/ResourceEvent.h"
+#include "pack/Tables.h"
+#include "platform/Asset.h"
+#include "platform/FrameLoop.h"
+#include "platform/system/Files.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+using namespace QuarinGame;
+using namespace EngineCore::EngineCoreEvents;
+namespace fs = std::filesystem;
+
+namespace {
+
+// Stands for the resources, and for the state that waits for the tables.
+struct Loading : testing::Test, Object {
+    fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
+    Ref<BytesAsset> asset;
+    int given = 0, returned = 0, ready = 0;
+
+    Loading() {
+        fs::create_directories(root);
+        Folders::Set(root / "packaged", root / "work", root / "settings");
+        ResourceEvent::GetAssetEvent = Bind<&Loading::Give>(this);
+        ResourceEvent::ReleaseAssetEvent = Bind<&Loading::TakeBack>(this);
+    }
+    ~Loading() override { fs::remove_all(root); }
+
+    void Give(const std::string& name, ResourceEvent::AssetCallback answer, EngineCore::LoadPriority) {
+        ++given;
+        answer(name, asset);
+    }
+    void TakeBack() { ++returned; }
+    void OnReady() { ++ready; }
+    void Load() { SQLiteLoad::LoadSQLite(Bind<&Loading::OnReady>(this)); }
+};
+
+TEST_F(Loading, OpensACopyOnceInARun) {
+    ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "made.db").empty());
+    asset = Make<BytesAsset>();
+    asset->bytes = *Folder(root).Read("made.db");
+    Folders::Persistent().Write("ConfData.db", "left over from the last run");
+
+    Load();
+    EXPECT_EQ(ready, 1);
+    EXPECT_EQ(returned, 1);
+    EXPECT_TRUE(ConfSound::Get("Main_UI"));
+    Load();
+    EXPECT_EQ(given, 1);
+    EXPECT_EQ(ready, 1);
+}
+
+TEST_F(Loading, EndsTheClientWithoutTables) {
+    ExpectErrorLine("ConfData.bytes is missing");
+    Load();
+    EXPECT_TRUE(FrameLoop::quitRequested);
+    EXPECT_EQ(FrameLoop::exitCode, 1);
+
+    // A file stands where the folder should be.
+    asset = Make<BytesAsset>();
+    Folder(root).Write("file", "");
+    Folders::Set(root, root / "file", root);
+    ExpectErrorLine("can't write");  // the platform says why
+    ExpectErrorLine("ConfData.bytes can't be written");
+    Load();
+    EXPECT_EQ(ready, 0);
+    EXPECT_EQ(returned, 1);
+}
+
+}  // namespace
