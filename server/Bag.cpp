@@ -1,4 +1,5 @@
 #include "Answers.h"
+#include "Drops.h"
 #include "Player.h"
 #include "Tables.h"
 
@@ -7,6 +8,7 @@ namespace Server {
 namespace {
 
 constexpr int32_t giftBox = 3;
+constexpr int32_t canBeSold = 1;
 
 void Fill(const google::protobuf::Map<int64_t, int32_t>& from,
           google::protobuf::RepeatedPtrField<PlayerPropMsg>& to) {
@@ -29,7 +31,7 @@ void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropR
 void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
     for (auto& sold : request.playerprops()) {
         auto row = ConfProp::Get(sold.propid());
-        Demand(row && row->price > 0 && sold.count() > 0, Code::NotNow);
+        Demand(row && row->tradeLimit <= canBeSold && row->price > 0 && sold.count() > 0, Code::NotNow);
         player.Pay({.props = {{sold.propid(), sold.count()}}});
         player.Gain(Goods{.coin = row->price} * sold.count());
     }
@@ -39,8 +41,9 @@ void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     auto row = ConfProp::Get(request.propid());
     Demand(row && row->type == giftBox && request.count() > 0, Code::NotNow);
     player.Pay({.props = {{request.propid(), request.count()}}});
+    auto box = ContentOf(request.propid());
     Goods content;
-    for (int box = 0; box < request.count(); ++box) content += Roll(row->dropout);
+    for (int i = 0; i < request.count(); ++i) content += box.Roll();
     player.Gain(content);
     for (auto [prop, count] : content.props) {
         auto* entry = reply.add_dropinfos();

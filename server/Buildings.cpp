@@ -10,11 +10,13 @@ enum Status { Locked, Unlocked, CanBeUnlocked };
 
 constexpr int64_t firstFutureBuilding = 7;
 
+// Those that cost nothing open by themselves.
 Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return Unlocked;
-    bool isReady = row.id < firstFutureBuilding && player.state.level() >= row.unlockLevel &&
-                   IsTaskDone(player, row.unlockTask);
-    return isReady ? CanBeUnlocked : Locked;
+    if (row.id >= firstFutureBuilding || player.state.level() < row.unlockLevel ||
+        !IsTaskDone(player, row.unlockTask))
+        return Locked;
+    return row.coin || row.cash ? CanBeUnlocked : Unlocked;
 }
 
 void List(Player& player, const CSBuildingListReq&, SCBuildingListResp& reply) {
@@ -40,5 +42,10 @@ void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlock
 const Answers buildings{List, Unlock};
 
 }  // namespace
+
+bool IsUnlocked(Player& player, int64_t building) {
+    auto* row = ConfBuilding::Get(building);
+    return row && StatusOf(player, *row) == Unlocked;
+}
 
 }  // namespace Server

@@ -36,9 +36,10 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
     }
 }
 
-// The n-th person, clue or scene of a chapter appears with the n-th task of its list.
-bool IsFree(Player& player, const std::vector<int64_t>& tasks, size_t place) {
-    return place >= tasks.size() || IsTaskDone(player, tasks[place]);
+// The n-th person and scene of a chapter appear when the n-th task of their list begins, the n-th clue when
+// its task is done.
+int64_t TaskOf(const std::vector<int64_t>& tasks, size_t place) {
+    return place < tasks.size() ? tasks[place] : 0;
 }
 
 int64_t DialogueOf(Player& player, const ConfNpc& npc) {
@@ -59,18 +60,18 @@ void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetail
         if (!npc) continue;
         auto* person = reply.add_npcs();
         person->set_npcid(npc->id);
-        person->set_status(IsFree(player, row->actorUnlockTaskIds, i));
+        person->set_status(IsTaskBegun(player, TaskOf(row->actorUnlockTaskIds, i)));
         person->set_dialogueid(DialogueOf(player, *npc));
     }
     for (size_t i = 0; i < row->clueIds.size(); ++i) {
         auto* clue = reply.add_clues();
         clue->set_clueid(row->clueIds[i]);
-        clue->set_status(IsFree(player, row->clueUnlockTaskIds, i));
+        clue->set_status(IsTaskDone(player, TaskOf(row->clueUnlockTaskIds, i)));
     }
     for (size_t i = 0; i < row->scenceIds.size(); ++i) {
         auto* scene = reply.add_scenes();
         scene->set_sceneid(row->scenceIds[i]);
-        scene->set_status(IsFree(player, row->sceneUnlockTaskIds, i));
+        scene->set_status(IsTaskBegun(player, TaskOf(row->sceneUnlockTaskIds, i)));
     }
     for (int64_t id : row->taskIds)
         if (IsTaskBegun(player, id)) {

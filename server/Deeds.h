@@ -22,10 +22,13 @@ void HasTalked(Player& player, int64_t dialogue);
 void HasSolved(Player& player, int64_t event);
 void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits);
 
-bool IsTaskDone(Player& player, int64_t taskId);  // and its reward taken; true for 0, no task
+// Both are true for 0, no task. One is done when its reward is taken.
 bool IsTaskBegun(Player& player, int64_t taskId);
+bool IsTaskDone(Player& player, int64_t taskId);
 
 void Complete(Player& player, int64_t taskId);
+
+bool IsUnlocked(Player& player, int64_t building);
 
 void GiveTitle(Player& player, int64_t title);  // nothing for one without a row
 

@@ -2,6 +2,7 @@
 
 #include "Answers.h"
 #include "Deeds.h"
+#include "Drops.h"
 #include "Officers.h"
 #include "Tables.h"
 
@@ -67,7 +68,7 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
     reply.set_score(incident.score());
     reply.set_valuation(outcome);
     if (outcome != Lost) {
-        Goods goods = Roll(outcome == Perfect ? row->perfectDropId : row->normalDropId);
+        Goods goods = DropsOf(outcome == Perfect ? row->perfectDropId : row->normalDropId).Roll();
         goods += {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}};
         for (auto [prop, count] : goods.props) {
             auto* item = reply.add_rewards();
@@ -89,12 +90,12 @@ void TellDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoRe
     reply.set_eventid(request.eventid());
     auto row = ConfEvent::Get(request.eventid());
     if (!row) return;
-    for (auto [prop, count] : EverythingIn(row->perfectDropId).props) {
+    for (auto [prop, count] : DropsOf(row->perfectDropId).Everything().props) {
         auto* item = reply.add_perfectprops();
         item->set_propid(prop);
         item->set_count(count);
     }
-    for (auto [prop, count] : EverythingIn(row->normalDropId).props) {
+    for (auto [prop, count] : DropsOf(row->normalDropId).Everything().props) {
         auto* item = reply.add_normalprops();
         item->set_propid(prop);
         item->set_count(count);

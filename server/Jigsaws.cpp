@@ -1,5 +1,6 @@
 #include "Answers.h"
 #include "Deeds.h"
+#include "Drops.h"
 #include "Plays.h"
 #include "Tables.h"
 
@@ -74,7 +75,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Goods goods = Amount(reward->type(), reward->num());
 
     // The client has room for one piece of one prop.
-    if (auto drops = Roll(row->propId).props; !drops.empty()) {
+    if (auto drops = DropsOf(row->propId).Roll().props; !drops.empty()) {
         reply.set_propid(drops.begin()->first);
         goods.props[reply.propid()] = 1;
     }

@@ -3,6 +3,7 @@
 #include "Activities.h"
 #include "Answers.h"
 #include "Deeds.h"
+#include "Drops.h"
 #include "Officers.h"
 #include "Placement.h"
 #include "Plays.h"
@@ -52,7 +53,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     *play.mutable_officers() = request.officerids();
     play.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());
     play.set_seconds(team.seconds);
-    auto drops = Roll(row->dropId);
+    auto drops = DropsOf(row->dropId).Roll();
     drops += ActivityDrops(player, row->id);
     for (auto [prop, count] : drops.props) (*play.mutable_drops())[prop] = count;
 

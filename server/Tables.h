@@ -24,8 +24,4 @@ const Confetl* LevelRow(int32_t level);  // none at the highest level
 // Lists written as text, "3,5,8". What is no number counts as 0.
 std::vector<int64_t> Numbers(const std::string& text);
 
-// What a drop row gives this time: all its fixed items, and each other one by its chance in a thousand.
-Goods Roll(int64_t dropRow);
-Goods EverythingIn(int64_t dropRow);  // what it may give at best
-
 }  // namespace Server

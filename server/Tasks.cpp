@@ -198,9 +198,8 @@ void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllR
 void TellWhetherItCanStart(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
     auto row = ConfTask::Get(request.taskid());
     reply.set_taskid(request.taskid());
-    reply.set_cantask(row && std::all_of(row->building.begin(), row->building.end(), [&](int64_t building) {
-                          return player.state.buildings().contains(building);
-                      }));
+    reply.set_cantask(row && std::all_of(row->building.begin(), row->building.end(),
+                                         [&](int64_t building) { return IsUnlocked(player, building); }));
 }
 
 void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFinishResponse&) {
@@ -266,7 +265,7 @@ void Complete(Player& player, int64_t taskId) {
 
 bool IsTaskDone(Player& player, int64_t taskId) { return taskId <= 0 || IsRewarded(player, taskId); }
 
-bool IsTaskBegun(Player& player, int64_t taskId) { return Find(player, taskId); }
+bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 
 void Review(Player& player) {
     do CompleteWhatIsDone(player);

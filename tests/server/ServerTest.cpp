@@ -28,6 +28,10 @@ struct World {
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = 0});
         tables.Add(ConfProp{.id = badge, .price = 40, .type = 2});
+        tables.Add(ConfProp{.id = parcel, .type = 3});
+        tables.Add(ConfPropGiftItem0{.propGiftId = parcel, .count = 2, .rate = 1});
+        tables.Add(ConfPropGiftItem1{.value = badge, .propGiftId = parcel, .count = 3, .rate = 1});
+        tables.Add(ConfPropGiftItem2{.value = pizza, .propGiftId = parcel, .count = 1, .rate = 1});
         tables.Add(ConfSkill{.id = 1, .gain = 30, .type = 1, .phase = 4});
         tables.Add(ConfSkill{.id = 2, .gain = 20, .type = 16, .phase = 4});
         for (int officer : {1, 2})
@@ -77,7 +81,7 @@ struct World {
         return {"--port", "0", "--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, pizza = 11, badge = 70, scene = 10101;
+    static constexpr int tool = 1, pizza = 11, badge = 70, parcel = 50, scene = 10101;
 };
 
 std::vector<std::string> Trusting(std::vector<std::string> arguments) {
@@ -281,6 +285,22 @@ TEST_F(Server, GivesOneRewardToManyWhoAskAtOnce) {
     for (int i = 0; i < 8; ++i) askers.emplace_back([this] { ClaimSearch(); });
     for (auto& asker : askers) asker.join();
     EXPECT_EQ(Info(m_player).coin(), before + ClaimSearch().outputcoin());
+}
+
+TEST_F(Server, OpensBoxesThatThePlayerHas) {
+    CSDropReq open;
+    open.set_propid(World::parcel);
+    open.set_count(2);
+    EXPECT_EQ(m_player.Ask<SCDropResp>(open).dropinfos_size(), 0);
+    GmAddProp gift;
+    gift.set_propid(World::parcel);
+    gift.set_count(2);
+    m_player.Send(gift);
+    int pizzas = Has(World::pizza);
+    EXPECT_EQ(m_player.Ask<SCDropResp>(open).dropinfos_size(), 2);
+    EXPECT_EQ(Has(World::pizza), pizzas + 2);
+    EXPECT_EQ(Has(World::badge), 2 * 2 * 3);
+    EXPECT_EQ(Has(World::parcel), 0);
 }
 
 TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {

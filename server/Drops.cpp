@@ -1,0 +1,69 @@
+#include "Drops.h"
+
+#include <cstdlib>
+
+#include "Tables.h"
+#include "platform/system/Random.h"
+
+namespace Server {
+
+namespace {
+
+// All numbers of a text, in groups of so many: "[{count:2,rate:500,value:10001},...]" or "1:700,2:300".
+std::vector<Drops::Lot> Lots(const std::string& text, size_t groupSize) {
+    std::vector<int64_t> numbers;
+    const char* digits = "0123456789";
+    for (size_t at = text.find_first_of(digits); at != text.npos;
+         at = text.find_first_of(digits, text.find_first_not_of(digits, at)))
+        numbers.push_back(std::atoll(text.c_str() + at));
+    std::vector<Drops::Lot> lots;
+    for (size_t i = 0; i + groupSize <= numbers.size(); i += groupSize)
+        lots.push_back(
+            {static_cast<int32_t>(numbers[i]), numbers[i + 1], groupSize > 2 ? numbers[i + 2] : 0});
+    return lots;
+}
+
+const Drops::Lot* Choose(const std::vector<Drops::Lot>& lots) {
+    int64_t all = 0;
+    for (auto& lot : lots) all += lot.rate;
+    int64_t point = Platform::Random::Integer(0, static_cast<int>(all));
+    for (auto& lot : lots)
+        if ((point -= lot.rate) < 0) return &lot;
+    return nullptr;
+}
+
+}  // namespace
+
+Goods Drops::Roll() const {
+    Goods goods;
+    for (auto& lot : always) goods.props[lot.prop] += lot.count;
+    auto* number = Choose(draws);
+    for (int i = 0; number && i < number->count; ++i)
+        if (auto* lot = Choose(others)) goods.props[lot->prop] += lot->count;
+    return goods;
+}
+
+Goods Drops::Everything() const {
+    Goods goods;
+    for (auto* lots : {&always, &others})
+        for (auto& lot : *lots) goods.props[lot.prop] += lot.count;
+    return goods;
+}
+
+Drops DropsOf(int64_t dropRow) {
+    auto* row = ConfDropOut2::Get(dropRow);
+    return row ? Drops{Lots(row->fixed2, 3), Lots(row->merge, 3), Lots(row->numRate, 2)} : Drops();
+}
+
+Drops ContentOf(int64_t giftBox) {
+    Drops drops;
+    for (auto* row : ConfPropGiftItem0::Array())
+        if (row->propGiftId == giftBox) drops.draws.push_back({row->count, row->rate, 0});
+    for (auto* row : ConfPropGiftItem1::Array())
+        if (row->propGiftId == giftBox) drops.others.push_back({row->count, row->rate, row->value});
+    for (auto* row : ConfPropGiftItem2::Array())
+        if (row->propGiftId == giftBox) drops.always.push_back({row->count, row->rate, row->value});
+    return drops;
+}
+
+}  // namespace Server

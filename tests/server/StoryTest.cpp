@@ -1,0 +1,145 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "config/tables/AllTables.h"
+#include "pack/Tables.h"
+#include "support/Caller.h"
+
+using namespace QuarinGame;
+
+namespace {
+
+// Plays the game's own tables as a diligent player would, without a client.
+class Story : public testing::Test {
+protected:
+    std::string m_folder = testing::TempDir() + "story" + std::to_string(getpid());
+    std::string m_tables = m_folder + "/ConfData.db";
+    std::optional<GameServer> m_server;
+    std::optional<Caller> m_player;
+    int m_searches = 0;
+
+    void SetUp() override {
+        std::filesystem::create_directories(m_folder);
+        ASSERT_THAT(Pack::MakeTables(CONTENT "/tables", m_tables), testing::IsEmpty());
+        SQLiteHelper::Initialize(m_tables);
+        for (auto* scene : ConfScene::Array()) WriteRoom(scene->exhibitGroupId);
+        m_server.emplace(std::vector<std::string>{"--test", "--port", "0", "--players",
+                                                  ":memory:", "--tables", m_tables, "--content", m_folder});
+        m_player.emplace(*m_server);
+        m_player->LogIn();
+    }
+    void TearDown() override { std::filesystem::remove_all(m_folder); }
+
+    // Every exhibit in every room.
+    void WriteRoom(const std::string& file) {
+        std::string items;
+        for (auto* exhibit : Confexhibit::Array())
+            items += (items.empty() ? "" : ",") + (R"({"itemID":)" + std::to_string(exhibit->id)) +
+                     R"(,"itemPos":[{}]})";
+        std::ofstream(m_folder + "/" + file) << R"({"items":[)" << items << "]}";
+    }
+
+    template <class Reply>
+    Reply Ask(const auto& request) {
+        return m_player->Ask<Reply>(request);
+    }
+    SCPlayerInfoResponse Info() { return Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
+    std::vector<int64_t> Officers() {
+        auto list = Ask<SCOfficerListResponse>(CSOfficerListRequest());
+        std::vector<int64_t> ids;
+        for (auto& officer : list.officers()) ids.push_back(officer.playerofficerid());
+        return ids;
+    }
+
+    void Play(int64_t scene) {
+        if (scene / 10000 == 2) return SolveJigsaw(scene);
+        ++m_searches;
+        m_player->PassTime(3600);  // the energy comes back
+        CSSceneEnterRequest enter;
+        enter.set_sceneid(scene);
+        enter.add_officerids(Officers().front());
+        ASSERT_FALSE(Ask<SCSceneEnterResponse>(enter).has_responsestatus()) << "scene " << scene;
+        m_player->Send(CSSceneStartRequest());
+        CSSceneRewardRequest claim;
+        claim.set_sceneid(scene);
+        ASSERT_FALSE(Ask<SCSceneRewardResponse>(claim).has_responsestatus()) << "scene " << scene;
+    }
+    void SolveJigsaw(int64_t scene) {
+        CSEnterRequest enter;
+        enter.set_sceneid(scene);
+        ASSERT_EQ(Ask<SCEnterResponse>(enter).result(), 0) << "no ticket for jigsaw " << scene;
+        m_player->Send(CSStartRequest());
+        CSFinishRequest finish;
+        finish.set_sceneid(scene);
+        ASSERT_EQ(Ask<SCFinishResponse>(finish).result(), 0);
+    }
+    void Settle(int64_t event) {
+        CSEventEnterRequest enter;
+        enter.set_eventid(event);
+        ASSERT_EQ(Ask<SCEventEnterResponse>(enter).result(), 0) << "event " << event;
+        auto officers = Officers();
+        CSEventPhaseFeedbackRequest answer;
+        answer.set_eventid(event);
+        for (size_t i = 0; i < ConfEvent::Get(event)->phases.size(); ++i) {
+            answer.set_phaseid(ConfEvent::Get(event)->phases[i]);
+            answer.set_playerofficerid(officers.at(i));
+            Ask<SCEventPhaseFeedbackResponse>(answer);
+        }
+        CSEventRewardRequest claim;
+        claim.set_eventid(event);
+        ASSERT_GT(Ask<SCEventRewardResponse>(claim).valuation(), 0) << "event " << event << " can't be won";
+    }
+
+    // Searches until the level and the money are there.
+    void OpenBuilding(int64_t id) {
+        auto* row = ConfBuilding::Get(id);
+        ASSERT_TRUE(row) << "building " << id;
+        while (Info().level() < row->unlockLevel || Info().coin() < row->coin) {
+            ASSERT_LT(m_searches, 100) << "building " << id << " is out of reach";
+            Play(ConfScene::Array().front()->id);
+            if (HasFatalFailure()) return;
+        }
+        CSBuildingUnlockReq unlock;
+        unlock.set_buildingid(id);
+        ASSERT_FALSE(Ask<SCBuildingUnlockResp>(unlock).has_responsestatus()) << "building " << id;
+    }
+
+    void Do(const ConfTask& task) {
+        CSCanTaskRequest may;
+        may.set_taskid(task.id);
+        if (!Ask<SCCanTaskResponse>(may).cantask())
+            for (int64_t building : task.building) OpenBuilding(building);
+        ASSERT_TRUE(Ask<SCCanTaskResponse>(may).cantask()) << "task " << task.id;
+        if (task.conditionSceneId > 0) Play(task.conditionSceneId);
+        if (task.conditionEventId > 0) Settle(task.conditionEventId);
+        if (task.conditionDialogueId > 0) {
+            CSChatFinishRequest finish;
+            finish.set_chatid(task.conditionDialogueId);
+            ASSERT_FALSE(Ask<SCChatFinishResponse>(finish).has_status());
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(Story, CanBePlayedToItsEnd) {
+    for (auto* chapter : ConfChapter::Array())
+        for (int64_t id : chapter->taskIds) {
+            auto* row = ConfTask::Get(id);
+            ASSERT_TRUE(row) << "task " << id;
+            auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
+            int64_t own = 0;
+            for (auto& info : ids.taskidinfos())
+                if (info.taskid() == id) own = info.playertaskid();
+            ASSERT_TRUE(own) << "task " << id << " is never given";
+            Do(*row);
+            if (HasFatalFailure()) return;
+            CSTaskCommitRequest commit;
+            commit.set_playertaskid(own);
+            ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << id << " is not complete";
+        }
+    auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
+    for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
+}
