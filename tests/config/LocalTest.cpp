@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 
 #include "config/local/GameConst.h"
@@ -96,6 +99,47 @@ TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
     EXPECT_FALSE(notices.HasNewNotic(list));
     player = 7;
     EXPECT_TRUE(notices.HasNewNotic(list));
+}
+
+// Writes 1, 2, 3... as a token and as a preference, telling each number when it is stored.
+[[noreturn]] void WriteWithoutEnd(int report) {
+    for (int32_t i = 1;; ++i) {
+        PlayerPrefTool::SetToken(std::to_string(i));
+        Preferences::Set("number", i);
+        if (write(report, &i, sizeof i) < 0) _exit(1);
+    }
+}
+
+TEST_F(Local, KilledClientLeavesTheOldValueOrTheNew) {
+    for (int round = 1; round <= 12; ++round) {
+        int report[2];
+        ASSERT_EQ(pipe(report), 0);
+        int client = fork();
+        if (client == 0) WriteWithoutEnd(report[1]);
+        close(report[1]);
+        int32_t stored = 0;
+        while (stored < 3 && read(report[0], &stored, sizeof stored) > 0) {
+        }
+        for (int calls = round * 1000; calls > 0; --calls) getppid();  // another moment each time
+        kill(client, SIGKILL);
+        while (read(report[0], &stored, sizeof stored) > 0) {
+        }
+        close(report[0]);
+        waitpid(client, nullptr, 0);
+
+        int nextRun = fork();
+        if (nextRun == 0) {
+            auto token = PlayerPrefTool::GetToken().value_or("0"), next = std::to_string(stored + 1);
+            int32_t number = Preferences::Integer("number").value_or(0);
+            _exit((token == std::to_string(stored) || token == next) &&
+                          (number == stored || number == stored + 1)
+                      ? 0
+                      : 1);
+        }
+        int result = 0;
+        waitpid(nextRun, &result, 0);
+        ASSERT_EQ(result, 0) << "after " << stored;
+    }
 }
 
 TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {

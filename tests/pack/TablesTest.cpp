@@ -35,7 +35,14 @@ TEST_F(Tables, OfTheGameAllAnswer) {
     ForEachTable([]<class R>() {
         auto& rows = R::Array();
         ASSERT_FALSE(rows.empty()) << R::table;
-        EXPECT_TRUE(R::Get(std::get<0>(R(*rows.back()).Columns()))) << R::table;
+        auto key = std::get<0>(R(*rows.back()).Columns());
+        EXPECT_TRUE(R::Get(key)) << R::table;
+        // One row is found without reading the others.
+        std::string column = std::string(R::columnNames).substr(0, std::string(R::columnNames).find(','));
+        auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from conf_") +
+                                               R::table + " where " + column + "= " + SqlLiteral(key));
+        ASSERT_TRUE(plan && plan->Read());
+        EXPECT_THAT(plan->Show(3), testing::HasSubstr("USING INDEX")) << R::table;
     });
     EXPECT_EQ(ConfMsgCode::Get(-3)->id, -3);
     EXPECT_EQ(ConfLanguage::Get("UI.OK")->English, "OK");
