@@ -1,0 +1,31 @@
+#include "pack/Jigsaws.h"
+
+#include <gmock/gmock.h>
+
+#include "config/data/SideGameData.h"
+
+using namespace QuarinGame;
+
+namespace {
+
+TEST(Jigsaws, HaveAPieceForEachCellThatTouchesItsNeighbours) {
+    auto cut = Pack::CutAllJigsaws(CONTENT "/jigsaws");
+    auto all = JigsawGameData::ReadAll("Jigsaw.json", cut.json);
+    ASSERT_FALSE(all.empty());
+    constexpr float cell = 120;
+    for (auto& jigsaw : all)
+        for (int row = 0; row < 4; ++row)
+            for (int column = 0; column < 4; ++column) {
+                auto* chip = jigsaw->GetChip(row, column);
+                ASSERT_TRUE(chip && cut.pictures.contains(chip->texture)) << row << column;
+                // How far a picture reaches over the right edge of its cell, and over the left edge.
+                auto right = [](const JigsawChip& c) { return c.place.x + (c.place.width - cell) / 2; };
+                auto left = [](const JigsawChip& c) { return -c.place.x + (c.place.width - cell) / 2; };
+                if (column == 3) continue;
+                float here = right(*chip), there = left(*jigsaw->GetChip(row, column + 1));
+                EXPECT_NE(here > 24, there > 24)
+                    << "one has the tab, the other the hollow: " << row << column;
+            }
+}
+
+}  // namespace

@@ -1,0 +1,109 @@
+#include "pack/Jigsaws.h"
+
+#include <array>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <sstream>
+
+#include "platform/Log.h"
+
+using Platform::Join;
+
+namespace Pack {
+
+namespace {
+
+constexpr int rows = 4;
+constexpr float cell = 120, tab = 0.22f * cell, margin = 24;  // the margin holds outline and shadow
+
+enum Side { Top, Right, Bottom, Left };
+enum Edge { Hollow = -1, Straight, Tab };
+
+// Neighbours differ, and no two rows are cut alike.
+Edge EdgeBelow(int row, int column) { return (row * 5 + column * 3) % 4 < 2 ? Tab : Hollow; }
+Edge EdgeRightOf(int row, int column) { return (row * 3 + column * 7) % 4 < 2 ? Hollow : Tab; }
+Edge Opposite(Edge edge) { return static_cast<Edge>(-edge); }
+
+std::array<Edge, 4> EdgesOf(int row, int column) {
+    return {row == 0 ? Straight : Opposite(EdgeBelow(row - 1, column)),
+            column == rows - 1 ? Straight : EdgeRightOf(row, column),
+            row == rows - 1 ? Straight : EdgeBelow(row, column),
+            column == 0 ? Straight : Opposite(EdgeRightOf(row, column - 1))};
+}
+
+// Once around the piece, clockwise from its top left corner at 0, 0.
+std::string Outline(const std::array<Edge, 4>& edges) {
+    // Along an edge, and out of the piece.
+    constexpr float curve[][2] = {{.25f, -.02f}, {.42f, -.06f}, {.41f, .04f},  {.40f, .12f},
+                                  {.33f, .22f},  {.50f, .22f},  {.67f, .22f},  {.60f, .12f},
+                                  {.59f, .04f},  {.58f, -.06f}, {.75f, -.02f}, {1, 0}};
+    constexpr float corners[][2] = {{0, 0}, {cell, 0}, {cell, cell}, {0, cell}};
+    constexpr float along[][2] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    std::string path = "M0 0";
+    for (int side : {Top, Right, Bottom, Left}) {
+        auto point = [&](float forth, float out) {
+            auto& [x, y] = along[side];
+            out *= static_cast<float>(edges[side]);
+            return Join(" ", corners[side][0] + (x * forth + y * out) * cell, " ",
+                        corners[side][1] + (y * forth - x * out) * cell);
+        };
+        path += edges[side] == Straight ? "L" : "C";
+        if (edges[side] == Straight)
+            path += point(1, 0);
+        else
+            for (auto& [forth, out] : curve) path += point(forth, out);
+    }
+    return path + "Z";
+}
+
+std::string Draw(const std::string& picture, int row, int column, const std::string& outline, float left,
+                 float top, float width, float height) {
+    return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width * 2, "\" height=\"", height * 2,
+                "\" viewBox=\"", -left, " ", -top, " ", width, " ", height,
+                "\"><defs><clipPath id=\"piece\"><path d=\"", outline,
+                "\"/></clipPath></defs><path transform=\"translate(3 5)\" fill-opacity=\".3\" d=\"", outline,
+                "\"/><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cell, " ",
+                -row * cell, ")\">", picture,
+                "</g></g><path fill=\"none\" stroke=\"#fff4dc\" stroke-opacity=\".6\" d=\"", outline,
+                "\"/></svg>");
+}
+
+}  // namespace
+
+CutJigsaws CutAllJigsaws(const std::filesystem::path& folder) {
+    std::set<std::filesystem::path> files;
+    for (auto& entry : std::filesystem::directory_iterator(folder)) files.insert(entry.path());
+
+    CutJigsaws cut;
+    auto templates = nlohmann::json::array();
+    for (auto& file : files) {
+        int number = std::atoi(file.filename().c_str());
+        std::stringstream picture;
+        picture << std::ifstream(file).rdbuf();
+        cut.pictures[Join("jigsaw_", number, ".png")] = picture.str();
+        auto chips = nlohmann::json::array();
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < rows; ++column) {
+                auto edges = EdgesOf(row, column);
+                auto beyond = [&](Side side) { return margin + (edges[side] == Tab ? tab : 0); };
+                float left = beyond(Left), right = beyond(Right), top = beyond(Top), bottom = beyond(Bottom);
+                float width = cell + left + right, height = cell + top + bottom;
+                auto name = Join("jigsaw_", number, "_", row, column, ".png");
+                cut.pictures[name] =
+                    Draw(picture.str(), row, column, Outline(edges), left, top, width, height);
+                chips.push_back({{"M_chip_name", Join(row, column)},
+                                 {"M_tex_anme", name},
+                                 {"M_tex_size",
+                                  {{"M_x", (right - left) / 2},
+                                   {"M_y", (top - bottom) / 2},
+                                   {"M_w", width},
+                                   {"M_h", height}}}});
+            }
+        templates.push_back({{"M_template_id", number}, {"M_dimention", rows}, {"M_chips", chips}});
+    }
+    cut.json = nlohmann::json{{"M_jon_datas", templates}}.dump();
+    return cut;
+}
+
+}  // namespace Pack
