@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <sstream>
 
 #include "config/tables/AllTables.h"
@@ -123,6 +124,14 @@ TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
     EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "007");
     EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));
     EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
+}
+
+TEST_F(Tables, TellWhichAssetsTheyNeed) {
+    std::map<std::string, std::string> where;
+    for (auto& named : Pack::AssetsNamedIn(sheets)) where.emplace(named.asset, named.where);
+    EXPECT_EQ(where["teapot.png"], "exhibit.csv, row 2, iconName");
+    EXPECT_EQ(where["clue_ticket.png"], "Chapter.csv, row 2, clueIds");
+    EXPECT_FALSE(where.contains(""));
 }
 
 }  // namespace

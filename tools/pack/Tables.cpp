@@ -94,6 +94,36 @@ constexpr Link links[] = {
     {"Title", "source name", "Language"},
 };
 
+struct AssetColumns {
+    const char *table, *columns;
+};
+constexpr AssetColumns assetColumns[] = {
+    {"Achievement", "rewardicon1 rewardicon2 rewardicon3"},
+    {"ActiveDrop", "warmupSource backgroundSource rewardSource"},
+    {"ActivityBase", "icon"},
+    {"Building", "stateName"},
+    {"CartoonScene", "sceneInfoIds thumbnail"},
+    {"Chapter", "clueIds cover"},
+    {"Charge", "discountIcon icon"},
+    {"Chat", "sceanid"},
+    {"ChatItem", "icon"},
+    {"CheckIn", "picture"},
+    {"Event", "sceneInfo"},
+    {"EventAttribute", "icon"},
+    {"exhibit", "iconName assetName"},
+    {"failtips", "ui icon"},
+    {"JigsawScene", "thumbnail"},
+    {"Npc", "icon"},
+    {"Officer", "hollowPortrait icon portrait"},
+    {"PoliceRankIcon", "icon"},
+    {"Prop", "icon"},
+    {"Scene", "exhibitGroupId sceneInfo thumbnail"},
+    {"Skill", "icon"},
+    {"Sound", "SoundPath"},
+    {"Task", "backgroundIcon"},
+    {"Title", "icon"},
+};
+
 // Rows that the game can't play. A list begins with its length, so equal beginnings mean equal lengths.
 struct Flaw {
     const char *table, *column, *condition, *complaint;
@@ -266,6 +296,51 @@ constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
                                      : std::is_integral_v<T>        ? "integer"
                                                                     : "blob";
 
+using Complaints = std::vector<std::string>;
+
+Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const char* columnNames,
+                Complaints& complaints) {
+    Sheet sheet;
+    sheet.columns = Split(columnNames, ",");
+    auto& columns = sheet.columns;
+    std::set<std::filesystem::path> files;
+    if (std::filesystem::is_directory(folder / table))
+        for (auto& entry : std::filesystem::directory_iterator(folder / table)) files.insert(entry.path());
+    else
+        files.insert((folder / table).concat(".csv"));
+
+    for (auto& file : files) {
+        auto name = file.lexically_relative(folder).string();
+        try {
+            std::ifstream stream(file, std::ios::binary);
+            if (!stream) throw Unfit("the table is missing");
+            std::stringstream text;
+            text << stream.rdbuf();
+            auto rows = ReadCsv(text.str());
+            if (rows.empty()) throw Unfit("has no row with the names of the columns");
+
+            for (size_t i = 0; i < std::max(rows[0].size(), columns.size()); ++i) {
+                if (i >= rows[0].size()) throw Unfit(Join("row 1: column ", columns[i], " is missing"));
+                if (i >= columns.size()) throw Unfit(Join("row 1: column ", rows[0][i], " is one too many"));
+                if (rows[0][i] != columns[i])
+                    throw Unfit(
+                        Join("row 1: column ", columns[i], " is missing, ", rows[0][i], " stands there"));
+            }
+            for (size_t i = 1; i < rows.size(); ++i) {
+                std::string where = Join(name, ", row ", i + 1);
+                if (rows[i].size() == columns.size())
+                    sheet.lines.push_back({where, std::move(rows[i])});
+                else
+                    complaints.push_back(
+                        Join(where, ": has ", rows[i].size(), " cells in place of ", columns.size()));
+            }
+        } catch (const Unfit& unfit) {
+            complaints.push_back(Join(name, ", ", unfit.what()));
+        }
+    }
+    return sheet;
+}
+
 class Maker {
 public:
     Maker(std::filesystem::path folder, const std::filesystem::path& file)
@@ -274,7 +349,7 @@ public:
         m_database.ExecuteQuery("begin");
     }
 
-    std::vector<std::string> Make() {
+    Complaints Make() {
         ForEachTable([this]<class R>() { AddTable<R>(); });
         for (auto& link : links) CheckLink(link);
         for (auto& flaw : flaws) Find(flaw);
@@ -289,46 +364,9 @@ private:
         m_complaints.push_back(Join(parts...));
     }
 
-    void ReadSheet(const std::filesystem::path& file, Sheet& sheet) try {
-        std::ifstream stream(file, std::ios::binary);
-        if (!stream) throw Unfit("the table is missing");
-        std::stringstream text;
-        text << stream.rdbuf();
-        auto name = file.lexically_relative(m_folder).string();
-        auto rows = ReadCsv(text.str());
-        if (rows.empty()) throw Unfit("has no row with the names of the columns");
-
-        for (size_t i = 0; i < std::max(rows[0].size(), sheet.columns.size()); ++i) {
-            if (i >= rows[0].size()) throw Unfit(Join("row 1: column ", sheet.columns[i], " is missing"));
-            if (i >= sheet.columns.size())
-                throw Unfit(Join("row 1: column ", rows[0][i], " is one too many"));
-            if (rows[0][i] != sheet.columns[i])
-                throw Unfit(
-                    Join("row 1: column ", sheet.columns[i], " is missing, ", rows[0][i], " stands there"));
-        }
-        for (size_t i = 1; i < rows.size(); ++i) {
-            std::string where = Join(name, ", row ", i + 1);
-            if (rows[i].size() == sheet.columns.size())
-                sheet.lines.push_back({where, std::move(rows[i])});
-            else
-                Complain(where, ": has ", rows[i].size(), " cells in place of ", sheet.columns.size());
-        }
-    } catch (const Unfit& unfit) {
-        Complain(file.lexically_relative(m_folder).string(), ", ", unfit.what());
-    }
-
     template <class R>
     void AddTable() {
-        Sheet& sheet = m_sheets[R::table];
-        sheet.columns = Split(R::columnNames, ",");
-        auto several = m_folder / R::table;
-        if (std::filesystem::is_directory(several)) {
-            std::set<std::filesystem::path> files;
-            for (auto& entry : std::filesystem::directory_iterator(several)) files.insert(entry.path());
-            for (auto& file : files) ReadSheet(file, sheet);
-        } else {
-            ReadSheet(several.concat(".csv"), sheet);
-        }
+        Sheet& sheet = m_sheets[R::table] = ReadSheet(m_folder, R::table, R::columnNames, m_complaints);
 
         R record{};
         auto fields = record.Columns();
@@ -405,23 +443,31 @@ private:
                      flaw.complaint);
     }
 
-    // Tapping on goes past the lines that the answers lead to: they must follow the question, in that order.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
-        size_t targets = sheet.Column("jumpids");
         for (size_t i = 0; i < sheet.lines.size(); ++i) {
-            size_t next = i;
-            for (auto& target : Mentioned(sheet.lines[i].cells[targets], false))
-                if (++next >= sheet.lines.size() || sheet.lines[next].cells[0] != target)
-                    Complain(sheet.lines[i].where, ", jumpids: line ", target,
+            auto& line = sheet.lines[i];
+            auto cell = [&](const char* column) { return line.cells[sheet.Column(column)]; };
+            if (cell("jumptype") == "2")  // answers of type 1 are pictures
+                for (auto& text : Mentioned(cell("jumpcontens"), true))
+                    if (!m_sheets["Language"].keys.contains(text))
+                        Complain(line.where, ", jumpcontens: there is no text for ", text);
+            // Tapping on goes past the lines that the answers lead to: they must follow the question.
+            std::set<std::string> passed;
+            for (auto& target : Mentioned(cell("jumpids"), false)) {
+                if (!passed.insert(target).second) continue;
+                size_t place = i + passed.size();
+                if (place >= sheet.lines.size() || sheet.lines[place].cells[0] != target)
+                    Complain(line.where, ", jumpids: line ", target,
                              " must stand below the question, in the order of the answers");
+            }
         }
     }
 
     std::filesystem::path m_folder;
     SqliteDatabase m_database;
     std::map<std::string, Sheet> m_sheets;
-    std::vector<std::string> m_complaints;
+    Complaints m_complaints;
 };
 
 }  // namespace
@@ -432,6 +478,22 @@ std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
     auto complaints = Maker(sheets, database).Make();
     if (!complaints.empty()) std::filesystem::remove(database);
     return complaints;
+}
+
+std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
+    std::vector<NamedAsset> assets;
+    Complaints complaints;  // MakeTables tells them
+    ForEachTable([&]<class R>() {
+        auto found = std::find_if(std::begin(assetColumns), std::end(assetColumns),
+                                  [](auto& columns) { return columns.table == std::string_view(R::table); });
+        if (found == std::end(assetColumns)) return;
+        Sheet sheet = ReadSheet(folder, R::table, R::columnNames, complaints);
+        for (auto& column : Split(found->columns, " "))
+            for (auto& line : sheet.lines)
+                for (auto& asset : Split(line.cells[sheet.Column(column)], ";"))
+                    if (!asset.empty()) assets.push_back({asset, line.where + ", " + column});
+    });
+    return assets;
 }
 
 }  // namespace Pack

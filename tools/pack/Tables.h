@@ -13,4 +13,10 @@ namespace Pack {
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
                                     const std::filesystem::path& database);
 
+// Every picture, sound, prefab and scene that the tables name, with file, row and column.
+struct NamedAsset {
+    std::string asset, where;
+};
+std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& sheets);
+
 }  // namespace Pack
