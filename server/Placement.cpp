@@ -25,7 +25,9 @@ struct Kind {
 void FindPlacementsIn(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
-        if (file.is_regular_file()) files[file.path().filename()] = file.path();
+        if (file.is_regular_file())
+            // In the content folder a second ending says what the asset is made of.
+            for (auto& name : {file.path().filename(), file.path().stem()}) files[name] = file.path();
 }
 
 Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind) {

@@ -13,11 +13,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The file of content/bundles/ that becomes this asset; a picture may be drawn as ".svg".
+// The file of content/bundles/ that becomes this asset. Its last ending says what it is made of.
 fs::path SourceOf(const std::string& asset) {
     for (auto& entry : fs::recursive_directory_iterator(fs::path(CONTENT) / "bundles"))
-        if (entry.path().filename() == asset || entry.path().filename() == asset + ".svg")
-            return entry.path();
+        if (entry.path().stem() == asset) return entry.path();
     return {};
 }
 

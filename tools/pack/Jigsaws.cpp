@@ -59,14 +59,13 @@ std::string Outline(const std::array<Edge, 4>& edges) {
 
 std::string Draw(const std::string& picture, int row, int column, const std::string& outline, float left,
                  float top, float width, float height) {
-    return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width * 2, "\" height=\"", height * 2,
-                "\" viewBox=\"", -left, " ", -top, " ", width, " ", height,
-                "\"><defs><clipPath id=\"piece\"><path d=\"", outline,
-                "\"/></clipPath></defs><path transform=\"translate(3 5)\" fill-opacity=\".3\" d=\"", outline,
-                "\"/><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cell, " ",
-                -row * cell, ")\">", picture,
-                "</g></g><path fill=\"none\" stroke=\"#fff4dc\" stroke-opacity=\".6\" d=\"", outline,
-                "\"/></svg>");
+    return Join(
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width, "\" height=\"", height, "\" viewBox=\"",
+        -left, " ", -top, " ", width, " ", height, "\"><defs><clipPath id=\"piece\"><path d=\"", outline,
+        "\"/></clipPath></defs><path transform=\"translate(3 5)\" fill-opacity=\".3\" d=\"", outline,
+        "\"/><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cell, " ", -row * cell,
+        ")\">", picture, "</g></g><path fill=\"none\" stroke=\"#fff4dc\" stroke-opacity=\".6\" d=\"", outline,
+        "\"/></svg>");
 }
 
 }  // namespace
