@@ -15,8 +15,9 @@ public:
     static void Close();
     static bool IsOpen();
 
-    // Of the window as it is now. The game's own screen keeps the size that it had at the start.
-    static Vec2 PixelSize();
+    // Where the game's screen lies in the window, in pixels from the bottom left. It keeps its shape when the
+    // player resizes the window.
+    static Rectangle GameArea();
     static void Present();
 
     static SDL_Window* Handle();

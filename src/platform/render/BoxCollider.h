@@ -10,12 +10,6 @@ public:
 
     Box WorldBounds() const;
     void VisitFields(FieldVisitor& fields) override;
-
-protected:
-    void Awake() override;  // one made without a size takes that of the renderer beside it
-
-private:
-    bool m_sized = false;
 };
 
 struct RayHit {

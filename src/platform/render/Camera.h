@@ -3,6 +3,7 @@
 
 #include "platform/Component.h"
 #include "platform/render/Device.h"
+#include "platform/render/RenderTexture.h"
 
 namespace Platform {
 
@@ -24,6 +25,8 @@ public:
     Vec2 PixelSize() const;
     Matrix View() const;
     Matrix Projection() const;
+
+    void Draw();  // what it sees, now
 
     // Screen points are pixels from the bottom left; z is the distance from the camera.
     Vec3 WorldToScreen(const Vec3& point) const;

@@ -25,6 +25,8 @@ public:
     };
     using Property = std::variant<float, int, Vec4, Ref<Texture>>;
 
+    // A pass is GLSL without its head: the device adds version, precision, keywords, and what its vertices
+    // and the usual uniforms are called (see Device.cpp). Without a vertex text the usual one serves.
     std::vector<Pass> passes;
     std::map<std::string, Property> defaults;
     std::set<std::string> keywords;  // that its source knows
@@ -65,16 +67,24 @@ public:
     bool HasKeyword(const std::string& keyword) const { return m_keywords.contains(keyword); }
 
     int queue = -1;  // -1: the shader's
-    // Counts the changes, so that whoever draws with it can tell.
+    // Another number after each change; no two materials have the same one.
     uint32_t Changes() const { return m_changes; }
 
+    // What it draws with: its own value, or the shader's default; none when the shader has no such property.
+    const Shader::Property* Find(const std::string& property) const;
+
 private:
-    friend class Device;
+    template <class T>
+    void Set(const std::string& property, const T& value);
+
     Ref<Shader> m_shader;
     std::map<std::string, Shader::Property> m_values;
     std::map<std::string, Vec4> m_tiling;  // tiling x and y, offset x and y
     std::set<std::string> m_keywords;
-    uint32_t m_changes = 0;
+    void MarkChanged() { m_changes = ++s_changes; }
+
+    static inline uint32_t s_changes = 0;
+    uint32_t m_changes = ++s_changes;
 };
 
 }  // namespace Platform

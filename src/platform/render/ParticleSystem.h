@@ -57,6 +57,9 @@ private:
         Vec3 position, velocity;
         float age, life, rotation;
     };
+    template <class Call>
+    void Each(bool withChildren, Call call);
+    void Advance(float seconds);
     void Emit(int count);
 
     std::vector<Particle> m_particles;

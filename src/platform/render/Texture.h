@@ -24,6 +24,10 @@ public:
     Texture() = default;
     explicit Texture(Pixels pixels);
     ~Texture() override;
+    // One pixel of a colour, for whatever has no picture of its own.
+    static const Ref<Texture>& White();
+    static const Ref<Texture>& Black();
+    static const Ref<Texture>& Transparent();
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }
@@ -37,8 +41,8 @@ public:
 protected:
     friend class Device;
     int m_width = 0, m_height = 0;
-    Pixels m_pixels;  // emptied once the device has them, unless they change
-    bool m_changed = false;
+    Pixels m_pixels;
+    Rectangle m_changed;    // what the device lacks
     uint32_t m_handle = 0;  // of the device; 0: not sent yet
 };
 

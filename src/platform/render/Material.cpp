@@ -1,0 +1,106 @@
+#include "platform/render/Material.h"
+
+#include <unordered_map>
+
+namespace Platform {
+
+namespace {
+auto& Registered() {
+    static std::unordered_map<std::string, Ref<Shader>> shaders;
+    return shaders;
+}
+}  // namespace
+
+void RegisterBuiltInShaders();  // BuiltInShaders.cpp
+
+Ref<Shader> Shader::Find(const std::string& name) {
+    static const bool builtIn = (RegisterBuiltInShaders(), true);
+    (void)builtIn;
+    auto found = Registered().find(name);
+    return found == Registered().end() ? Ref<Shader>() : found->second;
+}
+void Shader::Register(const Ref<Shader>& shader) { Registered().emplace(shader->name, shader); }
+
+Material::Material(Ref<Shader> shader) : m_shader(std::move(shader)) {}
+
+Ref<Material> Material::Copy(const Material& original) {
+    auto copy = Make<Material>(original.m_shader);
+    copy->name = original.name;
+    copy->queue = original.queue;
+    copy->m_values = original.m_values;
+    copy->m_tiling = original.m_tiling;
+    copy->m_keywords = original.m_keywords;
+    return copy;
+}
+
+void Material::SetShader(Ref<Shader> shader) {
+    m_shader = std::move(shader);
+    MarkChanged();
+}
+
+template <class T>
+void Material::Set(const std::string& property, const T& value) {
+    m_values[property] = value;
+    MarkChanged();
+}
+void Material::SetFloat(const std::string& property, float value) { Set(property, value); }
+void Material::SetInteger(const std::string& property, int value) { Set(property, value); }
+void Material::SetVector(const std::string& property, const Vec4& value) { Set(property, value); }
+void Material::SetColour(const std::string& property, const Colour& c) {
+    Set(property, Vec4(c.r, c.g, c.b, c.a));
+}
+void Material::SetTexture(const std::string& property, Ref<Texture> texture) {
+    if (texture)
+        m_values[property] = std::move(texture);
+    else
+        m_values.erase(property);
+    MarkChanged();
+}
+void Material::SetTextureOffset(const std::string& property, const Vec2& offset) {
+    m_tiling[property] = Vec4(TextureTiling(property), offset);
+    MarkChanged();
+}
+void Material::SetTextureTiling(const std::string& property, const Vec2& tiling) {
+    m_tiling[property] = Vec4(tiling, TextureOffset(property));
+    MarkChanged();
+}
+void Material::SetKeyword(const std::string& keyword, bool on) {
+    if (on)
+        m_keywords.insert(keyword);
+    else
+        m_keywords.erase(keyword);
+    MarkChanged();
+}
+
+const Shader::Property* Material::Find(const std::string& property) const {
+    auto own = m_values.find(property);
+    if (own != m_values.end()) return &own->second;
+    if (!m_shader) return nullptr;
+    auto standard = m_shader->defaults.find(property);
+    return standard == m_shader->defaults.end() ? nullptr : &standard->second;
+}
+float Material::Float(const std::string& property) const {
+    auto* value = Find(property);
+    auto* number = value ? std::get_if<float>(value) : nullptr;
+    return number ? *number : 0;
+}
+Vec4 Material::Vector(const std::string& property) const {
+    auto* value = Find(property);
+    auto* vector = value ? std::get_if<Vec4>(value) : nullptr;
+    return vector ? *vector : Vec4(0);
+}
+Ref<Texture> Material::GetTexture(const std::string& property) const {
+    auto* value = Find(property);
+    auto* texture = value ? std::get_if<Ref<Texture>>(value) : nullptr;
+    return texture ? *texture : Ref<Texture>();
+}
+Vec2 Material::TextureTiling(const std::string& property) const {
+    auto found = m_tiling.find(property);
+    return found == m_tiling.end() ? Vec2(1) : Vec2(found->second);
+}
+Vec2 Material::TextureOffset(const std::string& property) const {
+    auto found = m_tiling.find(property);
+    return found == m_tiling.end() ? Vec2(0) : Vec2(found->second.z, found->second.w);
+}
+
+}  // namespace Platform

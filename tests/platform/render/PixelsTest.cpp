@@ -1,0 +1,98 @@
+// Real pixels, drawn offscreen and read back.
+#include <gmock/gmock.h>
+
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+#include "platform/Window.h"
+#include "platform/render/Camera.h"
+
+using namespace Platform;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<Sorted> shown;
+const DrawSource source([](const Camera&, std::vector<Sorted>& calls) {
+    calls.insert(calls.end(), shown.begin(), shown.end());
+});
+
+class PixelsTest : public testing::Test {
+protected:
+    // 64 x 36 units, one for each pixel, with the origin in the middle.
+    PixelsTest() {
+        EXPECT_TRUE(Window::Open("test", 64, 36));
+        Device::Create(Device::Kind::OpenGL);
+        camera = SceneObject::Create("camera")->Add<Camera>();
+        camera->orthographic = true;
+        camera->halfHeight = 18;
+        camera->nearest = -10;
+    }
+    ~PixelsTest() override {
+        shown.clear();
+        m_meshes.clear();
+        m_materials.clear();
+        FrameLoop::Quit();
+        Device::Destroy();
+        Window::Close();
+    }
+
+    DrawCall Quad(const Rectangle& place, const Colour& colour, const char* shader = "UI/Default") {
+        auto mesh = Make<Mesh>();
+        for (auto corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
+            mesh->vertices.push_back(
+                {Vec3(place.x + corner.x * place.width, place.y + corner.y * place.height, 0), colour.Bytes(),
+                 corner});
+        mesh->indices = {0, 1, 2, 2, 3, 0};
+        mesh->MarkAll();
+        m_meshes.push_back(mesh);
+        m_materials.push_back(Make<Material>(Shader::Find(shader)));
+        return {mesh.Get(), 0, 6, m_materials.back().Get()};
+    }
+    void Draw(std::vector<DrawCall> calls) {
+        shown.clear();
+        for (auto& call : calls) shown.push_back({0, 0, 0, call});
+        FrameLoop::RunFrame();
+        m_pixels = Device::Get().Read();
+    }
+    std::vector<int> At(int x, int y) const {
+        auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
+        return {bytes[0], bytes[1], bytes[2]};
+    }
+
+    Weak<Camera> camera;
+
+private:
+    std::vector<Ref<Mesh>> m_meshes;
+    std::vector<Ref<Material>> m_materials;
+    Pixels m_pixels;
+};
+
+}  // namespace
+
+TEST_F(PixelsTest, PicturesStandUprightAndMix) {
+    auto texture = Make<Texture>(Pixels{1, 2, {255, 0, 0, 255, 0, 0, 255, 255}});  // red below blue
+    texture->smooth = false;
+    auto picture = Quad({-32, -18, 32, 36}, {});
+    picture.texture = texture.Get();
+    Draw({picture, Quad({-32, -18, 16, 36}, {1, 1, 1, 0.5f})});
+    EXPECT_THAT(At(24, 5), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(24, 30), ElementsAre(0, 0, 255));
+    EXPECT_THAT(At(8, 5), ElementsAre(255, 128, 128));
+    EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
+}
+
+TEST_F(PixelsTest, MasksCutWhatStandsBelowThem) {
+    auto outer = Quad({-32, -18, 32, 36}, {}), inner = Quad({-16, -18, 32, 36}, {});
+    outer.stencil = {0, 0, 1, true, false, false};
+    inner.stencil = {1, 1, 2, true, false, false};
+    auto inBoth = Quad({-32, -18, 64, 36}, {1, 0, 0, 1});
+    inBoth.stencil = {3, 3};
+    auto innerGone = inner;
+    innerGone.stencil = {1, 1, 2, false, true, false};
+    auto inOuter = Quad({-32, -18, 64, 18}, {0, 1, 0, 1});
+    inOuter.stencil = {3, 3};
+    Draw({outer, inner, inBoth, innerGone, inOuter});
+    EXPECT_THAT(At(8, 5), ElementsAre(0, 0, 0));
+    EXPECT_THAT(At(24, 5), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
+}
