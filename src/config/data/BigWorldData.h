@@ -1,0 +1,40 @@
+#pragma once
+#include <vector>
+
+#include "platform/Component.h"
+#include "platform/render/Material.h"
+
+namespace QuarinGame {
+
+// On a building of the city map: sweeps the new look over it when it is unlocked.
+class BigWorldGroupData final : public Platform::Component {
+public:
+    float m_startPos = 0, m_endPos = 0;  // "_Clamp" of the materials goes from the end to the start
+    float totalTime = 5;                 // seconds
+    Platform::Vec3 m_EffectScale{1}, m_FuncPos{0};  // of the effect that follows the sweep
+
+    // The callback may remove this component.
+    void PlayEffect(std::vector<Platform::Ref<Platform::Material>> materials,
+                    Platform::Callback<void()> playOver);
+
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void Update() override;
+
+private:
+    std::vector<Platform::Ref<Platform::Material>> m_childMat;
+    Platform::Callback<void()> m_playOver;
+    bool m_isPlaying = false;
+    float m_seconds = 0;  // since the sweep began
+};
+
+// On each model of such a building.
+class BigWorldModelData final : public Platform::Component {
+public:
+    float maxHei = 0;  // the model's height, for the material of the sweep
+
+    void VisitFields(Platform::FieldVisitor& fields) override { fields("maxHei", maxHei); }
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,43 @@
+#include "config/data/SceneCameraParams.h"
+
+#include "platform/SceneObject.h"
+
+using namespace Platform;
+
+namespace QuarinGame {
+
+REGISTER_COMPONENT(SceneCameraParams)
+REGISTER_COMPONENT(SceneDoorCamera)
+
+void SceneCameraParams::VisitFields(FieldVisitor& fields) {
+    fields("ZNear", ZNear);
+    fields("SceneLeftEdgeObject", SceneLeftEdgeObject);
+    fields("SceneRightEdgeObject", SceneRightEdgeObject);
+    fields("SceneUpEdgeObject", SceneUpEdgeObject);
+    fields("SceneBottonEdgeObject", SceneBottonEdgeObject);
+    fields("SceneCenterTransform", SceneCenterTransform);
+}
+
+void SceneCameraParams::OnEnable() {
+    auto place = GetTransform();
+    CameraOriginPoint = place->Position();
+    if (SceneCenterTransform) {
+        place->LookAt(SceneCenterTransform->GetTransform()->Position());
+        CameraOriginDirection = place->Forward();
+        CameraOriginRotation = place->Rotation();
+    }
+    // A camera that looks along the picture never comes closer to it.
+    Vec3 ahead = place->Forward();
+    bool comesCloser = std::abs(ahead.z) > 1e-5f;
+    CameraNearsetPosition =
+        CameraOriginPoint + (comesCloser ? ahead * ((ZNear - CameraOriginPoint.z) / ahead.z) : Vec3(0));
+}
+
+Box SceneCameraParams::BoundsOf(const Weak<SceneObject>& edge) {
+    auto box = edge ? edge->Get<BoxCollider>() : Weak<BoxCollider>();
+    // Without an edge the camera has no limit there: this is far behind whatever it sees.
+    constexpr float farAway = 1e6f;
+    return box ? box->WorldBounds() : Box{Vec3(farAway), Vec3(farAway)};
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "config/data/BigWorldData.h"
+#include "config/data/SceneCameraParams.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+
+using namespace Platform;
+using namespace QuarinGame;
+
+namespace {
+
+struct Rope : Object {
+    Weak<BigWorldGroupData> sweep;
+    int ended = 0;
+    void OnEnd() {
+        ++ended;
+        DestroyNow(sweep);
+    }
+};
+
+TEST(UnlockSweep, RunsFromTheEndToTheStartAndMayEndItself) {
+    Clock::TurnByHand(0);
+    FrameLoop::RunFrame();
+    for (float seconds : {4.f, 0.f}) {
+        auto shader = Make<Shader>();
+        shader->defaults["_Clamp"] = 5.f;
+        auto material = Make<Material>(shader);
+        auto building = SceneObject::Create("Group001");
+        auto rope = Make<Rope>();
+        rope->sweep = building->Add<BigWorldGroupData>();
+        rope->sweep->m_endPos = 1;
+        rope->sweep->totalTime = seconds;
+        rope->sweep->PlayEffect({material}, Bind<&Rope::OnEnd>(rope.Get()));
+
+        Clock::Advance(1);
+        FrameLoop::RunFrame();
+        EXPECT_EQ(material->Float("_Clamp"), seconds > 0 ? 0.75f : 0) << seconds;
+        Clock::Advance(3);
+        FrameLoop::RunFrame();
+        FrameLoop::RunFrame();
+        EXPECT_EQ(material->Float("_Clamp"), 0) << seconds;
+        EXPECT_EQ(rope->ended, 1) << seconds;
+        EXPECT_FALSE(rope->sweep);
+    }
+}
+
+TEST(SceneCamera, LooksAtTheCentreAndKnowsItsLimits) {
+    auto centre = SceneObject::Create("centre");
+    centre->GetTransform()->SetPosition({2, 0, 0});
+    auto edge = SceneObject::Create("left");
+    edge->GetTransform()->SetPosition({-9, 0, 0});
+    edge->Add<BoxCollider>()->size = {0.2f, 10, 1};
+    auto camera = SceneObject::Create("camera");
+    camera->GetTransform()->SetPosition({0, 0, -10});
+    auto limits = Make<SceneCameraParams>();
+    limits->ZNear = -5;
+    limits->SceneCenterTransform = centre;
+    limits->SceneLeftEdgeObject = edge;
+    camera->Add(limits);
+
+    EXPECT_TRUE(Near(limits->CameraNearsetPosition, Vec3(1, 0, -5)));
+    EXPECT_EQ(limits->ZFar(), -10);
+    EXPECT_TRUE(Near(limits->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
+    EXPECT_NEAR(limits->SceneLeftBounds().max.x, -8.9f, 1e-4);
+    auto eye = camera->Add<Camera>();
+    EXPECT_FALSE(eye->Sees(limits->SceneRightBounds()));  // it has no edge there
+
+    // One that looks along the picture can't come closer.
+    auto sideways = SceneObject::Create("sideways");
+    sideways->GetTransform()->SetEuler({0, 90, 0});
+    EXPECT_TRUE(Near(sideways->Add<SceneCameraParams>()->CameraNearsetPosition, Vec3(0)));
+}
+
+}  // namespace
