@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
+#include <tuple>
 
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/Scene.h"
 
 namespace Platform {
@@ -55,16 +57,21 @@ bool Camera::Sees(const Box& box) const {
     return true;
 }
 
+static std::vector<Camera*> active;
+
+void Camera::OnEnable() { active.push_back(this); }
+void Camera::OnDisable() { std::erase(active, this); }
+
 Weak<Camera> Camera::Main() {
-    for (auto& object : Scenes::FindAllWithTag("MainCamera"))
-        for (auto& camera : object->GetAll<Camera>())
-            if (camera->IsEnabled()) return camera;
+    for (auto* camera : active) {
+        auto& object = *camera->Owner();
+        if (object.Tag() == "MainCamera" && !object.GetScene()->IsLeaving()) return camera;
+    }
     return {};
 }
 
 std::vector<Weak<Camera>> Camera::AllEnabled() {
-    auto cameras = Scenes::FindAll<Camera>();
-    std::erase_if(cameras, [](auto& c) { return !c->IsActive(); });
+    std::vector<Weak<Camera>> cameras(active.begin(), active.end());
     std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
     return cameras;
 }
@@ -89,23 +96,27 @@ auto& Sources() {
     return sources;
 }
 
-int QueueOf(const DrawCall& call) {
-    if (!call.material) return 3000;
-    return call.material->queue >= 0 || !call.material->GetShader() ? call.material->queue
-                                                                    : call.material->GetShader()->queue;
-}
+// What decides the place of a draw among the others.
+struct Rank {
+    bool transparent;
+    int layer, order, queue;
+    float distance;
+    uint32_t index;
 
-bool DrawnBefore(const Sorted& a, const Sorted& b) {
-    constexpr int firstTransparent = 2500;
-    int queueA = QueueOf(a.call), queueB = QueueOf(b.call);
-    bool opaqueA = queueA < firstTransparent, opaqueB = queueB < firstTransparent;
-    if (opaqueA != opaqueB) return opaqueA;
-    if (opaqueA) return queueA != queueB ? queueA < queueB : a.distance < b.distance;
-    if (a.sortingLayer != b.sortingLayer) return a.sortingLayer < b.sortingLayer;
-    if (a.sortingOrder != b.sortingOrder) return a.sortingOrder < b.sortingOrder;
-    if (queueA != queueB) return queueA < queueB;
-    return a.distance > b.distance;
-}
+    Rank(const Sorted& sorted, uint32_t i) : index(i) {
+        constexpr int firstTransparent = 2500;
+        queue = sorted.call.material ? sorted.call.material->Queue() : 3000;
+        transparent = queue < 0 || queue >= firstTransparent;
+        // Opaque ones hide each other: the nearest first saves the most.
+        layer = transparent ? sorted.sortingLayer : 0;
+        order = transparent ? sorted.sortingOrder : 0;
+        distance = transparent ? -sorted.distance : sorted.distance;
+    }
+    bool operator<(const Rank& o) const {
+        return std::tie(transparent, layer, order, queue, distance, index) <
+               std::tie(o.transparent, o.layer, o.order, o.queue, o.distance, o.index);
+    }
+};
 
 void DrawFrame() {
     auto& device = Device::Get();
@@ -125,10 +136,14 @@ void Camera::Draw() {
     device.SetTarget(target.Get());
     if (clear != Clear::Nothing) device.Clear(clear == Clear::Colour, true, background);
     device.SetView(View(), Projection());
-    std::vector<Sorted> calls;
-    for (auto* add : Sources()) add(*this, calls);
-    std::stable_sort(calls.begin(), calls.end(), DrawnBefore);
-    for (auto& sorted : calls) device.Draw(sorted.call);
+    static std::vector<Sorted> calls;
+    static std::vector<Rank> ranks;
+    calls.clear();
+    ranks.clear();
+    for (auto* add : Sources()) Guarded("drawing", [&] { add(*this, calls); });
+    for (auto& sorted : calls) ranks.emplace_back(sorted, ranks.size());
+    if (!std::is_sorted(ranks.begin(), ranks.end())) std::sort(ranks.begin(), ranks.end());
+    for (auto& rank : ranks) device.Draw(calls[rank.index].call);
 }
 
 }  // namespace Platform

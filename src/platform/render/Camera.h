@@ -34,7 +34,7 @@ public:
     Ray ScreenToRay(const Vec2& point) const;
     bool Sees(const Box& box) const;  // inside, or crossing an edge of, all six planes
 
-    // The first enabled one on an active object tagged "MainCamera"; looked up at each call.
+    // The first active one on an object tagged "MainCamera"; looked up at each call.
     static Weak<Camera> Main();
     static std::vector<Weak<Camera>> AllEnabled();  // in rising order of depth
 
@@ -42,6 +42,10 @@ public:
     static inline Vec2 screenSize{1136, 640};
 
     void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 

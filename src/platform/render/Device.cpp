@@ -9,49 +9,54 @@ namespace Platform {
 
 namespace {
 
-std::unique_ptr<Device> device;
+Device* device = nullptr;  // outlives the textures that static objects hold
 
 // Draws nothing, and remembers what it was asked to draw.
 class CountingDevice final : public Device {
-public:
-    void SetTarget(RenderTexture*) override {}
-    void SetView(const Matrix&, const Matrix&) override {}
-    void Clear(bool, bool, const Colour&) override {}
-    void Draw(const DrawCall& call) override {
-        auto& material = MaterialOf(call);
-        for (auto& [name, standard] : material.GetShader()->defaults)
-            if (std::holds_alternative<Ref<Texture>>(standard))
-                if (auto texture = material.GetTexture(name)) Upload(*texture);
-        if (call.texture) Upload(*call.texture);
-        auto changes = TakeChanges(*call.mesh);
-        if (changes.vertexCount || changes.indices) {
-            ++frame.uploads;
-            frame.uploadedBytes += changes.vertexCount * sizeof(Vertex);
+    void Submit(const DrawCall& call, const Material& material, bool) override {
+        if (material.Changes() != m_sentChanges) {
+            m_sentChanges = material.Changes();
+            for (auto& [name, standard] : material.GetShader()->defaults)
+                if (std::holds_alternative<Ref<Texture>>(standard))
+                    if (auto texture = material.GetTexture(name)) HandleOf(*texture);
         }
-        ++frame.draws;
+        if (call.texture) HandleOf(*call.texture);
         drawn.push_back(call);
     }
-    Pixels Read() override { return {}; }
 
-private:
-    void Upload(const Texture& texture) {
-        auto changed = TakeChanges(texture);
-        if (changed.width <= 0) return;
-        ++frame.uploads;
-        frame.uploadedTexels += static_cast<size_t>(changed.width * changed.height);
-    }
-    void Forget(Texture&) override {}
-    void Forget(Mesh&) override {}
+    uint32_t m_sentChanges = 0;
 };
+
+const Material& WithShader(const Material& material) {
+    static const auto standIn = Make<Material>(Shader::Find("UI/Default"));
+    if (material.GetShader()) return material;
+    static std::set<std::string> named;
+    if (named.insert(material.name).second)
+        Log::Error("material ", material.name, ": no shader; drawn plain");
+    return *standIn;
+}
+
+const Mesh& FullScreen() {
+    static const auto mesh = [] {
+        auto quad = Make<Mesh>();
+        for (auto corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
+            quad->vertices.push_back({Vec3(corner * 2.0f - 1.0f, 0), {255, 255, 255, 255}, corner});
+        quad->indices = {0, 1, 2, 2, 3, 0};
+        quad->MarkAll();
+        return quad;
+    }();
+    return *mesh;
+}
 
 }  // namespace
 
-std::unique_ptr<Device> MakeGlDevice();  // GlDevice.cpp
+Device* MakeGlDevice();  // GlDevice.cpp
 
 void Device::Create(Kind kind) {
-    device = kind == Kind::OpenGL ? MakeGlDevice() : std::make_unique<CountingDevice>();
+    Destroy();
+    device = kind == Kind::OpenGL ? MakeGlDevice() : new CountingDevice;
 }
-void Device::Destroy() { device.reset(); }
+void Device::Destroy() { delete std::exchange(device, nullptr); }
 bool Device::Exists() { return device != nullptr; }
 Device& Device::Get() {
     if (!device) Create(Kind::Counting);
@@ -61,50 +66,71 @@ Device& Device::Get() {
 void Device::BeginFrame() {
     frame = {};
     drawn.clear();
+    RenderTexture::FreeForgotten();
 }
 
-Rectangle Device::TakeChanges(const Texture& texture) {
-    return std::exchange(const_cast<Texture&>(texture).m_changed, Rectangle{});
+void Device::SetTarget(RenderTexture* target) { UseTarget(target); }
+void Device::SetView(const Matrix& view, const Matrix& projection) { UseView(projection * view); }
+void Device::Clear(bool colour, bool depth, const Colour& to) { Wipe(colour, depth, to); }
+
+void Device::Draw(const DrawCall& call) {
+    static const auto usual = Make<Material>(Shader::Find("UI/Default"));
+    DrawWith(call, call.material ? WithShader(*call.material) : *usual, false);
 }
-Device::MeshChanges Device::TakeChanges(const Mesh& constMesh) {
+void Device::Blit(const Texture& picture, RenderTexture* target, const Material* material, int pass) {
+    static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
+    UseTarget(target);
+    UseView(Matrix(1));
+    DrawCall call{&FullScreen(), 0, 6, material, &picture};
+    call.pass = pass;
+    DrawWith(call, material && material->GetShader() ? *material : *copy, true);
+}
+void Device::DrawWith(const DrawCall& call, const Material& material, bool covers) {
+    if (!call.mesh || !call.indexCount) return;
+    HandleOf(*call.mesh);
+    ++frame.draws;
+    Submit(call, material, covers);
+}
+
+uint32_t Device::HandleOf(const Texture& constTexture) {
+    auto& texture = const_cast<Texture&>(constTexture);
+    if (!texture.m_handle) {
+        texture.m_handle = NewTexture(texture, texture.m_pixels);
+        if (!texture.m_pixels.bytes.empty()) {
+            ++frame.uploads;
+            frame.uploadedTexels += static_cast<size_t>(texture.m_width) * texture.m_height;
+        }
+        texture.m_pixels = {};
+    }
+    for (auto& [x, y, part] : texture.m_changes) {
+        Write(texture.m_handle, x, y, part);
+        ++frame.uploads;
+        frame.uploadedTexels += static_cast<size_t>(part.width) * part.height;
+    }
+    texture.m_changes.clear();
+    return texture.m_handle;
+}
+
+uint32_t Device::HandleOf(const Mesh& constMesh) {
     auto& mesh = const_cast<Mesh&>(constMesh);
-    MeshChanges changes{mesh.m_firstMarked, mesh.m_endMarked - mesh.m_firstMarked, mesh.m_indicesMarked};
+    if (!mesh.m_handle) mesh.m_handle = NewMesh();
+    size_t size = mesh.vertices.size();
+    bool whole = size > mesh.m_room;
+    size_t first = whole ? 0 : mesh.m_firstMarked, end = whole ? size : std::min(mesh.m_endMarked, size);
+    if (first < end) {
+        if (whole) mesh.m_room = size;
+        Write(mesh.m_handle, std::span(mesh.vertices).subspan(first, end - first), first, whole);
+        ++frame.uploads;
+        frame.uploadedBytes += (end - first) * sizeof(Vertex);
+    }
+    if (mesh.m_indicesMarked) {
+        Write(mesh.m_handle, mesh.indices);
+        ++frame.uploads;
+        frame.uploadedBytes += mesh.indices.size() * sizeof(uint32_t);
+    }
     mesh.m_firstMarked = mesh.m_endMarked = 0;
     mesh.m_indicesMarked = false;
-    return changes;
-}
-
-const Material& Device::MaterialOf(const DrawCall& call) {
-    static const auto standard = Make<Material>(Shader::Find("UI/Default"));
-    if (!call.material) return *standard;
-    if (call.material->GetShader()) return *call.material;
-    static std::set<std::string> named;
-    if (named.insert(call.material->name).second)
-        Log::Error("a material without a shader: ", call.material->name);
-    return *standard;
-}
-
-RenderTexture::RenderTexture(int width, int height, bool withDepth) : m_withDepth(withDepth) {
-    m_width = width;
-    m_height = height;
-}
-
-static std::vector<Ref<RenderTexture>> waiting;
-
-Ref<RenderTexture> RenderTexture::Take(int width, int height, bool withDepth) {
-    for (auto& texture : waiting)
-        if (texture->Width() == width && texture->Height() == height && texture->HasDepth() == withDepth) {
-            auto taken = texture;
-            waiting.erase(waiting.begin() + (&texture - waiting.data()));
-            return taken;
-        }
-    return Make<RenderTexture>(width, height, withDepth);
-}
-void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
-    constexpr size_t most = 8;
-    if (!texture) return;
-    if (waiting.size() == most) waiting.erase(waiting.begin());
-    waiting.push_back(texture);
+    return mesh.m_handle;
 }
 
 }  // namespace Platform

@@ -24,13 +24,13 @@ struct Stencil {
 struct DrawCall {
     const Mesh* mesh = nullptr;
     uint32_t firstIndex = 0, indexCount = 0;
-    const Material* material = nullptr;
-    const Texture* texture = nullptr;  // in place of the material's _MainTex
+    const Material* material = nullptr;  // none: "UI/Default"
+    const Texture* texture = nullptr;    // in place of the material's _MainTex
     Matrix toWorld{1};
     Stencil stencil;
     float alpha = 1;
-    int pass = -1;                        // of the shader; -1: each in turn
     const SceneObject* source = nullptr;  // whose picture this is, for tests
+    int pass = -1;                        // of the shader; -1: each in turn
 };
 
 // The graphics hardware, or a stand-in that only counts. Made once, before the first frame.
@@ -46,11 +46,21 @@ public:
 
     void BeginFrame();
 
-    virtual void SetTarget(RenderTexture* target) = 0;  // none: the window
-    virtual void SetView(const Matrix& view, const Matrix& projection) = 0;
-    virtual void Clear(bool colour, bool depth, const Colour& to) = 0;
-    virtual void Draw(const DrawCall& call) = 0;
-    virtual Pixels Read() = 0;  // the target's picture; empty where nothing is drawn
+    void SetTarget(RenderTexture* target);  // none: the window
+    void SetView(const Matrix& view, const Matrix& projection);
+    void Clear(bool colour, bool depth, const Colour& to);
+    void Draw(const DrawCall& call);
+    // Fills the target with a picture, drawn by the material's passes; with none it is a copy. Neither what
+    // was there nor depth counts.
+    void Blit(const Texture& picture, RenderTexture* target, const Material* material = nullptr,
+              int pass = -1);
+    virtual Pixels Read() { return {}; }  // the target's picture; empty where nothing is drawn
+
+    // Sends what the hardware lacks of it now, and not when it is first drawn. For whoever spreads the work
+    // over frames.
+    void Send(const Texture& texture) { HandleOf(texture); }
+    // Whether the hardware understands it.
+    virtual bool Supports(const Shader&) { return true; }
 
     struct Counts {
         int draws = 0, uploads = 0;
@@ -61,22 +71,32 @@ public:
 
 protected:
     friend class Texture;
+    friend class RenderTexture;
     friend class Mesh;
-    virtual void Forget(Texture& texture) = 0;
-    virtual void Forget(Mesh& mesh) = 0;
 
-    // What a texture or a mesh has to send; asking clears the marks.
-    static Rectangle TakeChanges(const Texture& texture);
-    struct MeshChanges {
-        size_t firstVertex = 0, vertexCount = 0;
-        bool indices = false;
-    };
-    static MeshChanges TakeChanges(const Mesh& mesh);
-    static const Pixels& PixelsOf(const Texture& texture) { return texture.m_pixels; }
-    static uint32_t& HandleOf(const Texture& texture) { return const_cast<Texture&>(texture).m_handle; }
-    static uint32_t& HandleOf(const Mesh& mesh) { return const_cast<Mesh&>(mesh).m_handle; }
-    // The call's material, or the usual one; a shader that is missing is named once.
-    static const Material& MaterialOf(const DrawCall& call);
+    // The hardware's name for it, which has all its changes by then.
+    uint32_t HandleOf(const Texture& texture);
+    uint32_t HandleOf(const Mesh& mesh);
+
+    virtual void UseTarget(RenderTexture* target) {}
+    virtual void UseView(const Matrix& toClip) {}
+    virtual void Wipe(bool colour, bool depth, const Colour& to) {}
+    virtual void Submit(const DrawCall& call, const Material& material, bool covers) = 0;
+
+    // Pixels without bytes: whatever was there.
+    virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_handles; }
+    virtual void Write(uint32_t texture, int x, int y, const Pixels& part) {}
+    virtual uint32_t NewMesh() { return ++m_handles; }
+    // The whole of it makes room for so many.
+    virtual void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool whole) {}
+    virtual void Write(uint32_t mesh, std::span<const uint32_t> indices) {}
+    virtual void ForgetTexture(uint32_t texture) {}
+    virtual void ForgetMesh(uint32_t mesh) {}
+    virtual void ForgetTarget(uint32_t frameBuffer) {}
+
+private:
+    void DrawWith(const DrawCall& call, const Material& material, bool covers);
+    uint32_t m_handles = 0;
 };
 
 }  // namespace Platform

@@ -1,10 +1,8 @@
 #include <GLES3/gl3.h>
 
 #include <array>
-#include <map>
 #include <unordered_map>
 
-#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
@@ -14,72 +12,98 @@ namespace Platform {
 
 namespace {
 
-// What every shader may use.
+// Without the three precisions some drivers compute with 16 bits.
+constexpr const char* firstLines = R"(#version 300 es
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+)";
 constexpr const char* vertexHead = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 colour;
 layout(location = 2) in vec2 uv0;
 layout(location = 3) in vec2 uv1;
 uniform mat4 toWorld, toClip;
-uniform vec4 _MainTex_ST, time;
+uniform float alpha;
 out vec4 tint;
-out vec2 uv, uvSecond;
+out vec2 uv, lightUv;
 out vec3 local, world;
-)";
-constexpr const char* usualVertex = R"(
 void main() {
     vec4 place = toWorld * vec4(position, 1.0);
     gl_Position = toClip * place;
-    tint = colour;
+    tint = vec4(colour.rgb, colour.a * alpha);
     uv = uv0 * _MainTex_ST.xy + _MainTex_ST.zw;
-    uvSecond = uv1;
+    lightUv = uv1;
     local = position;
     world = place.xyz;
-}
 )";
 constexpr const char* fragmentHead = R"(
-uniform sampler2D _MainTex;
-uniform vec4 _MainTex_TexelSize, time;  // texel: 1 / width, 1 / height, width, height
-uniform float alpha;
-in vec4 tint;
-in vec2 uv, uvSecond;
-in vec3 local, world;
-out vec4 result;
+in vec4 tint;          // of the vertices, with the transparency of all
+in vec2 uv, lightUv;   // 0 to 1, row 0 at the bottom
+in vec3 local, world;  // where the pixel lies
+out vec4 O;            // its colour
+
+vec4 M(vec2 p) { return texture(_MainTex, p); }
+float Lum(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
+vec4 Mean() {  // on the way down to a half or a quarter of the size
+    vec2 d = _MainTex_TexelSize.xy, e = vec2(d.x, -d.y);
+    return 0.25 * (M(uv + d) + M(uv - d) + M(uv + e) + M(uv - e));
+}
+vec4 Gauss(vec2 d) {  // seven taps, d texels apart
+    d *= _MainTex_TexelSize.xy;
+    return (20.0 * M(uv) + 15.0 * (M(uv + d) + M(uv - d)) + 6.0 * (M(uv + 2.0 * d) + M(uv - 2.0 * d)) +
+            M(uv + 3.0 * d) + M(uv - 3.0 * d)) / 64.0;
+}
+float Hash(float a, float b) {  // 0 to 1, for whole numbers
+    uint n = uint(int(a)) * 0x9E3779B1u ^ uint(int(b)) * 0x85EBCA77u;
+    n = (n ^ (n >> 15)) * 0x2C1B3C6Du;
+    return float((n ^ (n >> 12)) >> 8) / 16777216.0;
+}
+float Noise(float x) {  // -1 to 1, smooth
+    return mix(Hash(floor(x), 0.0), Hash(floor(x) + 1.0, 0.0), smoothstep(0.0, 1.0, fract(x))) * 2.0 - 1.0;
+}
 )";
 
-struct Uniform {
+// The properties, and what comes with each texture: 1 / width, 1 / height, width, height; tiling and offset.
+std::string DeclareProperties(const Shader& shader) {
+    std::string lines;
+    for (auto& [name, standard] : shader.defaults) {
+        constexpr std::array<const char*, 4> kinds{"float ", "int ", "vec4 ", "sampler2D "};
+        lines += std::string("uniform ") + kinds[standard.index()] + name + ";\n";
+        if (std::holds_alternative<Ref<Texture>>(standard))
+            lines += "uniform vec4 " + name + "_TexelSize, " + name + "_ST;\n";
+    }
+    return lines;
+}
+
+struct TextureSlot {
     std::string name;
-    GLint place, texelSize, tiling;
-    int unit;  // of a texture; -1 for another kind
+    GLint texelSize, tiling;
+    const Texture* texture = nullptr;  // the material's own
+};
+struct Value {
+    std::string name;
+    GLint place;
+    bool isInteger;
 };
 struct Program {
     GLuint handle = 0;
-    GLint toWorld, toClip, alpha, time;
-    std::vector<Uniform> uniforms;
-    uint32_t materialChanges = 0;  // of the material whose values it holds
+    bool linked = false;
+    GLint toWorldPlace, toClipPlace, alphaPlace;
+    std::vector<TextureSlot> textures;  // one for each unit; _MainTex among them
+    std::vector<Value> values;
+
+    // What was sent to it last.
+    uint32_t materialChanges = 0, view = 0;
+    Matrix toWorld{0};
+    float alpha = -1;
+    std::vector<Vec2> sizes;  // of the textures
 };
 struct Buffers {
-    GLuint array = 0, vertices = 0, indices = 0;
-    size_t vertexRoom = 0, indexRoom = 0;
+    GLuint vertices = 0, indices = 0;
 };
 
-GLuint Compile(GLenum kind, const std::string& name, const std::string& head, const std::string& body) {
-    GLuint shader = glCreateShader(kind);
-    std::string text =
-        "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n" + head +
-        body;
-    const char* source = text.c_str();
-    glShaderSource(shader, 1, &source, nullptr);
-    glCompileShader(shader);
-    GLint done = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
-    if (!done) {
-        char why[1024] = "";
-        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-        Log::Error("shader ", name, ": ", why);
-    }
-    return shader;
-}
+void Switch(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
 }  // namespace
 
@@ -89,124 +113,146 @@ public:
         glDisable(GL_DITHER);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         glPixelStorei(GL_PACK_ALIGNMENT, 1);
-        glActiveTexture(GL_TEXTURE0);
+        glDepthFunc(GL_LEQUAL);
     }
 
-    void SetTarget(RenderTexture* target) override {
-        if (!target) {
-            glBindFramebuffer(GL_FRAMEBUFFER, 0);
-            m_area = Window::GameArea();
-        } else {
-            Bind(*target, 0);
+    Pixels Read() override {
+        Pixels pixels{m_width, m_height, std::vector<uint8_t>(static_cast<size_t>(m_width) * m_height * 4)};
+        glReadPixels(m_left, m_bottom, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.bytes.data());
+        return pixels;
+    }
+
+    bool Supports(const Shader& shader) override {
+        for (size_t pass = 0; pass < shader.passes.size(); ++pass)
+            if (!ProgramFor(shader, static_cast<int>(pass), 0).linked) return false;
+        return !shader.passes.empty();
+    }
+
+private:
+    void UseTarget(RenderTexture* target) override {
+        if (target) {
+            HandleOf(*target);
             if (!target->m_frameBuffer) MakeFrameBuffer(*target);
             glBindFramebuffer(GL_FRAMEBUFFER, target->m_frameBuffer);
-            m_area = {0, 0, static_cast<float>(target->Width()), static_cast<float>(target->Height())};
+            m_left = m_bottom = 0;
+            m_width = target->Width();
+            m_height = target->Height();
+        } else {
+            glBindFramebuffer(GL_FRAMEBUFFER, 0);
+            auto area = Window::GameArea();
+            m_left = static_cast<int>(area.x);
+            m_bottom = static_cast<int>(area.y);
+            m_width = static_cast<int>(area.width);
+            m_height = static_cast<int>(area.height);
         }
-        glViewport(Left(), Bottom(), Width(), Height());
+        glViewport(m_left, m_bottom, m_width, m_height);
     }
 
-    void SetView(const Matrix& view, const Matrix& projection) override { m_toClip = projection * view; }
+    void UseView(const Matrix& toClip) override {
+        m_toClip = toClip;
+        ++m_view;
+    }
 
-    void Clear(bool colour, bool depth, const Colour& to) override {
+    void Wipe(bool colour, bool depth, const Colour& to) override {
+        // The window's rim beside the game's picture stays black.
         glEnable(GL_SCISSOR_TEST);
-        glScissor(Left(), Bottom(), Width(), Height());
+        glScissor(m_left, m_bottom, m_width, m_height);
         glColorMask(true, true, true, true);
         glDepthMask(true);
         glStencilMask(0xFF);
+        m_state = {};
         glClearColor(to.r, to.g, to.b, to.a);
         glClear((colour ? GL_COLOR_BUFFER_BIT : 0) |
                 (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
         glDisable(GL_SCISSOR_TEST);
     }
 
-    void Draw(const DrawCall& call) override {
-        if (!call.mesh || call.indexCount == 0) return;
-        auto& material = MaterialOf(call);
+    void Submit(const DrawCall& call, const Material& material, bool covers) override {
         auto& shader = *material.GetShader();
-        for (int pass = 0; pass < static_cast<int>(shader.passes.size()); ++pass) {
-            if (call.pass >= 0 && call.pass != pass) continue;
-            UseState(shader.passes[pass], call.stencil);
-            UseProgram(ProgramFor(material, pass), material, call);
-            UseMesh(*call.mesh);
+        int first = std::max(call.pass, 0),
+            end = call.pass < 0 ? static_cast<int>(shader.passes.size()) : first + 1;
+        for (int pass = first; pass < std::min<int>(end, shader.passes.size()); ++pass) {
+            auto* program = &ProgramFor(shader, pass, material.Switches());
+            auto* look = &material;
+            if (!program->linked) {
+                static const auto plain = Make<Material>(Shader::Find("UI/Default"));
+                look = plain.Get();
+                program = &ProgramFor(*plain->GetShader(), 0, 0);
+            }
+            UseState({shader.passes[pass].blend, shader.passes[pass].cull, shader.passes[pass].depthTest,
+                      shader.passes[pass].depthWrite, call.stencil, covers, true});
+            UseProgram(*program, *look, call);
+            auto mesh = HandleOf(*call.mesh);
+            if (m_mesh != mesh) glBindVertexArray(m_mesh = mesh);
             glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.indexCount), GL_UNSIGNED_INT,
                            reinterpret_cast<const void*>(call.firstIndex * sizeof(uint32_t)));
-            ++frame.draws;
         }
     }
 
-    Pixels Read() override {
-        Pixels pixels{Width(), Height(), std::vector<uint8_t>(static_cast<size_t>(Width()) * Height() * 4)};
-        glReadPixels(Left(), Bottom(), Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.bytes.data());
-        return pixels;
-    }
-
-private:
-    int Left() const { return static_cast<int>(m_area.x); }
-    int Bottom() const { return static_cast<int>(m_area.y); }
-    int Width() const { return static_cast<int>(m_area.width); }
-    int Height() const { return static_cast<int>(m_area.height); }
-
-    void UseState(const Shader::Pass& pass, const Stencil& stencil) {
+    struct State {
+        Shader::Blend blend;
+        Shader::Cull cull;
+        bool depthTest, depthWrite;
+        Stencil stencil;
+        bool covers;
+        bool known;
+        friend bool operator==(const State&, const State&) = default;
+    };
+    void UseState(const State& to) {
+        if (to == m_state) return;
+        m_state = to;
         using Blend = Shader::Blend;
-        if (pass.blend == Blend::Off) {
-            glDisable(GL_BLEND);
-        } else {
-            glEnable(GL_BLEND);
-            GLenum from = pass.blend == Blend::PremultipliedAlpha ? GL_ONE
-                          : pass.blend == Blend::Multiply         ? GL_DST_COLOR
-                                                                  : GL_SRC_ALPHA;
-            GLenum to = pass.blend == Blend::Add        ? GL_ONE
-                        : pass.blend == Blend::Multiply ? GL_ZERO
-                                                        : GL_ONE_MINUS_SRC_ALPHA;
-            // The target's own alpha counts as coverage, so that a drawn texture can be laid over others.
-            glBlendFuncSeparate(from, to, pass.blend == Blend::Multiply ? GL_ZERO : GL_ONE,
-                                pass.blend == Blend::Multiply ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
-        }
-        if (pass.depthTest)
-            glEnable(GL_DEPTH_TEST);
+        Switch(GL_BLEND, to.blend != Blend::Off && !to.covers);
+        GLenum source = to.blend == Blend::PremultipliedAlpha ? GL_ONE
+                        : to.blend == Blend::Multiply         ? GL_DST_COLOR
+                                                              : GL_SRC_ALPHA;
+        GLenum there = to.blend == Blend::Add        ? GL_ONE
+                       : to.blend == Blend::Multiply ? GL_ZERO
+                                                     : GL_ONE_MINUS_SRC_ALPHA;
+        // The target's alpha tells what it covers, so that a drawn texture can be laid over others. Light
+        // covers nothing.
+        if (to.blend == Blend::Add || to.blend == Blend::Multiply)
+            glBlendFuncSeparate(source, there, GL_ZERO, GL_ONE);
         else
-            glDisable(GL_DEPTH_TEST);
-        glDepthFunc(GL_LEQUAL);
-        glDepthMask(pass.depthWrite);
-        if (pass.cull == Shader::Cull::Off) {
-            glDisable(GL_CULL_FACE);
-        } else {
-            glEnable(GL_CULL_FACE);
-            glFrontFace(GL_CW);
-            glCullFace(pass.cull == Shader::Cull::Back ? GL_BACK : GL_FRONT);
-        }
+            glBlendFuncSeparate(source, there, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+
+        Switch(GL_DEPTH_TEST, to.depthTest && !to.covers);
+        glDepthMask(to.depthWrite && !to.covers);
+        Switch(GL_CULL_FACE, to.cull != Shader::Cull::Off);
+        glCullFace(to.cull == Shader::Cull::Front ? GL_FRONT : GL_BACK);
+
+        auto& stencil = to.stencil;
         bool writes = stencil.increments || stencil.decrements;
-        if (stencil.readMask || writes) {
-            glEnable(GL_STENCIL_TEST);
-            // What is written is the reference, under the write mask.
-            glStencilFunc(GL_EQUAL, stencil.reference | (stencil.increments ? stencil.writeMask : 0),
-                          stencil.readMask);
-            glStencilMask(stencil.writeMask);
-            glStencilOp(GL_KEEP, GL_KEEP, writes ? GL_REPLACE : GL_KEEP);
-        } else {
-            glDisable(GL_STENCIL_TEST);
-        }
+        Switch(GL_STENCIL_TEST, stencil.readMask || writes);
+        // What is written is the reference, under the write mask.
+        glStencilFunc(GL_EQUAL, stencil.reference | (stencil.increments ? stencil.writeMask : 0),
+                      stencil.readMask);
+        glStencilMask(writes ? stencil.writeMask : 0);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
         GLboolean colour = stencil.writesColour;
         glColorMask(colour, colour, colour, colour);
     }
 
-    Program& ProgramFor(const Material& material, int pass) {
-        auto& shader = *material.GetShader();
-        std::string switches;
-        for (auto& keyword : shader.keywords)
-            if (material.HasKeyword(keyword)) switches += "#define " + keyword + "\n";
-        auto& program = m_programs[{&shader, pass, switches}];
-        if (!program) program = Link(shader, shader.passes[pass], switches);
+    Program& ProgramFor(const Shader& shader, int pass, uint32_t switches) {
+        auto& program =
+            m_programs[uint64_t{shader.number} << 32 | static_cast<uint64_t>(pass) << 24 | switches];
+        if (!program) {
+            program = std::make_unique<Program>();
+            Link(*program, shader, shader.passes[pass], switches);
+        }
         return *program;
     }
 
-    std::unique_ptr<Program> Link(const Shader& shader, const Shader::Pass& pass,
-                                  const std::string& switches) {
-        auto program = std::make_unique<Program>();
-        GLuint handle = program->handle = glCreateProgram();
-        GLuint vertex = Compile(GL_VERTEX_SHADER, shader.name, switches + vertexHead,
-                                pass.vertex.empty() ? usualVertex : pass.vertex);
-        GLuint fragment = Compile(GL_FRAGMENT_SHADER, shader.name, switches + fragmentHead, pass.fragment);
+    void Link(Program& program, const Shader& shader, const Shader::Pass& pass, uint32_t switches) {
+        std::string head = firstLines;
+        for (size_t i = 0; i < shader.keywords.size(); ++i)
+            if (switches >> i & 1) head += "#define " + shader.keywords[i] + "\n";
+        head += DeclareProperties(shader);
+        GLuint vertex = Compile(GL_VERTEX_SHADER, shader.name, head + vertexHead + shader.vertex + "}\n");
+        GLuint fragment = Compile(GL_FRAGMENT_SHADER, shader.name,
+                                  head + fragmentHead + shader.common + "void main() {\n#line " +
+                                      std::to_string(pass.line) + "\n" + pass.body + "}\n");
+        GLuint handle = program.handle = glCreateProgram();
         glAttachShader(handle, vertex);
         glAttachShader(handle, fragment);
         glLinkProgram(handle);
@@ -214,190 +260,188 @@ private:
         glDeleteShader(fragment);
         GLint done = 0;
         glGetProgramiv(handle, GL_LINK_STATUS, &done);
+        program.linked = done;
         if (!done) {
-            static const auto plain = Shader::Find("UI/Default");
-            if (&shader != plain.Get()) {
-                Log::Error("shader ", shader.name, " is drawn plain");
-                glDeleteProgram(handle);
-                return Link(*plain, plain->passes[0], "");
-            }
+            Log::Error("shader ", shader.name, ": drawn plain");
+            return;
         }
+        glUseProgram(handle);
+        m_program = &program;
         auto place = [&](const std::string& name) { return glGetUniformLocation(handle, name.c_str()); };
-        program->toWorld = place("toWorld");
-        program->toClip = place("toClip");
-        program->alpha = place("alpha");
-        program->time = place("time");
-        int unit = 0;
+        program.toWorldPlace = place("toWorld");
+        program.toClipPlace = place("toClip");
+        program.alphaPlace = place("alpha");
         for (auto& [name, standard] : shader.defaults) {
-            bool texture = std::holds_alternative<Ref<Texture>>(standard);
-            Uniform uniform{name, place(name), -1, -1, texture ? unit++ : -1};
-            if (texture) {
-                uniform.texelSize = place(name + "_TexelSize");
-                uniform.tiling = place(name + "_ST");
+            if (std::holds_alternative<Ref<Texture>>(standard)) {
+                glUniform1i(place(name), static_cast<GLint>(program.textures.size()));
+                program.textures.push_back({name, place(name + "_TexelSize"), place(name + "_ST")});
+            } else if (GLint at = place(name); at >= 0) {
+                program.values.push_back({name, at, std::holds_alternative<int>(standard)});
             }
-            program->uniforms.push_back(uniform);
         }
-        return program;
+        program.sizes.resize(program.textures.size());
+    }
+
+    static GLuint Compile(GLenum kind, const std::string& name, const std::string& text) {
+        GLuint shader = glCreateShader(kind);
+        const char* source = text.c_str();
+        glShaderSource(shader, 1, &source, nullptr);
+        glCompileShader(shader);
+        GLint done = 0;
+        glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
+        if (!done) {
+            char why[1024] = "";
+            glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+            Log::Error("shader ", name, ": ", std::string_view(why));
+        }
+        return shader;
     }
 
     void UseProgram(Program& program, const Material& material, const DrawCall& call) {
-        glUseProgram(program.handle);
-        glUniformMatrix4fv(program.toWorld, 1, false, &call.toWorld[0][0]);
-        glUniformMatrix4fv(program.toClip, 1, false, &m_toClip[0][0]);
-        glUniform1f(program.alpha, call.alpha);
-        auto now = static_cast<float>(Clock::Time());
-        glUniform4f(program.time, now / 20, now, now * 2, now * 3);
-        bool same = program.materialChanges == material.Changes();
-        for (auto& uniform : program.uniforms) {
-            auto* value = material.Find(uniform.name);
-            if (uniform.unit >= 0) {
-                auto* texture = std::get_if<Ref<Texture>>(value);
-                const Texture* shown = texture ? texture->Get() : nullptr;
-                if (call.texture && uniform.name == "_MainTex") shown = call.texture;
-                if (!shown) shown = Texture::White().Get();
-                Bind(*shown, uniform.unit);
-                glUniform1i(uniform.place, uniform.unit);
-                glUniform4f(uniform.texelSize, 1.0f / shown->Width(), 1.0f / shown->Height(), shown->Width(),
-                            shown->Height());
-                if (!same) {
-                    Vec2 tiling = material.TextureTiling(uniform.name),
-                         offset = material.TextureOffset(uniform.name);
-                    glUniform4f(uniform.tiling, tiling.x, tiling.y, offset.x, offset.y);
-                }
-            } else if (!same) {
-                if (auto* number = std::get_if<float>(value))
-                    glUniform1f(uniform.place, *number);
-                else if (auto* integer = std::get_if<int>(value))
-                    glUniform1i(uniform.place, *integer);
-                else if (auto* vector = std::get_if<Vec4>(value))
-                    glUniform4fv(uniform.place, 1, &vector->x);
-            }
+        if (m_program != &program) glUseProgram((m_program = &program)->handle);
+        if (program.view != m_view) {
+            program.view = m_view;
+            glUniformMatrix4fv(program.toClipPlace, 1, false, &m_toClip[0][0]);
         }
-        program.materialChanges = material.Changes();
+        if (program.toWorld != call.toWorld) {
+            program.toWorld = call.toWorld;
+            glUniformMatrix4fv(program.toWorldPlace, 1, false, &call.toWorld[0][0]);
+        }
+        if (program.alpha != call.alpha) glUniform1f(program.alphaPlace, program.alpha = call.alpha);
+        if (program.materialChanges != material.Changes()) {
+            program.materialChanges = material.Changes();
+            SendMaterial(program, material);
+        }
+        for (size_t unit = 0; unit < program.textures.size(); ++unit) {
+            auto& slot = program.textures[unit];
+            auto* texture = call.texture && slot.name == "_MainTex" ? call.texture : slot.texture;
+            GLuint handle = HandleOf(*texture);
+            if (m_bound[unit] != handle) Bind(static_cast<int>(unit), handle);
+            Vec2 size(texture->Width(), texture->Height());
+            if (program.sizes[unit] == size) continue;
+            program.sizes[unit] = size;
+            glUniform4f(slot.texelSize, 1 / size.x, 1 / size.y, size.x, size.y);
+        }
     }
 
-    // Sends what it lacks first.
-    void Bind(const Texture& texture, int unit) {
-        glActiveTexture(GL_TEXTURE0 + unit);
-        auto& handle = HandleOf(texture);
-        auto changed = TakeChanges(texture);
-        auto& pixels = PixelsOf(texture);
-        if (handle) {
-            glBindTexture(GL_TEXTURE_2D, handle);
-        } else {
-            glGenTextures(1, &handle);
-            glBindTexture(GL_TEXTURE_2D, handle);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA,
-                         GL_UNSIGNED_BYTE, pixels.bytes.empty() ? nullptr : pixels.bytes.data());
-            GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST;
-            GLint wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-            Count(texture.Width() * texture.Height());
-            return;
+    void SendMaterial(Program& program, const Material& material) {
+        for (auto& slot : program.textures) {
+            slot.texture = material.GetTexture(slot.name).Get();
+            if (!slot.texture) slot.texture = Texture::White().Get();
+            Vec2 tiling = material.TextureTiling(slot.name), offset = material.TextureOffset(slot.name);
+            glUniform4f(slot.tiling, tiling.x, tiling.y, offset.x, offset.y);
         }
-        if (changed.width <= 0) return;
-        int x = static_cast<int>(changed.x), y = static_cast<int>(changed.y);
-        int width = static_cast<int>(changed.width), height = static_cast<int>(changed.height);
-        glPixelStorei(GL_UNPACK_ROW_LENGTH, texture.Width());
-        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
-                        &pixels.bytes[(static_cast<size_t>(y) * texture.Width() + x) * 4]);
-        glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-        Count(width * height);
+        for (auto& value : program.values)
+            std::visit(
+                [&](auto& v) {
+                    using V = std::decay_t<decltype(v)>;
+                    if constexpr (std::is_same_v<V, Vec4>)
+                        glUniform4fv(value.place, 1, &v.x);
+                    else if constexpr (std::is_arithmetic_v<V>)
+                        value.isInteger ? glUniform1i(value.place, static_cast<int>(v))
+                                        : glUniform1f(value.place, static_cast<float>(v));
+                },
+                *material.Find(value.name));
     }
-    void Count(int texels) {
-        ++frame.uploads;
-        frame.uploadedTexels += texels;
+
+    void Bind(int unit, GLuint texture) {
+        glActiveTexture(GL_TEXTURE0 + unit);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        m_bound[unit] = texture;
+    }
+
+    uint32_t NewTexture(const Texture& texture, const Pixels& pixels) override {
+        GLuint handle = 0;
+        glGenTextures(1, &handle);
+        Bind(0, handle);
+        GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST,
+              wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        glTexStorage2D(GL_TEXTURE_2D, 1, texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
+                       texture.Width(), texture.Height());
+        if (!pixels.bytes.empty()) Write(handle, 0, 0, pixels);
+        return handle;
+    }
+    void Write(uint32_t texture, int x, int y, const Pixels& part) override {
+        Bind(0, texture);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        part.bytes.data());
+    }
+    void ForgetTexture(uint32_t texture) override {
+        glDeleteTextures(1, &texture);
+        for (auto& bound : m_bound)
+            if (bound == texture) bound = 0;
     }
 
     void MakeFrameBuffer(RenderTexture& target) {
         glGenFramebuffers(1, &target.m_frameBuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, target.m_frameBuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, HandleOf(target), 0);
-        if (!target.HasDepth()) return;
-        target.m_depth = Make<Texture>(Pixels{target.Width(), target.Height(), {}});
-        auto& handle = HandleOf(*target.m_depth);
-        TakeChanges(*target.m_depth);
-        glGenTextures(1, &handle);
-        glBindTexture(GL_TEXTURE_2D, handle);
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, target.Width(), target.Height());
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, handle, 0);
+        if (target.m_depth)
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D,
+                                   HandleOf(*target.m_depth), 0);
     }
+    void ForgetTarget(uint32_t frameBuffer) override { glDeleteFramebuffers(1, &frameBuffer); }
 
-    void UseMesh(const Mesh& mesh) {
-        auto& handle = HandleOf(mesh);
-        if (!handle) {
-            handle = ++m_lastMesh;
-            auto& fresh = m_meshes[handle];
-            glGenVertexArrays(1, &fresh.array);
-            glGenBuffers(1, &fresh.vertices);
-            glGenBuffers(1, &fresh.indices);
-        }
+    uint32_t NewMesh() override {
+        GLuint handle = 0;
+        glGenVertexArrays(1, &handle);
         auto& buffers = m_meshes[handle];
-        glBindVertexArray(buffers.array);
-        auto changes = TakeChanges(mesh);
-        if (mesh.vertices.size() > buffers.vertexRoom) {
-            buffers.vertexRoom = mesh.vertices.size();
-            glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-            glBufferData(GL_ARRAY_BUFFER, buffers.vertexRoom * sizeof(Vertex), mesh.vertices.data(),
+        glGenBuffers(1, &buffers.vertices);
+        glGenBuffers(1, &buffers.indices);
+        glBindVertexArray(m_mesh = handle);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
+        auto field = [](GLuint place, GLint count, GLenum kind, size_t offset) {
+            glEnableVertexAttribArray(place);
+            glVertexAttribPointer(place, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
+                                  reinterpret_cast<const void*>(offset));
+        };
+        field(0, 3, GL_FLOAT, offsetof(Vertex, position));
+        field(1, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
+        field(2, 2, GL_FLOAT, offsetof(Vertex, uv0));
+        field(3, 2, GL_FLOAT, offsetof(Vertex, uv1));
+        return handle;
+    }
+    void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool whole) override {
+        glBindBuffer(GL_ARRAY_BUFFER, m_meshes[mesh].vertices);
+        if (whole)
+            glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(),
                          GL_DYNAMIC_DRAW);
-            auto field = [](GLuint place, GLint count, GLenum kind, GLboolean normalised, size_t offset) {
-                glEnableVertexAttribArray(place);
-                glVertexAttribPointer(place, count, kind, normalised, sizeof(Vertex),
-                                      reinterpret_cast<const void*>(offset));
-            };
-            field(0, 3, GL_FLOAT, false, offsetof(Vertex, position));
-            field(1, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, colour));
-            field(2, 2, GL_FLOAT, false, offsetof(Vertex, uv0));
-            field(3, 2, GL_FLOAT, false, offsetof(Vertex, uv1));
-            CountMesh(buffers.vertexRoom * sizeof(Vertex));
-        } else if (changes.vertexCount) {
-            glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-            glBufferSubData(GL_ARRAY_BUFFER, changes.firstVertex * sizeof(Vertex),
-                            changes.vertexCount * sizeof(Vertex), &mesh.vertices[changes.firstVertex]);
-            CountMesh(changes.vertexCount * sizeof(Vertex));
-        }
-        if (mesh.indices.size() > buffers.indexRoom || changes.indices) {
-            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
-            size_t bytes = mesh.indices.size() * sizeof(uint32_t);
-            if (mesh.indices.size() > buffers.indexRoom) {
-                buffers.indexRoom = mesh.indices.size();
-                glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes, mesh.indices.data(), GL_DYNAMIC_DRAW);
-            } else {
-                glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, 0, bytes, mesh.indices.data());
-            }
-            CountMesh(bytes);
-        }
+        else
+            glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(first * sizeof(Vertex)),
+                            static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data());
     }
-    void CountMesh(size_t bytes) {
-        ++frame.uploads;
-        frame.uploadedBytes += bytes;
+    void Write(uint32_t mesh, std::span<const uint32_t> indices) override {
+        if (m_mesh != mesh) glBindVertexArray(m_mesh = mesh);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(),
+                     GL_DYNAMIC_DRAW);
     }
-
-    void Forget(Texture& texture) override {
-        if (auto* target = dynamic_cast<RenderTexture*>(&texture); target && target->m_frameBuffer)
-            glDeleteFramebuffers(1, &target->m_frameBuffer);
-        glDeleteTextures(1, &HandleOf(texture));
-    }
-    void Forget(Mesh& mesh) override {
-        auto& buffers = m_meshes[HandleOf(mesh)];
-        glDeleteVertexArrays(1, &buffers.array);
+    void ForgetMesh(uint32_t mesh) override {
+        auto& buffers = m_meshes[mesh];
+        glDeleteVertexArrays(1, &mesh);
         glDeleteBuffers(1, &buffers.vertices);
         glDeleteBuffers(1, &buffers.indices);
-        m_meshes.erase(HandleOf(mesh));
+        m_meshes.erase(mesh);
+        if (m_mesh == mesh) m_mesh = 0;
     }
 
-    Rectangle m_area;
+    int m_left = 0, m_bottom = 0, m_width = 0, m_height = 0;  // of the target, in pixels
     Matrix m_toClip{1};
-    uint32_t m_lastMesh = 0;
-    std::map<std::tuple<const Shader*, int, std::string>, std::unique_ptr<Program>> m_programs;
+    std::unordered_map<uint64_t, std::unique_ptr<Program>> m_programs;
     std::unordered_map<uint32_t, Buffers> m_meshes;
+
+    // As the hardware is set.
+    State m_state{};
+    uint32_t m_view = 0;
+    Program* m_program = nullptr;
+    GLuint m_mesh = 0;
+    std::array<GLuint, 16> m_bound{};
 };
 
-std::unique_ptr<Device> MakeGlDevice() { return std::make_unique<GlDevice>(); }
+Device* MakeGlDevice() { return new GlDevice; }
 
 }  // namespace Platform

@@ -1,25 +1,6 @@
 #include "platform/render/Material.h"
 
-#include <unordered_map>
-
 namespace Platform {
-
-namespace {
-auto& Registered() {
-    static std::unordered_map<std::string, Ref<Shader>> shaders;
-    return shaders;
-}
-}  // namespace
-
-void RegisterBuiltInShaders();  // BuiltInShaders.cpp
-
-Ref<Shader> Shader::Find(const std::string& name) {
-    static const bool builtIn = (RegisterBuiltInShaders(), true);
-    (void)builtIn;
-    auto found = Registered().find(name);
-    return found == Registered().end() ? Ref<Shader>() : found->second;
-}
-void Shader::Register(const Ref<Shader>& shader) { Registered().emplace(shader->name, shader); }
 
 Material::Material(Ref<Shader> shader) : m_shader(std::move(shader)) {}
 
@@ -30,17 +11,30 @@ Ref<Material> Material::Copy(const Material& original) {
     copy->m_values = original.m_values;
     copy->m_tiling = original.m_tiling;
     copy->m_keywords = original.m_keywords;
+    copy->m_switches = original.m_switches;
     return copy;
 }
 
 void Material::SetShader(Ref<Shader> shader) {
     m_shader = std::move(shader);
+    CountSwitches();
     MarkChanged();
+}
+void Material::CountSwitches() {
+    m_switches = 0;
+    if (!m_shader) return;
+    for (size_t i = 0; i < m_shader->keywords.size(); ++i)
+        if (m_keywords.contains(m_shader->keywords[i])) m_switches |= 1u << i;
 }
 
 template <class T>
 void Material::Set(const std::string& property, const T& value) {
-    m_values[property] = value;
+    auto [place, isNew] = m_values.try_emplace(property, value);
+    if (!isNew) {
+        auto* before = std::get_if<T>(&place->second);
+        if (before && *before == value) return;
+        place->second = value;
+    }
     MarkChanged();
 }
 void Material::SetFloat(const std::string& property, float value) { Set(property, value); }
@@ -50,11 +44,8 @@ void Material::SetColour(const std::string& property, const Colour& c) {
     Set(property, Vec4(c.r, c.g, c.b, c.a));
 }
 void Material::SetTexture(const std::string& property, Ref<Texture> texture) {
-    if (texture)
-        m_values[property] = std::move(texture);
-    else
-        m_values.erase(property);
-    MarkChanged();
+    if (texture) return Set(property, texture);
+    if (m_values.erase(property)) MarkChanged();
 }
 void Material::SetTextureOffset(const std::string& property, const Vec2& offset) {
     m_tiling[property] = Vec4(TextureTiling(property), offset);
@@ -69,6 +60,7 @@ void Material::SetKeyword(const std::string& keyword, bool on) {
         m_keywords.insert(keyword);
     else
         m_keywords.erase(keyword);
+    CountSwitches();
     MarkChanged();
 }
 

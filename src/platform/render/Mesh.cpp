@@ -7,7 +7,7 @@
 namespace Platform {
 
 Mesh::~Mesh() {
-    if (m_handle && Device::Exists()) Device::Get().Forget(*this);
+    if (m_handle && Device::Exists()) Device::Get().ForgetMesh(m_handle);
 }
 
 void Mesh::MarkVertices(size_t first, size_t count) {

@@ -32,6 +32,7 @@ private:
     size_t m_firstMarked = 0, m_endMarked = 0;
     bool m_indicesMarked = false;
     uint32_t m_handle = 0;  // of the device; 0: not sent yet
+    size_t m_room = 0;      // there, in vertices
 };
 
 }  // namespace Platform

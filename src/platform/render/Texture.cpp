@@ -3,7 +3,9 @@
 #include <SDL2/SDL_image.h>
 
 #include <algorithm>
+#include <climits>
 #include <cstring>
+#include <memory>
 
 #include "platform/Log.h"
 #include "platform/render/Device.h"
@@ -29,25 +31,63 @@ const Ref<Texture> Plain(Colour colour) {
 }
 }  // namespace
 
-std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit) {
-    auto open = [&] { return SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())); };
-    if (file.empty()) return {};
-    bool png = file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
-    bool jpg = file.size() > 3 && file[0] == 0xFF && file[1] == 0xD8;
-    if (!png && !jpg) return {};
-    if (png) {  // the header tells the size before anything is unpacked
-        auto number = [&](int at) {
-            return file[at] << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
-        };
-        if (number(16) <= 0 || number(20) <= 0 || number(16) > sizeLimit || number(20) > sizeLimit) return {};
+// As the file's header has it, so that nothing huge is ever unpacked. Zero for what is neither PNG nor JPG.
+static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
+    auto number = [&](size_t at, int bytes) {
+        int64_t value = 0;
+        while (bytes--) value = value << 8 | file[at++];
+        return static_cast<int>(std::min<int64_t>(value, INT_MAX));
+    };
+    if (file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0)
+        return {number(16, 4), number(20, 4)};
+    if (file.size() < 4 || file[0] != 0xFF || file[1] != 0xD8) return {};
+    for (size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
+        int kind = file[at + 1];
+        if (kind == 0xFF) {
+            ++at;
+            continue;
+        }
+        bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+        if (isFrame) return {number(at + 7, 2), number(at + 5, 2)};
+        at += 2 + number(at + 2, 2);
     }
-    Surface picture(png ? IMG_LoadPNG_RW(open()) : IMG_LoadJPG_RW(open()));
+    return {};
+}
+
+// Drawn at another size, a picture mixes with its transparent neighbours, whose colour would darken its edge.
+static void SpreadColourOverEdge(Pixels& pixels) {
+    auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * pixels.width + x) * 4]; };
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x) {
+            auto* pixel = at(x, y);
+            if (pixel[3]) continue;
+            int sum[3] = {}, count = 0;
+            for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, pixels.height - 1); ++ny)
+                for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, pixels.width - 1); ++nx) {
+                    auto* near = at(nx, ny);
+                    if (!near[3]) continue;
+                    for (int i = 0; i < 3; ++i) sum[i] += near[i];
+                    ++count;
+                }
+            for (int i = 0; count && i < 3; ++i) pixel[i] = static_cast<uint8_t>(sum[i] / count);
+        }
+}
+
+std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit) {
+    static const int loaders = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+    (void)loaders;
+    auto [width, height] = SizeInHeader(file);
+    if (width <= 0 || height <= 0 || width > sizeLimit || height > sizeLimit) return {};
+    auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    Surface picture(IMG_Load_RW(source, true));
     if (!picture || picture->w > sizeLimit || picture->h > sizeLimit) return {};
     Surface rgba(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!rgba) return {};
     Pixels pixels{rgba->w, rgba->h, std::vector<uint8_t>(static_cast<size_t>(rgba->w) * rgba->h * 4)};
     CopyRowsFlipped(pixels.bytes.data(), rgba->w * 4, static_cast<uint8_t*>(rgba->pixels), rgba->pitch,
                     rgba->w * 4, rgba->h);
+    if (SDL_ISPIXELFORMAT_ALPHA(picture->format->format) || picture->format->palette)
+        SpreadColourOverEdge(pixels);
     return pixels;
 }
 
@@ -57,7 +97,7 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels) {
     if (!surface) return {};
     CopyRowsFlipped(static_cast<uint8_t*>(surface->pixels), surface->pitch, pixels.bytes.data(),
                     pixels.width * 4, pixels.width * 4, pixels.height);
-    std::vector<uint8_t> file(pixels.bytes.size() + 65536);
+    std::vector<uint8_t> file(pixels.bytes.size() * 65 / 64 + 65536);
     auto* out = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     bool written = IMG_SavePNG_RW(surface.get(), out, 0) == 0;
     file.resize(written ? SDL_RWtell(out) : 0);
@@ -66,12 +106,13 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels) {
 }
 
 Texture::Texture(Pixels pixels)
-    : m_width(pixels.width), m_height(pixels.height), m_pixels(std::move(pixels)) {
-    m_changed = {0, 0, static_cast<float>(m_width), static_cast<float>(m_height)};
-}
+    : m_width(pixels.width), m_height(pixels.height), m_pixels(std::move(pixels)) {}
 
-Texture::~Texture() {
-    if (m_handle && Device::Exists()) Device::Get().Forget(*this);
+Texture::~Texture() { FreeHandle(); }
+
+void Texture::FreeHandle() {
+    if (m_handle && Device::Exists()) Device::Get().ForgetTexture(m_handle);
+    m_handle = 0;
 }
 
 const Ref<Texture>& Texture::White() {
@@ -89,20 +130,14 @@ const Ref<Texture>& Texture::Transparent() {
 
 void Texture::Write(int x, int y, const Pixels& part) {
     ASSERT(x >= 0 && y >= 0 && x + part.width <= m_width && y + part.height <= m_height);
-    for (int row = 0; row < part.height; ++row)
-        std::memcpy(&m_pixels.bytes[(static_cast<size_t>(y + row) * m_width + x) * 4],
-                    &part.bytes[static_cast<size_t>(row) * part.width * 4], part.width * 4);
-    Rectangle written(x, y, part.width, part.height);
-    if (m_changed.width <= 0) {
-        m_changed = written;
+    if (m_pixels.bytes.empty()) {
+        m_changes.push_back({x, y, part});
         return;
     }
-    float right = std::max(m_changed.Right(), written.Right()),
-          top = std::max(m_changed.Top(), written.Top());
-    m_changed.x = std::min(m_changed.x, written.x);
-    m_changed.y = std::min(m_changed.y, written.y);
-    m_changed.width = right - m_changed.x;
-    m_changed.height = top - m_changed.y;
+    for (int row = 0; row < part.height; ++row)
+        std::memcpy(&m_pixels.bytes[(static_cast<size_t>(y + row) * m_width + x) * 4],
+                    &part.bytes[static_cast<size_t>(row) * part.width * 4],
+                    static_cast<size_t>(part.width) * 4);
 }
 
 Ref<Sprite> Sprite::Whole(const Ref<Texture>& texture) {

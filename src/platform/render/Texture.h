@@ -33,17 +33,26 @@ public:
     int Height() const { return m_height; }
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
 
-    bool smooth = true, repeats = false;
+    bool smooth = true, repeats = false;  // set before it is first drawn
 
     // Changes a part of it; only that part is sent again.
     void Write(int x, int y, const Pixels& part);
 
 protected:
     friend class Device;
+    friend class GlDevice;
+    friend class RenderTexture;
+    void FreeHandle();
+
+    struct Change {
+        int x, y;
+        Pixels part;
+    };
     int m_width = 0, m_height = 0;
-    Pixels m_pixels;
-    Rectangle m_changed;    // what the device lacks
-    uint32_t m_handle = 0;  // of the device; 0: not sent yet
+    Pixels m_pixels;  // until the device has them
+    std::vector<Change> m_changes;
+    bool m_holdsDepth = false;  // of a render texture
+    uint32_t m_handle = 0;      // of the device; 0: not sent yet
 };
 
 // A part of a texture, as a picture on the canvas.

@@ -5,6 +5,8 @@
 #include "platform/SceneObject.h"
 #include "platform/Window.h"
 #include "platform/render/Camera.h"
+#include "platform/render/RenderTexture.h"
+#include "support/ErrorLines.h"
 
 using namespace Platform;
 using testing::ElementsAre;
@@ -95,4 +97,39 @@ TEST_F(PixelsTest, MasksCutWhatStandsBelowThem) {
     EXPECT_THAT(At(8, 5), ElementsAre(0, 0, 0));
     EXPECT_THAT(At(24, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
+}
+
+TEST_F(PixelsTest, TheHardwareUnderstandsEveryBuiltInShader) {
+    for (auto* name : {"UI/Default", "UI/Gray", "QuarinGame/ImageBlur", "Particles/Alpha",
+                       "Particles/Additive", "Hidden/Copy", "Unlit/Mesh"}) {
+        auto shader = Shader::Find(name);
+        ASSERT_TRUE(shader) << name;
+        EXPECT_TRUE(Device::Get().Supports(*shader)) << name;
+    }
+}
+
+TEST_F(PixelsTest, ABrokenShaderDrawsPlainAndNamesItselfOnce) {
+    Shader::Register(Shader::Read("broken.shader", "shader Broken\npass\n    O = no such thing;\n"));
+    ExpectErrorLine("Broken: 0:3");
+    ExpectErrorLine("Broken: drawn plain");
+    auto quad = Quad({-32, -18, 64, 36}, {0, 1, 0, 1}, "Broken");
+    for (int frame = 0; frame < 2; ++frame) Draw({quad});
+    EXPECT_THAT(At(24, 5), ElementsAre(0, 255, 0));
+}
+
+TEST_F(PixelsTest, ABlitRunsEachPassUprightWhateverWasThere) {
+    auto shader = Shader::Read("test", R"(shader Swapped
+uniform vec4 _Added = 0, 0, 0.2, 0;
+pass add
+    O = vec4(M(uv).grb, 0.5);
+)");
+    auto material = Make<Material>(shader);
+    auto texture = Make<Texture>(Pixels{1, 2, {255, 0, 0, 255, 0, 0, 255, 255}});
+    texture->smooth = false;
+    auto target = Make<RenderTexture>(8, 8, true);
+    Device::Get().Blit(*texture, target.Get(), material.Get());
+    auto bytes = Device::Get().Read().bytes;
+    auto colourOf = [&](int y) { return std::vector<int>(&bytes[y * 8 * 4], &bytes[y * 8 * 4 + 4]); };
+    EXPECT_THAT(colourOf(0), ElementsAre(0, 255, 0, 128));
+    EXPECT_THAT(colourOf(7), ElementsAre(0, 0, 255, 128));
 }

@@ -1,0 +1,54 @@
+#include "platform/render/RenderTexture.h"
+
+#include <algorithm>
+
+#include "platform/Clock.h"
+#include "platform/render/Device.h"
+
+namespace Platform {
+
+namespace {
+struct Waiting {
+    Ref<RenderTexture> texture;
+    uint64_t since;  // the frame's number
+};
+std::vector<Waiting> waiting;
+}  // namespace
+
+RenderTexture::RenderTexture(int width, int height, bool withDepth) : Texture(Pixels{width, height, {}}) {
+    if (!withDepth) return;
+    m_depth = Make<Texture>(Pixels{width, height, {}});
+    m_depth->m_holdsDepth = true;
+    m_depth->smooth = false;
+}
+
+RenderTexture::~RenderTexture() { Free(); }
+
+void RenderTexture::Free() {
+    if (!Device::Exists()) return;
+    if (m_frameBuffer) Device::Get().ForgetTarget(m_frameBuffer);
+    m_frameBuffer = 0;
+    FreeHandle();
+    if (m_depth) m_depth->FreeHandle();
+}
+
+Ref<RenderTexture> RenderTexture::Take(int width, int height, bool withDepth) {
+    auto fits = [=](const Waiting& w) {
+        return w.texture->Width() == width && w.texture->Height() == height &&
+               bool(w.texture->m_depth) == withDepth;
+    };
+    auto found = std::find_if(waiting.begin(), waiting.end(), fits);
+    if (found == waiting.end()) return Make<RenderTexture>(width, height, withDepth);
+    auto texture = found->texture;
+    waiting.erase(found);
+    return texture;
+}
+void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
+    if (texture) waiting.push_back({texture, Clock::FrameCount()});
+}
+void RenderTexture::FreeForgotten() {
+    constexpr uint64_t frames = 30;
+    std::erase_if(waiting, [](auto& w) { return w.since + frames < Clock::FrameCount(); });
+}
+
+}  // namespace Platform

@@ -1,0 +1,59 @@
+#include "platform/render/Texture.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/render/Device.h"
+
+using namespace Platform;
+
+namespace {
+const Pixels twoByTwo{2, 2, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 9, 8, 7, 128}};
+
+// The device's counts for one frame that draws the texture.
+Device::Counts DrawOnce(const Texture& texture) {
+    static const auto mesh = Make<Mesh>();
+    mesh->vertices.resize(3);
+    mesh->indices = {0, 1, 2};
+    DrawCall call{mesh.Get(), 0, 3};
+    call.texture = &texture;
+    Device::Get().BeginFrame();
+    Device::Get().Draw(call);
+    return Device::Get().frame;
+}
+}  // namespace
+
+TEST(Texture, PicturesSurviveAFile) {
+    auto back = DecodePicture(EncodePng(twoByTwo));
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->width, 2);
+    EXPECT_EQ(back->bytes, twoByTwo.bytes);
+}
+
+TEST(Texture, TransparentPixelsTakeTheColourBesideThem) {
+    auto back = DecodePicture(EncodePng({3, 1, {0, 0, 0, 0, 200, 100, 50, 255, 0, 0, 0, 0}}));
+    ASSERT_TRUE(back);
+    EXPECT_THAT(back->bytes, testing::ElementsAre(200, 100, 50, 0, 200, 100, 50, 255, 200, 100, 50, 0));
+}
+
+TEST(Texture, RefusesWhatIsNoPictureOrTooLarge) {
+    auto png = EncodePng(twoByTwo);
+    EXPECT_FALSE(DecodePicture(png, 1));
+    EXPECT_FALSE(DecodePicture({}));
+    EXPECT_FALSE(DecodePicture(std::span(png).first(40)));
+    std::vector<uint8_t> text(100, 'a');
+    EXPECT_FALSE(DecodePicture(text));
+    // 65535 x 65535, which would take 16 GB.
+    std::vector<uint8_t> huge{0xFF, 0xD8, 0xFF, 0xE0, 0,   4,   1,   1,   0xFF,
+                              0xC0, 0,    17,   8,    255, 255, 255, 255, 3};
+    huge.resize(100);
+    EXPECT_FALSE(DecodePicture(huge));
+}
+
+TEST(Texture, SendsOnlyWhatChanged) {
+    auto texture = Make<Texture>(Pixels{64, 64, std::vector<uint8_t>(64 * 64 * 4)});
+    EXPECT_GE(DrawOnce(*texture).uploadedTexels, 64 * 64);
+    EXPECT_EQ(DrawOnce(*texture).uploads, 0);
+    texture->Write(10, 10, twoByTwo);
+    EXPECT_EQ(DrawOnce(*texture).uploadedTexels, 4);
+    EXPECT_EQ(DrawOnce(*texture).uploads, 0);
+}
