@@ -83,7 +83,7 @@ protected:
     virtual void Wipe(bool colour, bool depth, const Colour& to) {}
     virtual void Submit(const DrawCall& call, const Material& material, bool covers) = 0;
 
-    // Pixels without bytes: whatever was there.
+    // Pixels without bytes: transparent.
     virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_handles; }
     virtual void Write(uint32_t texture, int x, int y, const Pixels& part) {}
     virtual uint32_t NewMesh() { return ++m_handles; }

@@ -362,7 +362,12 @@ private:
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
         glTexStorage2D(GL_TEXTURE_2D, 1, texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
                        texture.Width(), texture.Height());
-        if (!pixels.bytes.empty()) Write(handle, 0, 0, pixels);
+        if (!pixels.bytes.empty()) {
+            Write(handle, 0, 0, pixels);
+        } else if (!texture.m_holdsDepth) {
+            size_t size = static_cast<size_t>(texture.Width()) * texture.Height() * 4;
+            Write(handle, 0, 0, {texture.Width(), texture.Height(), std::vector<uint8_t>(size)});
+        }
         return handle;
     }
     void Write(uint32_t texture, int x, int y, const Pixels& part) override {

@@ -15,9 +15,9 @@ struct Waiting {
 std::vector<Waiting> waiting;
 }  // namespace
 
-RenderTexture::RenderTexture(int width, int height, bool withDepth) : Texture(Pixels{width, height, {}}) {
+RenderTexture::RenderTexture(int width, int height, bool withDepth) : Texture(width, height) {
     if (!withDepth) return;
-    m_depth = Make<Texture>(Pixels{width, height, {}});
+    m_depth = Make<Texture>(width, height);
     m_depth->m_holdsDepth = true;
     m_depth->smooth = false;
 }

@@ -108,6 +108,8 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels) {
 Texture::Texture(Pixels pixels)
     : m_width(pixels.width), m_height(pixels.height), m_pixels(std::move(pixels)) {}
 
+Texture::Texture(int width, int height) : m_width(width), m_height(height) {}
+
 Texture::~Texture() { FreeHandle(); }
 
 void Texture::FreeHandle() {

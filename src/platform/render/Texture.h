@@ -23,6 +23,7 @@ class Texture : public Asset {
 public:
     Texture() = default;
     explicit Texture(Pixels pixels);
+    Texture(int width, int height);  // transparent; only what is written into it is ever sent
     ~Texture() override;
     // One pixel of a colour, for whatever has no picture of its own.
     static const Ref<Texture>& White();

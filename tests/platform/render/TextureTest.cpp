@@ -57,3 +57,10 @@ TEST(Texture, SendsOnlyWhatChanged) {
     EXPECT_EQ(DrawOnce(*texture).uploadedTexels, 4);
     EXPECT_EQ(DrawOnce(*texture).uploads, 0);
 }
+
+TEST(Texture, AnEmptyOneSendsNothingButWhatIsWritten) {
+    auto page = Make<Texture>(512, 512);
+    page->Write(0, 0, twoByTwo);
+    DrawOnce(*Texture::White());
+    EXPECT_EQ(DrawOnce(*page).uploadedTexels, 4);
+}
