@@ -29,6 +29,10 @@ constexpr const char* usage =
     "  --test      takes the time from the header x-clock, and trusts debug commands, social logins, "
     "receipts\n";
 
+std::string StandardTables() {
+    return std::filesystem::read_symlink("/proc/self/exe").replace_filename("content") / "ConfData.bytes";
+}
+
 std::string StandardPlayersFile() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
@@ -53,7 +57,7 @@ int64_t TimeOf(const httplib::Request& request) {
 
 int main(int count, char** words) {
     int port = 18410;
-    std::string players, tables, content;
+    std::string players, tables = StandardTables(), content = CONTENT;
     bool attached = false;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];

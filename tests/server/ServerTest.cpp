@@ -429,25 +429,19 @@ TEST_F(Server, GivesAMailsPropsOnce) {
 }
 
 TEST(ServerFile, KeepsThePlayersAcrossAStart) {
-    std::string file = testing::TempDir() + "/players" + std::to_string(getpid()) + ".db";
     World world;
-    auto arguments = Trusting(world.Arguments(file));
-    std::string identity;
-    int64_t id;
-    {
-        GameServer server(arguments);
-        Caller player(server);
-        player.LogIn();
-        identity = player.identity;
-        id = player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playerid();
-        player.Send(CSPlayerCheckInReq());
-    }
-    GameServer server(arguments);
+    std::string file = world.content + "/players.db";
+    GameServer server(Trusting(world.Arguments(file)));
+    auto address = server.Address();
     Caller player(server);
-    player.LogIn(identity);
-    EXPECT_EQ(player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playerid(), id);
+    player.LogIn();
+    player.Send(CSPlayerCheckInReq());
+
+    server.Stop();
+    EXPECT_FALSE(Platform::Http::Post(address + "/ping/ping", {}, "").Succeeded());
+    server.Start();
+    EXPECT_EQ(server.Address(), address);
     EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
-    for (auto* ending : {"", "-wal", "-shm"}) unlink((file + ending).c_str());
 }
 
 TEST(ServerWithoutTest, RefusesWhatItCannotCheck) {

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
@@ -24,22 +23,12 @@ protected:
         std::filesystem::create_directories(m_folder);
         ASSERT_THAT(Pack::MakeTables(CONTENT "/tables", m_tables), testing::IsEmpty());
         SQLiteHelper::Initialize(m_tables);
-        for (auto* scene : ConfScene::Array()) WriteRoom(scene->exhibitGroupId);
         m_server.emplace(std::vector<std::string>{"--test", "--port", "0", "--players",
-                                                  ":memory:", "--tables", m_tables, "--content", m_folder});
+                                                  ":memory:", "--tables", m_tables, "--content", CONTENT});
         m_player.emplace(*m_server);
         m_player->LogIn();
     }
     void TearDown() override { std::filesystem::remove_all(m_folder); }
-
-    // Every exhibit in every room.
-    void WriteRoom(const std::string& file) {
-        std::string items;
-        for (auto* exhibit : Confexhibit::Array())
-            items += (items.empty() ? "" : ",") + (R"({"itemID":)" + std::to_string(exhibit->id)) +
-                     R"(,"itemPos":[{}]})";
-        std::ofstream(m_folder + "/" + file) << R"({"items":[)" << items << "]}";
-    }
 
     template <class Reply>
     Reply Ask(const auto& request) {
@@ -142,4 +131,17 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
+}
+
+TEST_F(Story, FillsEveryRoom) {
+    for (auto* row : ConfScene::Array()) {
+        m_player->PassTime(24 * 3600);
+        CSSceneEnterRequest enter;
+        enter.set_sceneid(row->id);
+        enter.add_officerids(Officers().front());
+        auto scene = Ask<SCSceneEnterResponse>(enter);
+        EXPECT_EQ(scene.taskexhibits_size(), row->exhibitTask) << "scene " << row->id;
+        EXPECT_EQ(scene.sceneexhibits_size(), row->exhibitTotal - row->exhibitTask) << "scene " << row->id;
+        for (int64_t exhibit : scene.taskexhibits()) EXPECT_TRUE(Confexhibit::Get(exhibit)) << exhibit;
+    }
 }
