@@ -29,7 +29,9 @@ public:
     static void Pause(bool paused);  // tells every component; no frames run meanwhile
     static void Quit();              // tells every component, then destroys all scenes
 
-    static inline bool quitRequested = false;
+    // The game can't go on: the client ends, with exit code 1. An error line has said why.
+    static void Fail() { failed = quitRequested = true; }
+    static inline bool quitRequested = false, failed = false;
     static inline int exitCode = 0;  // with which the client ends
     static inline int targetFrameRate = 60;
 

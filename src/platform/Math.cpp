@@ -1,6 +1,7 @@
 #include "platform/Math.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 namespace Platform {
@@ -34,6 +35,16 @@ Vec3 ToEuler(const Quaternion& q) {
 std::array<uint8_t, 4> Colour::Bytes() const {
     auto byte = [](float f) { return static_cast<uint8_t>(std::lround(std::clamp(f, 0.0f, 1.0f) * 255)); };
     return {byte(r), byte(g), byte(b), byte(a)};
+}
+
+std::optional<Colour> ParseColour(std::string_view text) {
+    uint32_t bits = 0;
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
+    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+    if (error != std::errc() || end != text.data() + text.size()) return {};
+    if (text.size() == 7) bits = bits << 8 | 0xFF;
+    auto part = [bits](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
+    return Colour{part(24), part(16), part(8), part(0)};
 }
 
 Colour Mix(const Colour& from, const Colour& to, float share) {

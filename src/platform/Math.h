@@ -10,6 +10,8 @@
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
+#include <optional>
+#include <string_view>
 
 namespace Platform {
 
@@ -41,6 +43,8 @@ struct Colour {
         return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
     }
 };
+// "#rrggbb" or "#rrggbbaa".
+std::optional<Colour> ParseColour(std::string_view text);
 Colour Mix(const Colour& from, const Colour& to, float share);
 
 struct Rectangle {

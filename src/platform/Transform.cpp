@@ -11,22 +11,45 @@ const Transform* Transform::ParentTransform() const {
     return parent ? parent->GetTransform().Get() : nullptr;
 }
 
+namespace {
+std::vector<Weak<Transform>> moved;
+}
+
+std::vector<Weak<Transform>> Transform::TakeMoved() {
+    for (auto& transform : moved)
+        if (transform) transform->m_told = false;
+    return std::exchange(moved, {});
+}
+
 void Transform::MarkMoved() {
+    auto* owner = Owner().Get();
+    if (!m_told && owner && owner->IsActive()) {
+        m_told = true;
+        moved.emplace_back(this);
+    }
+    MarkMatrices();
+}
+
+void Transform::MarkMatrices() {
     // Whatever stands below a marked one is marked already.
     if (m_moved) return;
     m_moved = true;
     if (auto* owner = Owner().Get())
         for (auto& child : owner->Children())
-            if (child) child->m_transform->MarkMoved();
+            if (child) child->m_transform->MarkMatrices();
+}
+
+Matrix Transform::LocalToParent() const {
+    Matrix local = glm::mat4_cast(m_rotation);
+    for (int i = 0; i < 3; ++i) local[i] *= m_scale[i];
+    local[3] = Vec4(LocalPosition(), 1);
+    return local;
 }
 
 const Matrix& Transform::LocalToWorld() const {
     if (!m_moved) return m_toWorld;
-    Matrix local = glm::mat4_cast(m_rotation);
-    for (int i = 0; i < 3; ++i) local[i] *= m_scale[i];
-    local[3] = Vec4(LocalPosition(), 1);
     auto* parent = ParentTransform();
-    Matrix toWorld = parent ? parent->LocalToWorld() * local : local;
+    Matrix toWorld = parent ? parent->LocalToWorld() * LocalToParent() : LocalToParent();
     m_moved = false;
     if (toWorld != m_toWorld) {
         m_toWorld = toWorld;
@@ -41,14 +64,17 @@ uint32_t Transform::Moves() const {
 }
 
 void Transform::SetLocalPosition(const Vec3& position) {
+    if (m_position == position) return;
     m_position = position;
     MarkMoved();
 }
 void Transform::SetLocalRotation(const Quaternion& rotation) {
+    if (m_rotation == rotation) return;
     m_rotation = rotation;
     MarkMoved();
 }
 void Transform::SetLocalScale(const Vec3& scale) {
+    if (m_scale == scale) return;
     m_scale = scale;
     MarkMoved();
 }
@@ -140,6 +166,7 @@ void RectTransform::SetLocalPosition(const Vec3& position) {
     SetAnchoredPosition3(position - Vec3(AnchorPoint(), 0));
 }
 void RectTransform::SetAnchoredPosition3(const Vec3& position) {
+    if (m_anchoredPosition == position) return;
     m_anchoredPosition = position;
     MarkMoved();
 }
@@ -159,7 +186,12 @@ void RectTransform::Change(Vec2& field, const Vec2& value) {
     Rectangle before = Rect();
     field = value;
     MarkMoved();
-    if (Rect() != before) TellRectChanged();
+    Rectangle after = Rect();
+    if (after == before) return;
+    TellRectChanged();
+    auto* owner = Owner().Get();
+    if (owner && onSizeChanged && (after.width != before.width || after.height != before.height))
+        onSizeChanged(*owner);
 }
 
 void RectTransform::TellRectChanged() {
@@ -171,7 +203,7 @@ void RectTransform::TellRectChanged() {
         auto* rect = child ? child->GetRect().Get() : nullptr;
         if (!rect) continue;
         // Its anchors moved with this rectangle, even if its size stands by itself.
-        rect->MarkMoved();
+        rect->MarkMatrices();
         if (rect->m_anchorMin != rect->m_anchorMax) rect->TellRectChanged();
     }
 }

@@ -35,8 +35,12 @@ public:
     Vec3 ToWorld(const Vec3& point) const { return Vec3(LocalToWorld() * Vec4(point, 1)); }
     Vec3 ToLocal(const Vec3& point) const;
     const Matrix& LocalToWorld() const;
+    Matrix LocalToParent() const;
     // Counts the changes of its place in the world.
     uint32_t Moves() const;
+    // The active ones that were moved by themselves, not with something above them, since the last call. For
+    // the canvas.
+    static std::vector<Weak<Transform>> TakeMoved();
 
     void VisitFields(FieldVisitor& fields) override;
 
@@ -50,10 +54,14 @@ protected:
 
 private:
     friend class SceneObject;
+    friend class RectTransform;
+
+    void MarkMatrices();
 
     mutable Matrix m_toWorld{1};
     mutable bool m_moved = true;
     mutable uint32_t m_moves = 0;
+    bool m_told = false;
 };
 
 // A rectangle on the canvas. Its size is the parent's size x (anchorMax - anchorMin) + sizeDelta; its pivot
@@ -86,6 +94,8 @@ public:
 
     // The size that a rectangle without a parent takes for its parent's: the whole canvas.
     static inline Vec2 canvasSize{1136, 640};
+    // Told when a rectangle was given another size. For the layout.
+    static inline void (*onSizeChanged)(SceneObject& object) = nullptr;
 
     void VisitFields(FieldVisitor& fields) override;
 

@@ -6,6 +6,7 @@
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/pointer/PointerEvent.h"
 #include "platform/render/Camera.h"
 #include "platform/sound/Audio.h"
 
@@ -22,6 +23,16 @@ Vec2 PixelSize() {
     return {width, height};
 }
 
+// From the window's own points, which count from the top left, to the game's screen.
+Vec2 ToScreen(int x, int y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    Vec2 pixels = PixelSize();
+    Vec2 at(x * pixels.x / width, pixels.y - y * pixels.y / height);
+    auto area = Window::GameArea();
+    return (at - Vec2(area.x, area.y)) / Vec2(area.width, area.height) * Camera::screenSize;
+}
+
 void SetMinimised(bool minimised) {
     AudioSource::PauseAll(minimised);
     FrameLoop::Pause(minimised);
@@ -35,6 +46,7 @@ void SetMinimised(bool minimised) {
 }
 
 void Handle(const SDL_Event& event) {
+    static Vec2 mouse{0};
     switch (event.type) {
         case SDL_QUIT:
             FrameLoop::quitRequested = true;
@@ -42,10 +54,52 @@ void Handle(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SetMinimised(true);
             break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            if (event.button.which == SDL_TOUCH_MOUSEID) break;
+            int button = event.button.button == SDL_BUTTON_LEFT    ? 0
+                         : event.button.button == SDL_BUTTON_RIGHT ? 1
+                                                                   : 2;
+            mouse = ToScreen(event.button.x, event.button.y);
+            if (event.type == SDL_MOUSEBUTTONDOWN)
+                PointerInput::Down(0, mouse, button);
+            else
+                PointerInput::Up(0, mouse, button);
+            break;
+        }
+        case SDL_MOUSEMOTION:
+            if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+            mouse = ToScreen(event.motion.x, event.motion.y);
+            PointerInput::Move(0, mouse);
+            break;
+        case SDL_MOUSEWHEEL:
+            PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: {
+            int width = 1, height = 1;
+            SDL_GetWindowSize(window, &width, &height);
+            Vec2 at = ToScreen(static_cast<int>(event.tfinger.x * width),
+                               static_cast<int>(event.tfinger.y * height));
+            int finger = static_cast<int>(event.tfinger.fingerId);
+            if (event.type == SDL_FINGERDOWN)
+                PointerInput::Down(finger, at);
+            else if (event.type == SDL_FINGERUP)
+                PointerInput::Up(finger, at);
+            else
+                PointerInput::Move(finger, at);
+            break;
+        }
+        case SDL_TEXTINPUT:
+            PointerInput::Type(event.text.text);
+            break;
         case SDL_KEYDOWN:
             if (event.key.keysym.sym == SDLK_F11) {
                 bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
                 SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+            } else {
+                PointerInput::Key(event.key.keysym.sym, event.key.keysym.mod);
             }
             break;
     }

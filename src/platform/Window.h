@@ -15,8 +15,8 @@ public:
     static void Close();
     static bool IsOpen();
 
-    // Where the game's screen lies in the window, in pixels from the bottom left. It keeps its shape when the
-    // player resizes the window.
+    // Where the game's screen lies in the window, in pixels from the bottom left. It keeps its shape when the player
+    // resizes the window.
     static Rectangle GameArea();
     static void Present();
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -9,47 +10,44 @@
 namespace Platform {
 
 // An asset on its way out of a bundle. Done in a later frame, or at once when it is loaded already.
-class AssetLoad {
-public:
+struct AssetLoad {
     bool done = false;
     Ref<Object> asset;  // none when the bundle lacks it, or it is broken
 };
 
-// A file full of assets. They are read and decoded on other threads; the main thread finishes them, a few
-// milliseconds a frame.
+// A file full of assets: a zip with a list of them. They are read and decoded on other threads; the main
+// thread finishes them, a few milliseconds a frame.
 class Bundle {
 public:
-    // From the bytes of a bundle file; none when they are none. Any thread.
-    static std::shared_ptr<Bundle> Open(std::string fileName, std::string bytes);
+    Bundle();
+    ~Bundle();
+    // None, with a reason, for bytes that are no bundle. Any thread.
+    static std::shared_ptr<Bundle> Open(const std::string& fileName, std::string bytes, std::string& error);
 
-    const std::string& FileName() const { return m_fileName; }
+    const std::string& FileName() const;
     std::vector<std::string> AssetNames() const;
     bool Has(const std::string& asset) const;
 
-    // By full name. A prefab comes as the template, a SceneObject in no scene.
+    // By full name. A prefab comes as the template, a SceneObject in no scene. What was loaded stays until
+    // the bundle goes, and lives on while somebody holds it.
     std::shared_ptr<AssetLoad> Load(const std::string& name, bool asSprite = false);
+    // Adds a scene to those that play, in a later frame.
+    std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 
-    // Closes the file. What was loaded lives on while somebody holds it; else the next load reads it again.
-    void Close(bool dropLoaded);
-    ~Bundle();
+    // How many assets and scenes are under way, in all bundles.
+    static int UnderWay();
 
 private:
-    struct Contents;
-    std::string m_fileName;
-    std::shared_ptr<Contents> m_contents;
+    struct Archive;
+    struct Entry;
+    std::shared_ptr<AssetLoad> Begin(const std::string& name, const Entry& entry);
+
+    std::shared_ptr<Archive> m_archive;  // shared with the threads that read it
+    std::map<std::string, Entry> m_entries;
+    std::map<std::string, std::shared_ptr<AssetLoad>> m_loads;
 };
 
-// Scenes lie in bundles, under their own names. Loading adds one to those that play and takes at least a
-// frame.
-namespace SceneLoader {
-bool Load(const std::string& scene);  // false when no open bundle lists it
-int UnderWay();
-}  // namespace SceneLoader
-
-// Assets that lie in no bundle, at once and by path: "EmptySprite", "Prefabs/torch"; none for others.
-Ref<Object> BuiltIn(const std::string& path);
-
-// Drops every asset that only the platform still holds.
-void FreeUnusedAssets();
+// Assets that lie in no bundle, at once and by name: "EmptySprite"; none for others.
+Ref<Object> BuiltIn(const std::string& name);
 
 }  // namespace Platform

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/Asset.h"
 #include "platform/render/Texture.h"
@@ -10,29 +11,43 @@ namespace Platform {
 // The shapes of letters, drawn into pages as they are needed.
 class Font final : public Asset {
 public:
-    // From a font file, on any thread but one at a time; none for what is no font.
-    static Ref<Font> Read(std::string name, std::string path, int face = 0);
-    // The house's own, for every label without another; names itself once when the machine has none.
+    // From a font file, on any thread; one file can hold several faces. None, with one error line, for what
+    // is no font.
+    static Ref<Font> Read(std::string name, const std::string& path, int face = 0);
+    // The house's own, for every label without another. On a machine that lacks it every letter is a box.
     static Ref<Font> Standard();
+    static inline std::string standardPath = "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc";
+
+    // All in shares of the letter size, so that a text breaks alike on every screen.
+    float Advance(char32_t letter);
+    float Ascent() const { return m_ascent; }    // of a line, above the base line ...
+    float Descent() const { return m_descent; }  // ... and below it
+    float LineHeight() const { return m_ascent + m_descent; }
 
     struct Glyph {
         int page = 0;
         Rectangle uv;
         Vec2 offset{0}, size{0};  // pixels, from the pen on the base line to the lower left corner
-        float advance = 0;
     };
-    const Glyph& Get(char32_t letter, int pixelSize);
-    float Ascent(int pixelSize) const;
-    float LineHeight(int pixelSize) const;
-    const Ref<Texture>& Page(int page) const { return m_pages[page]; }
+    // Drawn for just this size in pixels.
+    const Glyph& Get(char32_t letter, float pixelSize);
+    const Ref<Texture>& Page(int page);
 
     Font();
     ~Font() override;
 
 private:
     struct Face;
-    std::unique_ptr<Face> m_face;
+    struct Shelf {
+        int page, y, height, x;
+    };
+    Glyph Draw(char32_t letter, float pixelSize);
+    Glyph PutOnPage(const Pixels& picture);
+
+    std::unique_ptr<Face> m_face;  // none: boxes
+    float m_ascent = 0.98f, m_descent = 0.22f;
     std::vector<Ref<Texture>> m_pages;
+    std::vector<Shelf> m_shelves;
 };
 
 }  // namespace Platform

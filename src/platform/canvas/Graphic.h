@@ -1,5 +1,8 @@
 #pragma once
+#include <memory>
+
 #include "platform/Component.h"
+#include "platform/canvas/LayoutSizes.h"
 #include "platform/render/Material.h"
 #include "platform/render/Mesh.h"
 
@@ -17,22 +20,35 @@ public:
     void AddQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
     std::vector<Vertex> Triangles() const;  // three vertices each
     void SetTriangles(const std::vector<Vertex>& triangles);
+
+    // What is added from now on shows this texture, not the graphic's main one.
+    void UseTexture(const Ref<Texture>& texture);
+    struct Section {
+        size_t firstIndex = 0;
+        Ref<Texture> texture;
+    };
+    const std::vector<Section>& Sections() const { return m_sections; }
+
+private:
+    std::vector<Section> m_sections;
 };
 
 // Beside a graphic: changes its mesh after it was filled.
 class MeshEffect : public Component {
 public:
     virtual void Change(MeshBuilder& mesh) = 0;
-};
 
-// What layout asks of a component. Below 0: it has no opinion.
-struct LayoutSizes {
-    float min = -1, preferred = -1, flexible = -1;
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 // Something visible on the canvas. Setters only mark; the mesh is built once, at the end of the frame.
-class Graphic : public Component {
+class Graphic : public Component, public HasLayoutSizes {
 public:
+    Graphic();
+    ~Graphic() override;
+
     const Colour& GetColour() const { return m_colour; }
     virtual void SetColour(const Colour& colour);
     const Ref<Material>& GetMaterial() const { return m_material; }  // none: "UI/Default"
@@ -43,7 +59,8 @@ public:
     void SetTint(const Colour& tint);
 
     virtual Ref<Texture> MainTexture() const { return {}; }  // none: white
-    virtual Material* MaterialForDrawing();
+    virtual Ref<Material> MaterialForDrawing() const { return m_material; }
+    // Its rectangle, with edges that keep to whole pixels of the screen.
     Rectangle PixelAdjustedRect() const;
 
     virtual void MarkVertices();
@@ -51,19 +68,20 @@ public:
     virtual void MarkLayout();  // its own wishes changed
     void MarkAll();
 
-    virtual LayoutSizes Wishes(int axis) { return {}; }  // 0 width, 1 height
-    virtual int LayoutPriority() const { return 0; }
+    LayoutSizes Wishes(int) override { return {}; }
 
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
     // Puts its picture into an empty mesh, in its rectangle's own space.
     virtual void Fill(MeshBuilder& mesh) = 0;
+    // Whether it consists of letters: those keep to whole pixels, and their number changes often.
+    virtual bool IsWriting() const { return false; }
+    Colour DrawnColour() const { return m_colour * m_tint; }
 
     void OnEnable() override;
     void OnDisable() override;
     void OnRectChanged() override;
-    void OnParentChanged() override;
 
     Colour m_colour, m_tint;
     Ref<Material> m_material;
@@ -71,7 +89,7 @@ protected:
 
 private:
     friend class CanvasPicture;
-    bool m_verticesMarked = true, m_materialMarked = true;
+    const std::unique_ptr<struct Drawn> m_drawn;  // what the canvas keeps of it
 };
 
 }  // namespace Platform

@@ -18,8 +18,8 @@ public:
     FillMethod GetFillMethod() const { return m_fillMethod; }
     void SetFillMethod(FillMethod method);
     int GetFillOrigin() const { return m_fillOrigin; }
-    void SetFillOrigin(
-        int origin);  // horizontal: left, right; vertical: bottom, top; radial: bottom, right, top, left
+    // Horizontal: left, right; vertical: bottom, top; radial: bottom, right, top, left.
+    void SetFillOrigin(int origin);
     void SetClockwise(bool clockwise);
     float GetFillAmount() const { return m_fillAmount; }
     void SetFillAmount(float amount);  // held in 0 to 1
@@ -34,6 +34,8 @@ protected:
 
 private:
     const Ref<Sprite>& Shown() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
+    void FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
+    void FillSector(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
 
     Ref<Sprite> m_sprite, m_overrideSprite;
     Type m_type = Type::Simple;

@@ -8,8 +8,11 @@ class Mask final : public Component {
 public:
     bool showGraphic = true;
 
+    void SetShowGraphic(bool show);
     // The number of masks between an object and the nearest canvas that sorts by itself.
     static int Depth(const SceneObject& object);
+    static constexpr int deepest = 8;  // masks within masks; more don't cut
+
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -22,6 +25,7 @@ class MaskedMaterials {
 public:
     static Ref<Material> Take(const Ref<Material>& original, int maskDepth);
     static void GiveBack(const Ref<Material>& variant);
+    static int DepthOf(const Material* material);  // 0 for every other material
 };
 
 }  // namespace Platform

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/canvas/Font.h"
 #include "platform/canvas/Graphic.h"
+#include "platform/canvas/Typesetting.h"
 
 namespace Platform {
 
@@ -36,21 +36,28 @@ public:
     float PreferredHeight();  // for its present width
 
     LayoutSizes Wishes(int axis) override;
-    void OnRectChanged() override;
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
     void Fill(MeshBuilder& mesh) override;
-    Ref<Texture> MainTexture() const override;
+    bool IsWriting() const final { return true; }
+    void OnRectChanged() override;
 
     std::string m_text;
 
 private:
+    TypeSetting Setting(float width) const;
+    const TypeSet& Set();  // for its present width
+    void Forget();         // something changed that it was set with
+
     Ref<Font> m_font;
     int m_fontSize = 24;
     Alignment m_alignment = Alignment::MiddleCentre;
     bool m_wrap = true, m_overflow = true, m_markup = true;
     float m_lineSpacing = 1;
+
+    std::unique_ptr<TypeSet> m_set;
+    float m_preferredWidth = -1;
 };
 constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {
     return {"upperLeft",   "upperCentre", "upperRight",  "middleLeft", "middleCentre",

@@ -68,7 +68,9 @@ protected:
     void OnDisable() override;
 
 private:
-    friend class ToggleGroup;
+    void Turn(bool on);
+    void ShowCheck();
+
     Weak<ToggleGroup> m_group;
     Weak<Graphic> m_check;
     bool m_on = false;

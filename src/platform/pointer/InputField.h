@@ -7,7 +7,6 @@ namespace Platform {
 class InputField final : public Selectable,
                          public SelectHandler,
                          public DeselectHandler,
-                         public DragHandler,
                          public TextInputHandler {
 public:
     Callback<void(const std::string&)> onChanged;  // at each edit, and when code sets another text
@@ -19,22 +18,29 @@ public:
     void SetText(std::string text);
     bool IsEditing() const { return m_editing; }
     Weak<Text> GetLabel() const { return m_label; }
+    Weak<SceneObject> Placeholder() const { return m_placeholder; }
 
     void OnPointerDown(const PointerRecord&) override;
     void OnPointerClick(const PointerRecord&) override {}
     void OnSelect() override;
     void OnDeselect() override;
-    void OnDrag(const PointerRecord&) override;
     void OnTextInput(const std::string& text) override;
     void OnKey(int key, int modifiers) override;
     void VisitFields(FieldVisitor& fields) override;
 
+protected:
+    void Update() override;
+
 private:
+    void Show();
+    void Replace(const std::string& with);  // what is selected
+    size_t Step(size_t from, int letters) const;
+
     Weak<Text> m_label;
     Weak<SceneObject> m_placeholder;
     std::string m_text;
     size_t m_caret = 0, m_anchor = 0;  // bytes; the selection lies between them
-    bool m_editing = false;
+    bool m_editing = false, m_caretShown = false;
 };
 
 }  // namespace Platform

@@ -40,6 +40,10 @@ protected:
     void OnDisable() override;
     void LateUpdate() override;
     static float RubberDelta(float overStretch, float viewSize);
+    Rectangle ContentBounds() const;  // in the viewport's own space
+    Vec2 Overshoot(const Vec2& delta = Vec2(0)) const;
+    void MoveTo(Vec2 position);
+    void ShowBars();
 
     Weak<SceneObject> m_content, m_viewport;
     Weak<Scrollbar> m_horizontalBar, m_verticalBar;

@@ -4,6 +4,7 @@
 
 #include "platform/Clock.h"
 #include "platform/Scene.h"
+#include "platform/canvas/Canvas.h"
 #include "platform/system/Random.h"
 
 namespace Platform {
@@ -177,17 +178,11 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     calls.push_back(call);
 }
 
-// A canvas draws those below it.
-static bool IsOnCanvas(const SceneObject& object) {
-    for (auto* o = &object; o; o = o->Parent().Get())
-        if (o->GetRect()) return true;
-    return false;
-}
-
+// Those under a canvas that have no order of their own are drawn by it, at their place in its tree.
 static void AddParticles(const Camera& camera, std::vector<Sorted>& calls) {
     for (auto& system : Scenes::FindAll<ParticleSystem>()) {
         if (!system->IsActive() || !camera.mask.Has(system->Owner()->Layer())) continue;
-        if (IsOnCanvas(*system->Owner())) continue;
+        if (system->sortingOrder < 0 && Canvas::Of(*system->Owner())) continue;
         std::vector<DrawCall> own;
         system->AddCalls(camera, own);
         float distance = (camera.View() * Vec4(system->GetTransform()->Position(), 1)).z;

@@ -53,21 +53,19 @@ SF_VIRTUAL_IO readFromMemory{
 
 }  // namespace
 
-Ref<AudioClip> AudioClip::Decode(std::string name, std::span<const uint8_t> file) {
+std::optional<Samples> DecodeSound(std::span<const uint8_t> file) {
     Reading reading{file};
     SF_INFO info{};
     SNDFILE* sound = sf_open_virtual(&readFromMemory, SFM_READ, &info, &reading);
     if (!sound) return {};
-    auto clip = Make<AudioClip>();
-    clip->name = std::move(name);
-    clip->channels = std::min(info.channels, 2);
-    clip->rate = info.samplerate;
+    Samples samples{{}, std::min(info.channels, 2), info.samplerate};
     std::vector<int16_t> frames(4096 * static_cast<size_t>(info.channels));
     while (auto count = sf_readf_short(sound, frames.data(), 4096))
         for (sf_count_t f = 0; f < count; ++f)
-            for (int c = 0; c < clip->channels; ++c) clip->samples.push_back(frames[f * info.channels + c]);
+            for (int c = 0; c < samples.channels; ++c)
+                samples.values.push_back(frames[f * info.channels + c]);
     sf_close(sound);
-    return clip->samples.empty() ? Ref<AudioClip>() : clip;
+    return samples.values.empty() ? std::nullopt : std::optional(std::move(samples));
 }
 
 AudioClip::~AudioClip() {
@@ -115,9 +113,10 @@ void AudioSource::Play() {
     if (!context) return;
     if (!clip->m_buffer) {
         alGenBuffers(1, &clip->m_buffer);
-        alBufferData(clip->m_buffer, clip->channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
-                     clip->samples.data(), static_cast<ALsizei>(clip->samples.size() * sizeof(int16_t)),
-                     clip->rate);
+        auto& sound = clip->samples;
+        alBufferData(clip->m_buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
+                     sound.values.data(), static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)),
+                     sound.rate);
     }
     alGenSources(1, &m_source);
     if (alGetError() != AL_NO_ERROR) {  // more at once than the device can mix: this one stays silent

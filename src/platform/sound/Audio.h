@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -7,14 +8,20 @@
 
 namespace Platform {
 
+struct Samples {
+    std::vector<int16_t> values;  // the channels of one moment side by side
+    int channels = 1, rate = 44100;
+};
+// mp3, wav or ogg, on any thread; none for what is no sound.
+std::optional<Samples> DecodeSound(std::span<const uint8_t> file);
+
 class AudioClip final : public Asset {
 public:
-    // mp3, wav or ogg, on any thread; none for what is no sound.
-    static Ref<AudioClip> Decode(std::string name, std::span<const uint8_t> file);
-    float Seconds() const { return channels && rate ? samples.size() / float(channels) / rate : 0; }
-
-    std::vector<int16_t> samples;
-    int channels = 0, rate = 0;
+    Samples samples;
+    float Seconds() const {
+        return static_cast<float>(samples.values.size()) /
+               static_cast<float>(samples.channels * samples.rate);
+    }
 
     ~AudioClip() override;
 

@@ -1,0 +1,158 @@
+#include "platform/assets/AssetKinds.h"
+
+#include <functional>
+#include <map>
+
+#include "platform/Log.h"
+#include "platform/canvas/Font.h"
+#include "platform/render/Material.h"
+#include "platform/render/Shader.h"
+#include "platform/sound/Audio.h"
+
+namespace Platform {
+
+namespace {
+
+std::span<const uint8_t> AsBytes(const std::string& text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+template <class T>
+std::any AsAny(std::optional<T> value) {
+    return value ? std::any(std::move(*value)) : std::any();
+}
+std::any AsText(const AssetFacts&, std::string bytes) { return bytes; }
+std::any AsJson(const AssetFacts& facts, std::string bytes) {
+    return AsAny(ReadAuthored(
+        bytes, [&](int line, const std::string& what) { Log::Error(facts.name, ":", line, ": ", what); }));
+}
+
+template <class T>
+T Named(const AssetFacts& facts, T asset) {
+    asset->name = facts.name;
+    return asset;
+}
+
+float Number(const Authored& list, size_t index) {
+    return index < list.items.size() ? static_cast<float>(list.items[index].number) : 0;
+}
+
+Ref<Object> MakeSprite(const AssetFacts& facts, const std::any&, const AssetFinder& find) {
+    auto texture = find(facts.details.TextOf("texture"));
+    if (!dynamic_cast<Texture*>(texture.Get())) return {};
+    auto sprite = Named(facts, Sprite::Whole(static_cast<Texture*>(texture.Get())));
+    if (auto* rect = facts.details.Find("rect"))
+        sprite->rect = {Number(*rect, 0), Number(*rect, 1), Number(*rect, 2), Number(*rect, 3)};
+    if (auto* border = facts.details.Find("border"))
+        sprite->border = {Number(*border, 0), Number(*border, 1), Number(*border, 2), Number(*border, 3)};
+    return sprite;
+}
+
+Ref<Object> MakeMaterial(const AssetFacts& facts, const std::any& decoded, const AssetFinder& find) {
+    auto& file = std::any_cast<const Authored&>(decoded);
+    auto name = file.TextOf("shader");
+    auto shader = Shader::Find(name);
+    if (!shader) shader = dynamic_cast<Shader*>(find(name).Get());
+    if (!shader) Log::Error(facts.name, ": no shader is called \"", name, "\"");
+    auto material = Named(facts, Make<Material>(shader));
+    if (auto* queue = file.Find("queue")) material->queue = static_cast<int>(queue->number);
+    if (auto* keywords = file.Find("keywords"))
+        for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, true);
+    if (auto* values = file.Find("values"))
+        for (auto& [property, value] : values->members) {
+            if (value.kind == Authored::Kind::Number) {
+                material->SetFloat(property, static_cast<float>(value.number));
+            } else if (value.kind == Authored::Kind::List) {
+                material->SetVector(property,
+                                    {Number(value, 0), Number(value, 1), Number(value, 2), Number(value, 3)});
+            } else if (auto colour = ParseColour(value.text)) {
+                material->SetColour(property, *colour);
+            } else {
+                material->SetTexture(property, dynamic_cast<Texture*>(find(value.text).Get()));
+            }
+        }
+    return material;
+}
+
+Ref<Object> MakeShader(const AssetFacts& facts, const std::any& decoded, const AssetFinder&) {
+    return Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
+}
+
+Ref<Object> MakeClip(const AssetFacts& facts, const std::any&, const AssetFinder& find) {
+    auto clip = Named(facts, Make<MovingClip>());
+    if (auto* rate = facts.details.Find("framesPerSecond"))
+        clip->framesPerSecond = static_cast<float>(rate->number);
+    if (auto* pictures = facts.details.Find("needs"))
+        for (auto& picture : pictures->items)
+            if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
+                clip->pictures.emplace_back(texture);
+    return clip->pictures.empty() ? Ref<MovingClip>() : clip;
+}
+
+struct Kind {
+    std::function<std::any(const AssetFacts&, std::string)> decode;
+    std::function<Ref<Object>(const AssetFacts&, const std::any&, const AssetFinder&)> finish;
+};
+
+const std::map<std::string, Kind>& Kinds() {
+    static const std::map<std::string, Kind> kinds{
+        {"texture",
+         {[](auto&, std::string b) { return AsAny(DecodePicture(AsBytes(b))); },
+          [](auto& facts, auto& d, auto&) {
+              auto texture = Named(facts, Make<Texture>(std::any_cast<const Pixels&>(d)));
+              if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->yes;
+              return Ref<Object>(texture);
+          }}},
+        {"sprite", {AsText, MakeSprite}},
+        {"text",
+         {AsText,
+          [](auto& facts, auto& d, auto&) {
+              auto asset = Named(facts, Make<TextAsset>());
+              asset->text = std::any_cast<const std::string&>(d);
+              return Ref<Object>(asset);
+          }}},
+        {"bytes",
+         {AsText,
+          [](auto& facts, auto& d, auto&) {
+              auto asset = Named(facts, Make<BytesAsset>());
+              asset->bytes = std::any_cast<const std::string&>(d);
+              return Ref<Object>(asset);
+          }}},
+        {"sound",
+         {[](auto&, std::string b) { return AsAny(DecodeSound(AsBytes(b))); },
+          [](auto& facts, auto& d, auto&) {
+              auto clip = Named(facts, Make<AudioClip>());
+              clip->samples = std::any_cast<const Samples&>(d);
+              return Ref<Object>(clip);
+          }}},
+        {"font", {AsText, [](auto& facts, auto&, auto&) { return Ref<Object>(Font::Standard()); }}},
+        {"material", {AsJson, MakeMaterial}},
+        {"shader", {AsText, MakeShader}},
+        {"clip", {AsText, MakeClip}},
+        {"prefab",
+         {AsJson,
+          [](auto& facts, auto& d, auto& find) {
+              return Ref<Object>(BuildPrefab(facts.name, std::any_cast<const Authored&>(d), find));
+          }}},
+        {"scene",
+         {AsJson,
+          [](auto& facts, auto& d, auto& find) {
+              auto scene = Named(facts, Make<SceneAsset>());
+              scene->file = BuildScene(facts.name, std::any_cast<const Authored&>(d), find);
+              return Ref<Object>(scene);
+          }}},
+    };
+    return kinds;
+}
+
+}  // namespace
+
+std::any DecodeAsset(const AssetFacts& facts, std::string bytes) {
+    auto kind = Kinds().find(facts.kind);
+    return kind == Kinds().end() ? std::any() : kind->second.decode(facts, std::move(bytes));
+}
+
+Ref<Object> FinishAsset(const AssetFacts& facts, const std::any& decoded, const AssetFinder& find) {
+    return Kinds().at(facts.kind).finish(facts, decoded, find);
+}
+
+}  // namespace Platform

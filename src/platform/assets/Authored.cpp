@@ -1,0 +1,243 @@
+#include "platform/assets/Authored.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "platform/Log.h"
+
+namespace Platform {
+
+using nlohmann::json;
+
+namespace {
+
+// Counts the lines while the parser reads on.
+struct CountingIterator {
+    using iterator_category = std::input_iterator_tag;
+    using value_type = char;
+    using difference_type = std::ptrdiff_t;
+    using pointer = const char*;
+    using reference = const char&;
+
+    const char* at;
+    int* line;
+
+    reference operator*() const { return *at; }
+    CountingIterator& operator++() {
+        if (*at++ == '\n') ++*line;
+        return *this;
+    }
+    CountingIterator operator++(int) {
+        auto before = *this;
+        ++*this;
+        return before;
+    }
+    bool operator==(const CountingIterator& o) const { return at == o.at; }
+    bool operator!=(const CountingIterator& o) const { return at != o.at; }
+};
+
+class TreeBuilder {
+public:
+    TreeBuilder(const int& line, const Complain& complain) : m_line(line), m_complain(complain) {}
+    Authored root;
+
+    bool null() { return Add({}); }
+    bool boolean(bool yes) { return Add({.kind = Authored::Kind::Bool, .yes = yes}); }
+    bool number_integer(json::number_integer_t n) { return Number(static_cast<double>(n)); }
+    bool number_unsigned(json::number_unsigned_t n) { return Number(static_cast<double>(n)); }
+    bool number_float(json::number_float_t n, const std::string&) { return Number(n); }
+    bool string(std::string& text) { return Add({.kind = Authored::Kind::Text, .text = text}); }
+    bool binary(json::binary_t&) { return false; }
+    bool start_object(size_t) { return Open(Authored::Kind::Members); }
+    bool end_object() { return Close(); }
+    bool start_array(size_t) { return Open(Authored::Kind::List); }
+    bool end_array() { return Close(); }
+    bool key(std::string& name) {
+        if (m_open.back()->Find(name)) m_complain(m_line, "\"" + name + "\" stands twice");
+        m_key = name;
+        return true;
+    }
+    bool parse_error(size_t, const std::string&, const json::exception& error) {
+        std::string what = error.what();
+        auto colon = what.find(": ");  // after the parser's own count of lines and columns
+        m_complain(m_line, colon == what.npos ? what : what.substr(colon + 2));
+        return false;
+    }
+
+private:
+    bool Number(double n) { return Add({.kind = Authored::Kind::Number, .number = n}); }
+    Authored& Put(Authored value) {
+        value.line = m_line;
+        if (m_open.empty()) return root = std::move(value);
+        auto& in = *m_open.back();
+        if (in.kind == Authored::Kind::List) return in.items.emplace_back(std::move(value));
+        return in.members.emplace_back(m_key, std::move(value)).second;
+    }
+    bool Add(Authored value) {
+        Put(std::move(value));
+        return true;
+    }
+    bool Open(Authored::Kind kind) {
+        m_open.push_back(&Put({.kind = kind}));
+        return true;
+    }
+    bool Close() {
+        m_open.pop_back();
+        return true;
+    }
+
+    const int& m_line;
+    const Complain& m_complain;
+    std::vector<Authored*> m_open;  // only the innermost grows, so the others stay in place
+    std::string m_key;
+};
+
+}  // namespace
+
+Complain ComplainIn(const std::string& fileName) {
+    return [fileName](int line, const std::string& what) { Log::Error(fileName, ":", line, ": ", what); };
+}
+
+const Authored* Authored::Find(std::string_view name) const {
+    auto found = std::find_if(members.begin(), members.end(), [&](auto& m) { return m.first == name; });
+    return found == members.end() ? nullptr : &found->second;
+}
+Authored* Authored::Find(std::string_view name) {
+    return const_cast<Authored*>(static_cast<const Authored*>(this)->Find(name));
+}
+Authored& Authored::operator[](const std::string& name) {
+    if (auto* found = Find(name)) return *found;
+    return members.emplace_back(name, Authored{.line = line}).second;
+}
+std::string Authored::TextOf(std::string_view name) const {
+    auto* found = Find(name);
+    return found && found->kind == Kind::Text ? found->text : "";
+}
+
+std::string Authored::Write() const {
+    auto quoted = [](const std::string& s) {
+        return json(s).dump(-1, ' ', false, json::error_handler_t::replace);
+    };
+    std::string out;
+    switch (kind) {
+        case Kind::None:
+            return "null";
+        case Kind::Bool:
+            return yes ? "true" : "false";
+        case Kind::Number:
+            return json(number).dump();
+        case Kind::Text:
+            return quoted(text);
+        case Kind::List:
+            for (auto& item : items) out += (out.empty() ? "" : ",") + item.Write();
+            return "[" + out + "]";
+        case Kind::Members:
+            for (auto& [name, value] : members)
+                out += (out.empty() ? "" : ",") + quoted(name) + ":" + value.Write();
+            return "{" + out + "}";
+    }
+    return out;
+}
+
+std::optional<Authored> ReadAuthored(std::string_view text, const Complain& complain) {
+    int line = 1;
+    TreeBuilder builder(line, complain);
+    CountingIterator begin{text.data(), &line}, end{text.data() + text.size(), &line};
+    if (!json::sax_parse(begin, end, &builder)) return {};
+    return std::move(builder.root);
+}
+
+namespace {
+
+// The class in an entry of "components"; the rest beside it is "enabled".
+std::pair<std::string, Authored>* ClassOf(Authored& entry) {
+    for (auto& member : entry.members)
+        if (member.first != "enabled") return &member;
+    return nullptr;
+}
+
+void MergeMembers(Authored& into, const Authored& from) {
+    for (auto& [name, value] : from.members) into[name] = value;
+}
+
+void MergeComponents(Authored& into, const Authored& from) {
+    into.kind = Authored::Kind::List;
+    for (auto entry : from.items) {
+        auto* wanted = ClassOf(entry);
+        auto same = std::find_if(into.items.begin(), into.items.end(), [&](Authored& other) {
+            auto* own = ClassOf(other);
+            return own && wanted && own->first == wanted->first;
+        });
+        if (same == into.items.end()) {
+            into.items.push_back(entry);
+            continue;
+        }
+        MergeMembers(ClassOf(*same)->second, wanted->second);
+        if (auto* enabled = entry.Find("enabled")) (*same)["enabled"] = *enabled;
+    }
+}
+
+void MergeObject(Authored& into, const Authored& from) {
+    for (auto& [name, value] : from.members) {
+        if (name == "include" || name == "at") continue;
+        if (name == "components")
+            MergeComponents(into["components"], value);
+        else if (name == "rect" || name == "transform")
+            MergeMembers(into[name], value), into[name].kind = value.kind;
+        else if (name == "children") {
+            auto& children = into["children"];
+            children.kind = Authored::Kind::List;
+            children.items.insert(children.items.end(), value.items.begin(), value.items.end());
+        } else
+            into[name] = value;
+    }
+}
+
+Authored* FindChild(Authored& object, std::string_view path) {
+    auto* at = &object;
+    while (at && !path.empty()) {
+        auto slash = path.find('/');
+        auto name = path.substr(0, slash);
+        auto* children = at->Find("children");
+        at = nullptr;
+        if (children)
+            for (auto& child : children->items)
+                if (!at && child.TextOf("name") == name) at = &child;
+        path = slash == path.npos ? "" : path.substr(slash + 1);
+    }
+    return at;
+}
+
+}  // namespace
+
+void ResolveIncludes(Authored& object, const ReadFile& read, const Complain& complain) {
+    while (object.Find("include")) {
+        auto name = object.TextOf("include");
+        auto included = read(name);
+        if (!included) {
+            complain(object.line, "can't include \"" + name + "\"");
+            std::erase_if(object.members, [](auto& m) { return m.first == "include"; });
+            break;
+        }
+        Authored changes = std::exchange(object, std::move(*included));
+        object.line = changes.line;
+        // What the included file itself includes comes first, so that it can be changed too. One that
+        // includes itself finds nothing.
+        ResolveIncludes(
+            object, [&](const std::string& other) { return other == name ? std::nullopt : read(other); },
+            complain);
+        if (auto* at = changes.Find("at"))
+            for (auto& [path, value] : at->members) {
+                auto* target = FindChild(object, path);
+                if (target)
+                    MergeObject(*target, value);
+                else
+                    complain(value.line, "\"" + name + "\" has no object \"" + path + "\"");
+            }
+        MergeObject(object, changes);
+    }
+    if (auto* children = object.Find("children"))
+        for (auto& child : children->items) ResolveIncludes(child, read, complain);
+}
+
+}  // namespace Platform

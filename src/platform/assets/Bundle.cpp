@@ -1,0 +1,206 @@
+#include "platform/assets/Bundle.h"
+
+#include <zip.h>
+
+#include <chrono>
+#include <deque>
+#include <mutex>
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "platform/assets/AssetKinds.h"
+#include "platform/system/Workers.h"
+
+namespace Platform {
+
+struct Bundle::Archive {
+    struct Discard {
+        void operator()(zip_t* z) const { zip_discard(z); }
+    };
+    std::string fileName, bytes;
+    std::unique_ptr<zip_t, Discard> zip;
+    std::mutex reading;  // a zip serves one reader at a time
+
+    std::optional<std::string> Read(const std::string& name) {
+        std::lock_guard hold(reading);
+        zip_stat_t info;
+        if (zip_stat(zip.get(), name.c_str(), 0, &info) != 0) return {};
+        auto* file = zip_fopen(zip.get(), name.c_str(), 0);
+        if (!file) return {};
+        std::string text(info.size, '\0');
+        auto read = zip_fread(file, text.data(), text.size());
+        bool whole = zip_fclose(file) == 0 && read == static_cast<zip_int64_t>(text.size());
+        return whole ? std::optional(std::move(text)) : std::nullopt;
+    }
+};
+
+struct Bundle::Entry {
+    AssetFacts facts;
+    std::string file;                // none: it is made of what it needs
+    std::vector<std::string> needs;  // assets that must be there first
+};
+
+namespace {
+
+int underWay = 0;
+
+using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;
+
+// Decoded, and waiting for the main thread's time and for the assets that it needs.
+struct Waiting {
+    std::shared_ptr<AssetLoad> load;
+    Needs needs;
+    std::function<Ref<Object>(const AssetFinder&)> finish;
+};
+std::deque<Waiting> waiting;
+// Still with a worker, which knows no more than the number.
+std::map<int, Waiting> decoding;
+
+bool IsReady(const Waiting& item) {
+    return std::all_of(item.needs.begin(), item.needs.end(), [](auto& need) { return need.second->done; });
+}
+
+void FinishAssets() {
+    using namespace std::chrono;
+    constexpr auto budget = milliseconds(4);
+    auto start = steady_clock::now();
+    for (size_t i = 0; i < waiting.size() && steady_clock::now() - start < budget;) {
+        if (!IsReady(waiting[i])) {
+            ++i;
+            continue;
+        }
+        auto item = std::move(waiting[i]);
+        waiting.erase(waiting.begin() + i);
+        AssetFinder find = [&item](const std::string& name) {
+            auto need = item.needs.find(name);
+            return need != item.needs.end() ? need->second->asset : BuiltIn(name);
+        };
+        Guarded("asset", [&] { item.load->asset = item.finish(find); });
+        item.load->done = true;
+        --underWay;
+    }
+}
+const FrameStep finishAssets(FramePhase::Transfers, FinishAssets);
+
+}  // namespace
+
+std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string bytes, std::string& error) {
+    auto archive = std::make_shared<Archive>();
+    archive->fileName = fileName;
+    archive->bytes = std::move(bytes);
+    zip_error_t why;
+    zip_error_init(&why);
+    auto* source = zip_source_buffer_create(archive->bytes.data(), archive->bytes.size(), 0, &why);
+    archive->zip.reset(source ? zip_open_from_source(source, ZIP_RDONLY, &why) : nullptr);
+    if (!archive->zip) {
+        error = zip_error_strerror(&why);
+        if (source) zip_source_free(source);
+        zip_error_fini(&why);
+        return nullptr;
+    }
+    auto list = archive->Read("contents.json");
+    auto assets =
+        list ? ReadAuthored(*list, [&](int, const std::string& what) { error = what; }) : std::nullopt;
+    if (!assets) {
+        if (error.empty()) error = "it has no list of its assets";
+        return nullptr;
+    }
+    auto bundle = std::make_shared<Bundle>();
+    bundle->m_archive = archive;
+    for (auto& [name, details] : assets->members) {
+        Entry entry{{name, details.TextOf("kind"), details}, details.TextOf("file"), {}};
+        if (auto* needs = details.Find("needs"))
+            for (auto& need : needs->items) entry.needs.push_back(need.text);
+        bundle->m_entries.emplace(name, std::move(entry));
+    }
+    return bundle;
+}
+
+Bundle::Bundle() = default;
+Bundle::~Bundle() = default;
+
+const std::string& Bundle::FileName() const { return m_archive->fileName; }
+bool Bundle::Has(const std::string& asset) const { return m_entries.contains(asset); }
+int Bundle::UnderWay() { return underWay; }
+
+std::vector<std::string> Bundle::AssetNames() const {
+    std::vector<std::string> names;
+    for (auto& [name, entry] : m_entries) names.push_back(name);
+    return names;
+}
+
+std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) {
+    auto found = m_entries.find(name);
+    if (found == m_entries.end()) {
+        auto missing = std::make_shared<AssetLoad>();
+        missing->asset = BuiltIn(name);
+        missing->done = true;
+        return missing;
+    }
+    bool wrap = asSprite && found->second.facts.kind == "texture";
+    auto& load = m_loads[wrap ? name + " as a sprite" : name];
+    if (load) return load;
+    if (!wrap) return load = Begin(name, found->second);
+
+    load = std::make_shared<AssetLoad>();
+    auto result = load;
+    ++underWay;
+    waiting.push_back({result, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+                           auto* texture = dynamic_cast<Texture*>(find(name).Get());
+                           return texture ? Sprite::Whole(texture) : Ref<Sprite>();
+                       }});
+    return result;
+}
+
+std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& entry) {
+    auto load = std::make_shared<AssetLoad>();
+    m_loads[name] = load;
+    ++underWay;
+    Waiting item{load, {}, {}};
+    for (auto& need : entry.needs) item.needs[need] = Load(need);
+
+    static int lastNumber = 0;
+    int number = ++lastNumber;
+    decoding[number] = std::move(item);
+    Workers::Queue([number, archive = m_archive, facts = entry.facts, file = entry.file] {
+        auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
+        std::any decoded = bytes ? DecodeAsset(facts, std::move(*bytes)) : std::any();
+        MainThread::Post([number, facts, fileName = archive->fileName, decoded = std::move(decoded)] {
+            auto mine = decoding.extract(number);
+            mine.mapped().finish = [=](const AssetFinder& find) {
+                auto asset = decoded.has_value() ? FinishAsset(facts, decoded, find) : Ref<Object>();
+                if (!asset) Log::Error(fileName, ": ", facts.name, " can't be read");
+                return asset;
+            };
+            waiting.push_back(std::move(mine.mapped()));
+        });
+    });
+    return load;
+}
+
+std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
+    auto done = std::make_shared<AssetLoad>();
+    ++underWay;
+    // Its objects are made anew each time: a scene that has left takes them with it.
+    m_loads.erase(name);
+    waiting.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+                           auto scene = find(name);
+                           if (auto* file = dynamic_cast<SceneAsset*>(scene.Get()))
+                               Scenes::Add(name, file->file.roots);
+                           return scene;
+                       }});
+    return done;
+}
+
+Ref<Object> BuiltIn(const std::string& name) {
+    if (name != "EmptySprite") return {};
+    static const auto empty = [] {
+        auto sprite = Sprite::Whole(Texture::Transparent());
+        sprite->name = "EmptySprite";
+        return sprite;
+    }();
+    return empty;
+}
+
+}  // namespace Platform

@@ -1,0 +1,294 @@
+#include "platform/assets/Prefab.h"
+
+#include <set>
+
+#include "platform/Log.h"
+
+namespace Platform {
+
+namespace {
+
+// Fills the fields of one component, or of a rectangle, from its authored members.
+class FieldReader final : public FieldVisitor {
+public:
+    FieldReader(const Complain& complain, const AssetFinder& find) : m_complain(complain), m_find(find) {}
+
+    void Read(Component& component, const std::string& name, const Authored& members, SceneObject& owner) {
+        m_owner = &owner;
+        m_open = {&members};
+        m_read.clear();
+        component.VisitFields(*this);
+        for (auto& [field, value] : members.members)
+            if (!m_read.contains(&value)) m_complain(value.line, name + " has no field \"" + field + "\"");
+    }
+
+private:
+    const Authored& Now() const { return *m_open.back(); }
+    bool Is(Authored::Kind kind, const char* what) {
+        if (Now().kind == kind) return true;
+        m_complain(Now().line, std::string("expected ") + what);
+        return false;
+    }
+
+    bool Enter(const char* name) override {
+        auto* value = Now().Find(name);
+        if (!value) return false;
+        m_read.insert(value);
+        m_open.push_back(value);
+        return true;
+    }
+    void Leave() override { m_open.pop_back(); }
+    size_t EnterList(size_t) override { return Is(Authored::Kind::List, "a list") ? Now().items.size() : 0; }
+    void EnterItem(size_t index) override { m_open.push_back(&Now().items[index]); }
+    void LeaveItem() override { m_open.pop_back(); }
+    void LeaveList() override {}
+
+    void VisitBool(bool& value) override {
+        if (Is(Authored::Kind::Bool, "true or false")) value = Now().yes;
+    }
+    void VisitInteger(int64_t& value) override {
+        if (Is(Authored::Kind::Number, "a number")) value = static_cast<int64_t>(Now().number);
+    }
+    void VisitFloat(double& value) override {
+        if (Is(Authored::Kind::Number, "a number")) value = Now().number;
+    }
+    void VisitText(std::string& value) override {
+        if (Is(Authored::Kind::Text, "a text")) value = Now().text;
+    }
+    void VisitColour(Colour& value) override {
+        if (Now().kind == Authored::Kind::List) {
+            value.a = 1;
+            return VisitFloats({&value.r, std::min<size_t>(Now().items.size(), 4)});
+        }
+        if (!Is(Authored::Kind::Text, "a colour")) return;
+        auto colour = ParseColour(Now().text);
+        if (colour)
+            value = *colour;
+        else
+            m_complain(Now().line, "\"" + Now().text + "\" is no colour: #rrggbb or #rrggbbaa");
+    }
+    void VisitMask(LayerMask& value) override {
+        if (!Is(Authored::Kind::List, "a list of layers")) return;
+        value.bits = 0;
+        for (auto& item : Now().items) {
+            int layer = item.kind == Authored::Kind::Number ? static_cast<int>(item.number)
+                                                            : Layers::Number(item.text);
+            if (layer >= 0 && layer < 32)
+                value.bits |= 1u << layer;
+            else
+                m_complain(item.line, "no layer is called \"" + item.text + "\"");
+        }
+    }
+    void VisitFloats(std::span<float> values) override {
+        auto& items = Now().items;
+        if (Now().kind != Authored::Kind::List || items.size() != values.size())
+            return m_complain(Now().line, "expected " + std::to_string(values.size()) + " numbers");
+        for (size_t i = 0; i < values.size(); ++i) values[i] = static_cast<float>(items[i].number);
+    }
+    void VisitChoice(int& value, Names names) override {
+        if (!Is(Authored::Kind::Text, "a text")) return;
+        for (size_t i = 0; i < names.size(); ++i)
+            if (Now().text == names[i]) return void(value = static_cast<int>(i));
+        m_complain(Now().line, "\"" + Now().text + "\" is none of its values");
+    }
+    void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) override {
+        if (!Is(Authored::Kind::Text, "a path")) return;
+        auto object = Follow(Now().text);
+        if (object && kind == LinkKind::Object) return void(target = AnyWeak(object.Raw()));
+        if (object && fits(object->GetTransform().Raw()))
+            return void(target = AnyWeak(object->GetTransform().Raw()));
+        if (object)
+            for (auto& component : object->Components())
+                if (fits(component.Raw())) return void(target = AnyWeak(component.Raw()));
+        m_complain(Now().line, "nothing that fits stands at \"" + Now().text + "\"");
+    }
+    void VisitAsset(AnyRef& asset, Fits fits) override {
+        if (!Is(Authored::Kind::Text, "the name of an asset")) return;
+        auto found = m_find(Now().text);
+        if (found && fits(found.Raw()))
+            asset = found;
+        else
+            m_complain(Now().line, "no such asset: \"" + Now().text + "\"");
+    }
+
+    Weak<SceneObject> Follow(std::string_view path) const {
+        Weak<SceneObject> at = m_owner;
+        while (at && !path.empty() && path != ".") {
+            auto slash = path.find('/');
+            auto name = path.substr(0, slash);
+            at = name == ".." ? at->Parent() : name == "." ? at : at->Find(name);
+            path = slash == path.npos ? "" : path.substr(slash + 1);
+        }
+        return at;
+    }
+
+    const Complain& m_complain;
+    const AssetFinder& m_find;
+    SceneObject* m_owner = nullptr;
+    std::vector<const Authored*> m_open;
+    std::set<const Authored*> m_read;
+};
+
+class Builder {
+public:
+    Builder(const std::string& file, const AssetFinder& find) : m_complain(ComplainIn(file)), m_find(find) {}
+
+    Ref<SceneObject> Build(const Authored& root, bool rect) {
+        auto object = MakeObject(root, rect);
+        if (auto place = object->GetRect(); place && !root.Find("rect")) {  // fills the canvas
+            place->SetAnchorMin({0, 0});
+            place->SetAnchorMax({1, 1});
+            place->SetSizeDelta({0, 0});
+        }
+        // Links can lead anywhere, so all objects stand before the first field is read.
+        FieldReader reader(m_complain, m_find);
+        for (auto& fill : m_fills) reader.Read(*fill.component, fill.name, *fill.members, *fill.owner);
+        m_fills.clear();
+        return object;
+    }
+
+private:
+    Ref<SceneObject> MakeObject(const Authored& from, bool rect) {
+        rect = from.Find("transform") ? false : from.Find("rect") ? true : rect;
+        auto object = SceneObject::CreateTemplate(from.TextOf("name"), rect);
+        for (auto& [name, value] : from.members) {
+            if (name == "tag")
+                object->SetTag(value.text);
+            else if (name == "layer")
+                SetLayer(*object, value);
+            else if (name == "active")
+                object->SetActive(value.yes);
+            else if (name == "rect" || name == "transform")
+                m_fills.push_back({object->GetTransform().Get(), name, &value, object.Get()});
+            else if (name == "components")
+                for (auto& entry : value.items) AddComponent(*object, entry);
+            else if (name == "children")
+                for (auto& child : value.items) MakeObject(child, rect)->SetParent(object.Get());
+            else if (name != "name")
+                m_complain(value.line, "an object has no \"" + name + "\"");
+        }
+        return object;
+    }
+
+    void SetLayer(SceneObject& object, const Authored& layer) {
+        int number = layer.kind == Authored::Kind::Number ? static_cast<int>(layer.number)
+                                                          : Layers::Number(layer.text);
+        if (number >= 0 && number < 32)
+            object.SetLayer(number);
+        else
+            m_complain(layer.line, "no layer is called \"" + layer.text + "\"");
+    }
+
+    void AddComponent(SceneObject& object, const Authored& entry) {
+        Ref<Component> component;
+        for (auto& [name, value] : entry.members) {
+            if (name == "enabled") continue;
+            auto* known = ComponentClass::Find(name);
+            if (!known) {
+                m_complain(value.line, "no component is called " + name);
+                continue;
+            }
+            component = known->make();
+            object.Add(component);
+            m_fills.push_back({component.Get(), name, &value, &object});
+        }
+        if (auto* enabled = entry.Find("enabled"); enabled && component) component->SetEnabled(enabled->yes);
+    }
+
+    struct Fill {
+        Component* component;
+        std::string name;
+        const Authored* members;
+        SceneObject* owner;
+    };
+    Complain m_complain;
+    const AssetFinder& m_find;
+    std::vector<Fill> m_fills;
+};
+
+// Notes down what a component's fields are, with their first values.
+class FieldDescriber final : public FieldVisitor {
+public:
+    Authored Describe(Component& component) {
+        m_open = {Authored{.kind = Authored::Kind::Members}};
+        component.VisitFields(*this);
+        return std::move(m_open[0]);
+    }
+
+private:
+    using K = Authored::Kind;
+    static Authored Text(std::string text) { return {.kind = K::Text, .text = std::move(text)}; }
+    void Note(const char* kind) { m_open.back()["kind"] = Text(kind); }
+
+    bool Enter(const char* name) override {
+        m_names.emplace_back(name);
+        m_open.push_back({.kind = K::Members});
+        return true;
+    }
+    void Leave() override {
+        auto field = std::move(m_open.back());
+        m_open.pop_back();
+        if (!field.Find("kind")) {  // a record: what was noted are its own fields
+            Authored record{.kind = K::Members};
+            record["kind"] = Text("record");
+            record["fields"] = std::move(field);
+            field = std::move(record);
+        }
+        m_open.back()[m_names.back()] = std::move(field);
+        m_names.pop_back();
+    }
+    size_t EnterList(size_t) override { return 1; }
+    void EnterItem(size_t) override { Enter("item"); }
+    void LeaveItem() override { Leave(); }
+    void LeaveList() override { Note("list"); }
+    void VisitBool(bool&) override { Note("bool"); }
+    void VisitInteger(int64_t&) override { Note("integer"); }
+    void VisitFloat(double&) override { Note("float"); }
+    void VisitText(std::string&) override { Note("text"); }
+    void VisitColour(Colour&) override { Note("colour"); }
+    void VisitMask(LayerMask&) override { Note("layers"); }
+    void VisitFloats(std::span<float> values) override {
+        Note("floats");
+        m_open.back()["count"] = {.kind = K::Number, .number = static_cast<double>(values.size())};
+    }
+    void VisitChoice(int&, Names names) override {
+        Note("choice");
+        auto& list = m_open.back()["names"];
+        list.kind = K::List;
+        for (auto* name : names) list.items.push_back(Text(name));
+    }
+    void VisitLink(AnyWeak&, LinkKind, Fits) override { Note("path"); }
+    void VisitAsset(AnyRef&, Fits) override { Note("asset"); }
+
+    std::vector<Authored> m_open;
+    std::vector<std::string> m_names;
+};
+
+}  // namespace
+
+Ref<SceneObject> BuildPrefab(const std::string& fileName, const Authored& object, const AssetFinder& find) {
+    return Builder(fileName, find).Build(object, true);
+}
+
+SceneFile BuildScene(const std::string& fileName, const Authored& file, const AssetFinder& find) {
+    Builder builder(fileName, find);
+    SceneFile scene;
+    if (auto* roots = file.Find("roots"))
+        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, false));
+    if (auto* maps = file.Find("lightmaps"))
+        for (auto& map : maps->items) scene.lightmaps.push_back(map.text);
+    return scene;
+}
+
+std::string DescribeComponents() {
+    Authored classes{.kind = Authored::Kind::Members};
+    auto add = [&](const std::string& name, Component& component) {
+        classes[name] = FieldDescriber().Describe(component);
+    };
+    for (auto* known : ComponentClass::All()) add(known->name, *known->make());
+    add("rect", *Make<RectTransform>());
+    add("transform", *Make<Transform>());
+    return classes.Write();
+}
+
+}  // namespace Platform

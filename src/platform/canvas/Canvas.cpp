@@ -1,0 +1,244 @@
+#include "platform/canvas/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/Layout.h"
+#include "platform/canvas/Mask.h"
+#include "platform/canvas/ScreenPoints.h"
+
+namespace Platform {
+
+REGISTER_COMPONENT(Canvas)
+REGISTER_COMPONENT(CanvasScaler)
+REGISTER_COMPONENT(CanvasGroup)
+REGISTER_COMPONENT(Raycaster)
+
+namespace {
+std::vector<Weak<Canvas>> active;
+
+// From a scene's root down to the object.
+std::vector<const SceneObject*> WayTo(const SceneObject& object) {
+    std::vector<const SceneObject*> way;
+    for (auto* o = &object; o; o = o->Parent().Get()) way.insert(way.begin(), o);
+    return way;
+}
+bool ComesBefore(const SceneObject& a, const SceneObject& b) {
+    auto wayA = WayTo(a), wayB = WayTo(b);
+    size_t i = 0;
+    while (i < wayA.size() && i < wayB.size() && wayA[i] == wayB[i]) ++i;
+    if (i == wayA.size() || i == wayB.size()) return wayA.size() < wayB.size();
+    if (i == 0 && a.GetScene() != b.GetScene()) {
+        for (auto& scene : Scenes::All())
+            if (scene.get() == a.GetScene() || scene.get() == b.GetScene())
+                return scene.get() == a.GetScene();
+    }
+    return wayA[i]->SiblingIndex() < wayB[i]->SiblingIndex();
+}
+}  // namespace
+
+// Keeps the pictures of all canvases up to date.
+class CanvasPainter {
+public:
+    static void BeginFrame() { Canvas::frame = {}; }
+
+    static void Update() {
+        Layout::RunMarked();
+        for (auto& canvas : active) Settle(*canvas);
+        for (auto& moved : Transform::TakeMoved())
+            if (moved) Moved(*moved->Owner());
+        for (auto& canvas : active)
+            if (canvas->m_picture) canvas->m_picture->Update();
+    }
+
+    // The whole place of an object on its canvas is to be worked out again, with all below it.
+    static void Moved(SceneObject& object) {
+        if (auto* picture = CanvasPicture::Of(object)) picture->PutInPlace(object);
+    }
+
+    // From the back to the front as the tree has it, each with the canvas's own transparency.
+    template <class Visit>
+    static void EachPicture(Visit visit) {
+        std::vector<Canvas*> roots;
+        for (auto& canvas : active)
+            if (canvas->m_picture && !Above(*canvas)) roots.push_back(canvas.Get());
+        if (roots.size() > 1)
+            std::sort(roots.begin(), roots.end(),
+                      [](auto* a, auto* b) { return ComesBefore(*a->Owner(), *b->Owner()); });
+        for (auto* root : roots) Each(*root, visit);
+    }
+
+    static void AddCalls(const Camera& camera, std::vector<Sorted>& calls) {
+        EachPicture([&](Canvas& canvas) {
+            auto* own = canvas.DrawingCamera().Get();
+            if (own && own != &camera) return;
+            float alpha = 1;
+            for (auto* o = canvas.Owner().Get(); o; o = o->Parent().Get()) alpha *= CanvasGroup::AlphaOf(*o);
+            canvas.m_picture->AddCalls(camera, alpha, calls);
+        });
+    }
+
+    static Canvas* Above(const Canvas& canvas) {
+        auto* parent = canvas.Owner()->Parent().Get();
+        return parent ? Canvas::Of(*parent).Get() : nullptr;
+    }
+
+private:
+    // A canvas that sorts by itself, or stands below no other, has a picture of its own.
+    static void Settle(Canvas& canvas) {
+        auto* above = Above(canvas);
+        bool needsPicture = canvas.overrideSorting || !above;
+        if (needsPicture == bool(canvas.m_picture)) return;
+        canvas.m_picture = needsPicture ? std::make_unique<CanvasPicture>(canvas) : nullptr;
+        if (above && above->m_picture) above->m_picture->MarkOrder();
+    }
+
+    template <class Visit>
+    static void Each(Canvas& canvas, Visit visit) {
+        visit(canvas);
+        for (auto& nested : canvas.m_picture->Nested())
+            if (nested && nested->m_picture) Each(*nested, visit);
+    }
+};
+
+namespace {
+const FrameStep begin(FramePhase::Events, CanvasPainter::BeginFrame);
+const FrameStep update(FramePhase::Layout, CanvasPainter::Update);
+const DrawSource source(CanvasPainter::AddCalls);
+}  // namespace
+
+Canvas::Canvas() = default;
+Canvas::~Canvas() = default;
+
+void Canvas::OnEnable() {
+    active.emplace_back(this);
+    OnParentChanged();
+}
+void Canvas::OnDisable() {
+    std::erase_if(active, [this](auto& canvas) { return !canvas || canvas == this; });
+    m_picture = nullptr;
+    OnParentChanged();
+}
+void Canvas::OnParentChanged() {
+    if (auto* above = CanvasPainter::Above(*this); above && above->m_picture) above->m_picture->MarkOrder();
+    if (m_picture) m_picture->MarkOrder();
+}
+
+Weak<Canvas> Canvas::Of(const SceneObject& object) {
+    Canvas* topmost = nullptr;
+    for (auto* o = &object; o; o = o->Parent().Get())
+        if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive()) {
+            topmost = canvas;
+            if (canvas->overrideSorting) break;
+        }
+    return topmost;
+}
+
+Weak<Camera> Canvas::DrawingCamera() const {
+    for (auto* o = Owner().Get(); o; o = o->Parent().Get())
+        if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->camera) return canvas->camera;
+    return {};
+}
+
+float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canvasSize.y; }
+
+void Canvas::UpdateAllNow() { Layout::RunMarked(); }
+
+std::vector<Canvas::Shown> Canvas::AllShown() {
+    struct InOrder {
+        int layer, order;
+        Shown shown;
+    };
+    std::vector<InOrder> all;
+    auto cameras = Camera::AllEnabled();
+    CanvasPainter::EachPicture([&](Canvas& canvas) {
+        auto own = canvas.DrawingCamera();
+        canvas.m_picture->EachGraphic([&](Graphic& graphic, const SceneObject& layerOwner) {
+            for (size_t i = cameras.size(); i--;)
+                if ((!own || own == cameras[i]) && cameras[i]->mask.Has(layerOwner.Layer())) {
+                    all.push_back(
+                        {canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, cameras[i]}});
+                    break;
+                }
+        });
+    });
+    std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) {
+        return std::tie(a.layer, a.order) < std::tie(b.layer, b.order);
+    });
+    std::vector<Shown> shown;
+    for (auto& one : all) shown.push_back(one.shown);
+    return shown;
+}
+
+std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
+    auto canReach = [&](const Shown& shown) {
+        if (!shown.graphic->IsRayTarget()) return false;
+        auto* object = shown.graphic->Owner().Get();
+        if (!RectContainsScreenPoint(*object->GetRect(), screen, shown.camera.Get())) return false;
+        bool raycast = false;
+        for (auto* o = object; o; o = o->Parent().Get()) {
+            auto* mask = o->Get<Mask>().Get();
+            if (o != object && mask && mask->IsActive() && o->GetRect() &&
+                !RectContainsScreenPoint(*o->GetRect(), screen, shown.camera.Get()))
+                return false;
+            auto* canvas = o->Get<Canvas>().Get();
+            if (!canvas || !canvas->IsActive()) continue;
+            // The canvas that it belongs to decides, even if that draws in another's place.
+            auto* raycaster = o->Get<Raycaster>().Get();
+            if (!raycast && !(raycaster && raycaster->IsActive())) return false;
+            raycast = true;
+            if (canvas->overrideSorting) break;
+        }
+        return raycast;
+    };
+    auto all = AllShown();
+    std::erase_if(all, [&](auto& shown) { return !canReach(shown); });
+    std::reverse(all.begin(), all.end());
+    return all;
+}
+
+void Canvas::VisitFields(FieldVisitor& fields) {
+    fields("overrideSorting", overrideSorting);
+    fields("sortingOrder", sortingOrder);
+    fields("sortingLayer", sortingLayer);
+    fields("camera", camera);
+}
+
+void CanvasScaler::SetMatch(float m) {
+    match = m;
+    Apply();
+}
+
+void CanvasScaler::Apply() {
+    Vec2 perUnit = Camera::screenSize / referenceResolution;
+    float scale = std::exp2(std::lerp(std::log2(perUnit.x), std::log2(perUnit.y), match));
+    RectTransform::canvasSize = Camera::screenSize / scale;
+    if (auto* rect = GetRect().Get()) rect->SetSize(RectTransform::canvasSize);
+    auto* canvas = Get<Canvas>().Get();
+    auto camera = canvas && canvas->camera ? canvas->camera : Owner()->GetBelow<Camera>();
+    if (camera) camera->halfHeight = RectTransform::canvasSize.y / 2;
+    // Letters are drawn for the pixels that they fill.
+    for (auto& label : Owner()->GetAllBelow<Text>()) label->MarkVertices();
+}
+
+void CanvasScaler::Awake() { Apply(); }
+void CanvasScaler::VisitFields(FieldVisitor& fields) {
+    fields("referenceResolution", referenceResolution);
+    fields("match", match);
+}
+
+void CanvasGroup::SetAlpha(float alpha) {
+    if (std::exchange(m_alpha, alpha) != alpha && IsActive()) CanvasPainter::Moved(*Owner());
+}
+float CanvasGroup::AlphaOf(const SceneObject& object) {
+    auto* group = object.Get<CanvasGroup>().Get();
+    return group && group->IsActive() ? group->m_alpha : 1;
+}
+void CanvasGroup::OnEnable() { CanvasPainter::Moved(*Owner()); }
+void CanvasGroup::OnDisable() { CanvasPainter::Moved(*Owner()); }
+void CanvasGroup::VisitFields(FieldVisitor& fields) { fields("alpha", m_alpha); }
+
+}  // namespace Platform

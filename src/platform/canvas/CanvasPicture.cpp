@@ -1,0 +1,414 @@
+#include "platform/canvas/CanvasPicture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <tuple>
+
+#include "platform/Log.h"
+#include "platform/SceneObject.h"
+#include "platform/canvas/Mask.h"
+#include "platform/canvas/Merge.h"
+#include "platform/render/ParticleSystem.h"
+
+namespace Platform {
+
+namespace {
+
+Rectangle Around(const std::vector<Vertex>& vertices, const Matrix& toCanvas) {
+    Vec2 min(INFINITY), max(-INFINITY);
+    for (auto& v : vertices) {
+        Vec2 p(toCanvas * Vec4(v.position, 1));
+        min = glm::min(min, p);
+        max = glm::max(max, p);
+    }
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
+}
+Rectangle Both(const Rectangle& a, const Rectangle& b) {
+    float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
+}
+Rectangle Shared(const Rectangle& a, const Rectangle& b) {
+    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::min(a.Right(), b.Right()) - x, std::min(a.Top(), b.Top()) - y};
+}
+bool Holds(const Rectangle& outer, const Rectangle& inner) {
+    return inner.x >= outer.x && inner.y >= outer.y && inner.Right() <= outer.Right() &&
+           inner.Top() <= outer.Top();
+}
+
+bool OnlyMoves(const Matrix& m) {
+    return m[0] == Vec4(1, 0, 0, 0) && m[1] == Vec4(0, 1, 0, 0) && m[2] == Vec4(0, 0, 1, 0);
+}
+
+// Letters at a whole pixel are crisp. The middle of the canvas lies in the middle of the screen.
+Matrix OnWholePixels(Matrix toCanvas) {
+    float scale = Canvas::ScaleFactor();
+    for (int axis = 0; axis < 2; ++axis) {
+        float middle = Camera::screenSize[axis] / 2;
+        toCanvas[3][axis] = (std::round(toCanvas[3][axis] * scale + middle) - middle) / scale;
+    }
+    return toCanvas;
+}
+
+const Ref<Material>& UsualMaterial() {
+    static const Ref<Material> material = Make<Material>(Shader::Find("UI/Default"));
+    return material;
+}
+
+// Triangles as quads, so that one pattern of indices serves everything.
+void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, std::vector<Vertex>& quads) {
+    auto& v = mesh.vertices;
+    auto& n = mesh.indices;
+    for (size_t i = firstIndex; i + 2 < endIndex;) {
+        bool isQuad = i + 5 < endIndex && n[i + 2] == n[i + 3] && n[i] == n[i + 5];
+        quads.insert(quads.end(), {v[n[i]], v[n[i + 1]], v[n[i + 2]], v[n[isQuad ? i + 4 : i + 2]]});
+        i += isQuad ? 6 : 3;
+    }
+}
+
+}  // namespace
+
+CanvasPicture::CanvasPicture(Canvas& canvas) : m_canvas(canvas) { NewMesh(); }
+CanvasPicture::~CanvasPicture() {
+    for (auto& entry : m_entries)
+        if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_drawn->picture == this)
+            graphic->m_drawn->picture = nullptr;
+}
+
+CanvasPicture* CanvasPicture::Of(const SceneObject& object) {
+    auto* canvas = Canvas::Of(object).Get();
+    return canvas ? canvas->m_picture.get() : nullptr;
+}
+
+void CanvasPicture::MarkMesh(Graphic& graphic) {
+    if (!graphic.m_drawn->marked) m_marked.emplace_back(&graphic);
+}
+
+void CanvasPicture::Leave(Graphic& graphic) {
+    graphic.m_drawn->picture = nullptr;
+    m_orderMarked = true;
+}
+
+void CanvasPicture::NewMesh() {
+    static int meshes = 0;
+    m_meshNumber = ++meshes;
+    m_mesh = Make<Mesh>();
+    m_roomGiven = 0;
+}
+
+void CanvasPicture::Update() {
+    if (m_orderMarked) {
+        m_orderMarked = false;
+        m_drawsMarked = true;
+        uint32_t roomUsed = 0;
+        for (auto& entry : m_entries)
+            if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_drawn->picture == this) {
+                graphic->m_drawn->picture = nullptr;
+                for (auto& patch : graphic->m_drawn->patches) roomUsed += patch.room;
+            }
+        if (m_roomGiven > 2 * roomUsed + 1000) NewMesh();
+        m_entries.clear();
+        m_masks.clear();
+        m_nested.clear();
+        m_layerOwners.clear();
+        Collect(*m_canvas.Owner(), {});
+    }
+    for (auto& graphic : std::exchange(m_marked, {}))
+        if (graphic && graphic->m_drawn->picture == this && graphic->m_drawn->marked) {
+            Build(*graphic);
+            Write(*graphic);
+        }
+    if (m_drawsMarked) SortDraws();
+}
+
+void CanvasPicture::Collect(SceneObject& object, Place place) {
+    auto* canvas = object.Get<Canvas>().Get();
+    if (canvas && canvas != &m_canvas) {
+        if (!canvas->IsActive()) return;
+        if (canvas->overrideSorting) {
+            m_nested.emplace_back(canvas);
+            return;
+        }
+    }
+    if (canvas) {
+        place.layerOwner = static_cast<int>(m_layerOwners.size());
+        m_layerOwners.emplace_back(&object);
+    }
+    // Those on the canvas itself and above it count when it is drawn.
+    if (canvas != &m_canvas) place.alpha *= CanvasGroup::AlphaOf(object);
+
+    auto* mask = object.Get<Mask>().Get();
+    bool cuts = mask && mask->IsActive();
+    int maskAround = place.mask;
+    Graphic* shape = nullptr;
+    for (auto& component : object.Components()) {
+        if (!component || !component->IsActive()) continue;
+        if (auto* graphic = dynamic_cast<Graphic*>(component.Raw())) {
+            auto kind = Entry::Kind::Graphic;
+            int depth = maskAround < 0 ? 0 : m_masks[maskAround].depth + 1;
+            if (cuts && !shape && depth < Mask::deepest) {
+                shape = graphic;
+                kind = Entry::Kind::MaskStart;
+                place.mask = static_cast<int>(m_masks.size());
+                m_masks.push_back({maskAround, depth, mask->showGraphic, {}});
+            }
+            auto& drawn = *graphic->m_drawn;
+            drawn.picture = this;
+            if (drawn.mesh != m_meshNumber || drawn.isMask != (graphic == shape)) {
+                if (drawn.mesh != m_meshNumber)
+                    for (auto& patch : drawn.patches) patch.room = 0;
+                drawn.mesh = m_meshNumber;
+                drawn.isMask = graphic == shape;
+                drawn.inPlace = false;
+            }
+            if (drawn.marked) Build(*graphic);
+            Put(*graphic, place.toCanvas, place.alpha);
+            m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask});
+        } else if (auto* particles = dynamic_cast<ParticleSystem*>(component.Raw())) {
+            m_entries.push_back({Entry::Kind::Particles, {}, particles, place.layerOwner, place.mask});
+        }
+    }
+    for (auto& child : object.Children()) {
+        if (!child || !child->IsActive()) continue;
+        Place below = place;
+        below.toCanvas = place.toCanvas * child->GetTransform()->LocalToParent();
+        Collect(*child, below);
+    }
+    if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask});
+}
+
+void CanvasPicture::PutInPlace(SceneObject& moved) {
+    auto* top = m_canvas.Owner().Get();
+    // When the canvas itself moves, so do all its draws, by one matrix.
+    if (m_orderMarked || &moved == top) return;
+    Matrix toCanvas(1);
+    float alpha = 1;
+    for (auto* o = &moved; o != top; o = o->Parent().Get()) {
+        toCanvas = o->GetTransform()->LocalToParent() * toCanvas;
+        if (o != &moved) alpha *= CanvasGroup::AlphaOf(*o);
+    }
+    Put(moved, toCanvas, alpha);
+}
+
+void CanvasPicture::Put(SceneObject& object, const Matrix& toCanvas, float alpha) {
+    if (!object.IsActive()) return;
+    if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
+        return;
+    alpha *= CanvasGroup::AlphaOf(object);
+    for (auto& component : object.Components())
+        if (auto* graphic = dynamic_cast<Graphic*>(component.Get());
+            graphic && graphic->m_drawn->picture == this)
+            Put(*graphic, toCanvas, alpha);
+    for (auto& child : object.Children())
+        if (child) Put(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
+}
+
+void CanvasPicture::Put(Graphic& graphic, const Matrix& toCanvas, float alpha) {
+    auto& drawn = *graphic.m_drawn;
+    Matrix place = graphic.IsWriting() && OnlyMoves(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
+    if (drawn.inPlace && drawn.toCanvas == place && drawn.alpha == alpha) return;
+    if (drawn.toCanvas != place)
+        for (auto& patch : drawn.patches) patch.area = {};
+    drawn.toCanvas = place;
+    drawn.alpha = alpha;
+    Write(graphic);
+}
+
+void CanvasPicture::Build(Graphic& graphic) {
+    static MeshBuilder mesh;
+    auto& drawn = *graphic.m_drawn;
+    drawn.marked = false;
+    drawn.inPlace = false;
+    mesh.Clear();
+    Guarded(graphic.Owner()->Name(), [&] {
+        graphic.Fill(mesh);
+        for (auto& effect : graphic.Owner()->GetAll<MeshEffect>())
+            if (effect->IsActive()) effect->Change(mesh);
+    });
+    ++Canvas::frame.meshesBuilt;
+
+    auto sections = mesh.Sections();
+    if (sections.empty()) sections.push_back({0, graphic.MainTexture()});
+    if (drawn.patches.size() != sections.size()) m_drawsMarked = true;
+    drawn.patches.resize(sections.size());
+    for (size_t i = 0; i < sections.size(); ++i) {
+        auto& patch = drawn.patches[i];
+        if (patch.texture.Raw() != sections[i].texture.Raw()) m_drawsMarked = true;
+        patch.texture = sections[i].texture;
+        patch.vertices.clear();
+        size_t end = i + 1 < sections.size() ? sections[i + 1].firstIndex : mesh.indices.size();
+        AppendQuads(mesh, sections[i].firstIndex, end, patch.vertices);
+    }
+}
+
+void CanvasPicture::Write(Graphic& graphic) {
+    auto& drawn = *graphic.m_drawn;
+    drawn.inPlace = true;
+    for (auto& patch : drawn.patches) {
+        if (patch.room < patch.Quads()) {
+            // Labels change their length all the time, pictures hardly ever.
+            patch.room = patch.Quads() + (graphic.IsWriting() ? patch.Quads() / 2 + 4 : 0);
+            patch.first = m_roomGiven;
+            m_roomGiven += patch.room;
+            m_drawsMarked = true;
+        }
+        if (!patch.room) continue;
+        size_t first = patch.first * size_t{4}, size = patch.room * size_t{4};
+        if (m_mesh->vertices.size() < first + size) {
+            m_mesh->vertices.resize(std::max(first + size, m_mesh->vertices.size() * 3 / 2));
+            m_mesh->MarkAll();
+        }
+        auto to = m_mesh->vertices.begin() + static_cast<ptrdiff_t>(first);
+        bool visible = drawn.isMask;
+        for (auto& vertex : patch.vertices) {
+            *to = vertex;
+            to->position = Vec3(drawn.toCanvas * Vec4(vertex.position, 1));
+            to->colour[3] =
+                static_cast<uint8_t>(std::lround(static_cast<float>(vertex.colour[3]) * drawn.alpha));
+            visible = visible || to->colour[3];
+            ++to;
+        }
+        // What is left of the room draws nothing.
+        std::fill_n(to, size - patch.vertices.size(), Vertex{});
+        m_mesh->MarkVertices(first, size);
+
+        if (patch.vertices.empty()) continue;
+        if (visible != patch.visible) m_drawsMarked = true;
+        patch.visible = visible;
+        Rectangle area = Around(patch.vertices, drawn.toCanvas);
+        if (Holds(patch.area, area)) continue;
+        // A label's next text will mostly keep to its rectangle.
+        if (graphic.IsWriting()) {
+            std::vector<Vertex> corners(4);
+            auto places = graphic.GetRect()->LocalCorners();
+            for (int i = 0; i < 4; ++i) corners[i].position = places[i];
+            area = Both(area, Around(corners, drawn.toCanvas));
+        }
+        patch.area = patch.area == Rectangle{} ? area : Both(patch.area, area);
+        m_drawsMarked = true;
+    }
+}
+
+void CanvasPicture::SortDraws() {
+    m_drawsMarked = false;
+
+    struct Part {
+        const Entry* entry;
+        const Patch* patch;
+        Ref<Material> material;
+    };
+    std::vector<Part> parts;
+    std::vector<Mergeable> things;
+    std::map<std::tuple<const void*, const void*, int, int>, int> kinds;
+    for (auto& entry : m_entries) {
+        auto* graphic = entry.graphic.Get();
+        if (!graphic) {
+            // They may be anywhere.
+            parts.push_back({&entry, nullptr, {}});
+            things.push_back({-1, {-1e9f, -1e9f, 2e9f, 2e9f}});
+            continue;
+        }
+        auto& patches = graphic->m_drawn->patches;
+        if (entry.kind == Entry::Kind::MaskStart) {
+            auto& mask = m_masks[entry.mask];
+            for (auto& patch : patches)
+                mask.area = &patch == &patches.front() ? patch.area : Both(mask.area, patch.area);
+            if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
+        }
+        auto material = graphic->MaterialForDrawing();
+        for (auto& patch : patches) {
+            if (!patch.room || (!patch.visible && !material)) continue;
+            Rectangle area = entry.mask < 0 ? patch.area : Shared(patch.area, m_masks[entry.mask].area);
+            if (area.width <= 0 || area.height <= 0) continue;
+            int kind = -1;
+            if (entry.kind == Entry::Kind::Graphic)
+                kind = kinds
+                           .try_emplace({material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner},
+                                        static_cast<int>(kinds.size()))
+                           .first->second;
+            parts.push_back({&entry, &patch, material ? material : UsualMaterial()});
+            things.push_back({kind, area});
+        }
+    }
+
+    m_draws.clear();
+    std::vector<uint32_t> indices;
+    for (auto& together : Merge(things)) {
+        auto& first = parts[together.front()];
+        auto& entry = *first.entry;
+        Draw draw;
+        draw.layerOwner = entry.layerOwner;
+        if (!first.patch) {
+            draw.particles = entry.particles;
+            m_draws.push_back(std::move(draw));
+            continue;
+        }
+        draw.material = first.material;
+        draw.texture = first.patch->texture;
+        draw.source = entry.graphic->Owner();
+        if (entry.mask >= 0) {
+            auto& mask = m_masks[entry.mask];
+            bool isShape = entry.kind != Entry::Kind::Graphic;
+            auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
+            draw.stencil = {bits, bits};
+            if (isShape) {
+                draw.stencil.writeMask = static_cast<uint8_t>(1 << mask.depth);
+                draw.stencil.increments = entry.kind == Entry::Kind::MaskStart;
+                draw.stencil.decrements = !draw.stencil.increments;
+                draw.stencil.writesColour = draw.stencil.increments && mask.showsGraphic;
+            }
+        }
+        draw.firstIndex = static_cast<uint32_t>(indices.size());
+        for (uint32_t number : together) {
+            auto& patch = *parts[number].patch;
+            for (uint32_t v = patch.first * 4; v < (patch.first + patch.room) * 4; v += 4)
+                indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
+        }
+        draw.indexCount = static_cast<uint32_t>(indices.size()) - draw.firstIndex;
+        m_draws.push_back(std::move(draw));
+    }
+    if (m_mesh->indices == indices) return;
+    m_mesh->indices = std::move(indices);
+    m_mesh->MarkIndices();
+}
+
+void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const {
+    auto& toWorld = m_canvas.GetTransform()->LocalToWorld();
+    float distance = (camera.View() * toWorld[3]).z;
+    Sorted sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
+    std::vector<DrawCall> ofParticles;
+    for (auto& draw : m_draws) {
+        if (auto* particles = draw.particles.Get()) {
+            // With an order of their own they are drawn like any others.
+            if (particles->sortingOrder >= 0 || !camera.mask.Has(particles->Owner()->Layer())) continue;
+            ofParticles.clear();
+            particles->AddCalls(camera, ofParticles);
+            Sorted own = sorted;
+            own.sortingLayer = particles->sortingLayer;
+            for (auto& call : ofParticles) {
+                own.call = call;
+                int masks = MaskedMaterials::DepthOf(call.material);
+                own.call.stencil.reference = own.call.stencil.readMask =
+                    static_cast<uint8_t>((1 << masks) - 1);
+                calls.push_back(own);
+            }
+        } else if (draw.indexCount) {
+            auto* layerOwner = m_layerOwners[draw.layerOwner].Get();
+            if (!layerOwner || !camera.mask.Has(layerOwner->Layer())) continue;
+            auto& call = sorted.call;
+            call.mesh = m_mesh.Get();
+            call.firstIndex = draw.firstIndex;
+            call.indexCount = draw.indexCount;
+            call.material = draw.material.Get();
+            call.texture = draw.texture.Get();
+            call.toWorld = toWorld;
+            call.stencil = draw.stencil;
+            call.alpha = alpha;
+            call.source = draw.source.Get();
+            calls.push_back(sorted);
+        }
+    }
+}
+
+}  // namespace Platform

@@ -1,0 +1,112 @@
+#pragma once
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Graphic.h"
+
+namespace Platform {
+
+class Mask;
+class ParticleSystem;
+
+// Quads with one texture, and their place in the mesh of the whole picture.
+struct Patch {
+    Ref<Texture> texture;
+    std::vector<Vertex> vertices;  // in the graphic's own space, four a quad
+    uint32_t first = 0, room = 0;  // in quads
+    // Where on the canvas it may draw without the draws being sorted again.
+    Rectangle area;
+    bool visible = true;
+
+    uint32_t Quads() const { return static_cast<uint32_t>(vertices.size() / 4); }
+};
+
+// What the canvas keeps of a graphic.
+struct Drawn {
+    class CanvasPicture* picture = nullptr;  // on which it stands; none while it is switched off
+    int mesh = 0;                            // the number of the mesh in which its patches have their places
+    std::vector<Patch> patches;
+    Matrix toCanvas{1};
+    float alpha = 1;       // of the groups between it and the canvas
+    bool isMask = false;   // cuts what stands below it
+    bool marked = true;    // its mesh must be built
+    bool inPlace = false;  // its vertices in the picture's mesh are right
+};
+
+// All that one canvas draws: one mesh, and the draws that show it.
+class CanvasPicture {
+public:
+    explicit CanvasPicture(Canvas& canvas);
+    ~CanvasPicture();
+
+    // The picture on which an object stands; none outside any canvas.
+    static CanvasPicture* Of(const SceneObject& object);
+
+    void MarkOrder() { m_orderMarked = true; }  // graphics came or went, or changed places
+    void MarkDraws() { m_drawsMarked = true; }  // materials or textures changed
+    void MarkMesh(Graphic& graphic);
+    void Leave(Graphic& graphic);
+
+    // Something on it moved, by itself or with its children, or became more transparent.
+    void PutInPlace(SceneObject& moved);
+    void Update();
+    void AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const;
+
+    const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
+    // From the back to the front.
+    template <class Visit>
+    void EachGraphic(Visit visit) const {  // with its canvas
+        for (auto& entry : m_entries)
+            if (entry.kind != Entry::Kind::MaskEnd)
+                if (auto* graphic = entry.graphic.Get()) visit(*graphic, *m_layerOwners[entry.layerOwner]);
+    }
+
+private:
+    // One step on the way through the tree.
+    struct Entry {
+        enum class Kind { Graphic, MaskStart, MaskEnd, Particles } kind;
+        Weak<Graphic> graphic;
+        Weak<ParticleSystem> particles;
+        int layerOwner = 0;  // whose layer decides whether it is seen
+        int mask = -1;       // the innermost one around it, or the one that it begins or ends
+    };
+    struct MaskArea {
+        int outer = -1, depth = 0;
+        bool showsGraphic = true;
+        Rectangle area;
+    };
+    struct Draw {
+        Ref<Material> material;
+        Ref<Texture> texture;
+        Stencil stencil;
+        Weak<ParticleSystem> particles;
+        int layerOwner = 0;
+        Weak<SceneObject> source;  // the first of those that it shows
+        uint32_t firstIndex = 0, indexCount = 0;
+    };
+    struct Place {
+        Matrix toCanvas{1};
+        float alpha = 1;
+        int layerOwner = 0, mask = -1;
+    };
+
+    void Collect(SceneObject& object, Place place);
+    void Put(SceneObject& object, const Matrix& toCanvas, float alpha);
+    void Put(Graphic& graphic, const Matrix& toCanvas, float alpha);
+    void NewMesh();
+    void Build(Graphic& graphic);
+    void Write(Graphic& graphic);
+    void SortDraws();
+
+    Canvas& m_canvas;
+    bool m_orderMarked = true, m_drawsMarked = true;
+    std::vector<Weak<Graphic>> m_marked;
+    std::vector<Entry> m_entries;
+    std::vector<MaskArea> m_masks;
+    std::vector<Weak<SceneObject>> m_layerOwners;
+    std::vector<Weak<Canvas>> m_nested;
+    std::vector<Draw> m_draws;
+    Ref<Mesh> m_mesh;
+    int m_meshNumber = 0;
+    uint32_t m_roomGiven = 0;  // quads of the mesh
+};
+
+}  // namespace Platform

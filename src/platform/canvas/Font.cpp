@@ -1,0 +1,142 @@
+#include "platform/canvas/Font.h"
+
+#include <ft2build.h>
+
+#include <algorithm>
+
+#include <cmath>
+#include <unordered_map>
+#include FT_FREETYPE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include "platform/Log.h"
+
+namespace Platform {
+
+namespace {
+constexpr int pageSize = 1024;
+constexpr float boxAdvance = 0.6f;
+}  // namespace
+
+struct Font::Face {
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    std::unordered_map<char32_t, float> advances;
+    std::unordered_map<uint64_t, Glyph> glyphs;
+
+    ~Face() {
+        if (face) FT_Done_Face(face);
+        if (library) FT_Done_FreeType(library);
+    }
+};
+
+Font::Font() : m_face(std::make_unique<Face>()) {}
+Font::~Font() = default;
+
+Ref<Font> Font::Read(std::string name, const std::string& path, int face) {
+    auto font = Make<Font>();
+    auto& own = *font->m_face;
+    if (FT_Init_FreeType(&own.library) || FT_New_Face(own.library, path.c_str(), face, &own.face)) {
+        Log::Error("font ", name, ": no font in ", path);
+        return {};
+    }
+    font->name = std::move(name);
+    // The box of an ideograph, and a little air: the middle of a line is then the middle of its letters.
+    auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(own.face, FT_SFNT_OS2));
+    float unit = own.face->units_per_EM ? own.face->units_per_EM : 1;
+    font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : own.face->ascender) / unit + 0.1f;
+    font->m_descent = static_cast<float>(os2 ? -os2->sTypoDescender : -own.face->descender) / unit + 0.1f;
+    return font;
+}
+
+Ref<Font> Font::Standard() {
+    constexpr int simplifiedChinese = 2;
+    static Ref<Font> standard;
+    if (!standard) standard = Read("standard", standardPath, simplifiedChinese);
+    if (!standard) standard = Make<Font>();
+    return standard;
+}
+
+float Font::Advance(char32_t letter) {
+    auto [known, isNew] = m_face->advances.try_emplace(letter, boxAdvance);
+    auto* face = m_face->face;
+    if (isNew && face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
+        known->second = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
+    return known->second;
+}
+
+const Font::Glyph& Font::Get(char32_t letter, float pixelSize) {
+    auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));
+    auto [known, isNew] = m_face->glyphs.try_emplace(size << 32 | letter);
+    if (isNew) known->second = Draw(letter, pixelSize);
+    return known->second;
+}
+
+Font::Glyph Font::Draw(char32_t letter, float pixelSize) {
+    auto* face = m_face->face;
+    if (!face) {
+        if (letter <= ' ') return {};
+        Pixels box{std::max(1, static_cast<int>(pixelSize * boxAdvance) - 2),
+                   std::max(1, static_cast<int>(pixelSize * 0.7f)),
+                   {}};
+        box.bytes.assign(static_cast<size_t>(box.width * box.height * 4), 255);
+        return PutOnPage(box);
+    }
+    FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), 72, 72);
+    if (FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT)) return {};
+    auto& drawn = face->glyph->bitmap;
+    if (!drawn.width || !drawn.rows) return {};
+    Pixels picture{static_cast<int>(drawn.width), static_cast<int>(drawn.rows), {}};
+    picture.bytes.resize(size_t{drawn.width} * drawn.rows * 4, 255);
+    for (unsigned row = 0; row < drawn.rows; ++row)
+        for (unsigned column = 0; column < drawn.width; ++column)
+            picture.bytes[((drawn.rows - 1 - row) * drawn.width + column) * 4 + 3] =
+                drawn.buffer[static_cast<int>(row) * drawn.pitch + static_cast<int>(column)];
+    Glyph glyph = PutOnPage(picture);
+    glyph.offset = {face->glyph->bitmap_left, face->glyph->bitmap_top - picture.height};
+    return glyph;
+}
+
+// Letters of about one height share a shelf. Around each stays one clear pixel, so that none shows its
+// neighbour.
+Font::Glyph Font::PutOnPage(const Pixels& picture) {
+    Pixels framed{picture.width + 2, picture.height + 2, {}};
+    if (framed.width > pageSize || framed.height > pageSize) return {};
+    framed.bytes.resize(static_cast<size_t>(framed.width * framed.height * 4));
+    for (size_t i = 0; i < framed.bytes.size(); ++i) framed.bytes[i] = i % 4 == 3 ? 0 : 255;
+    for (int row = 0; row < picture.height; ++row)
+        std::copy_n(picture.bytes.begin() + row * picture.width * 4, picture.width * 4,
+                    framed.bytes.begin() + ((row + 1) * framed.width + 1) * 4);
+
+    Shelf* shelf = nullptr;
+    for (auto& s : m_shelves)
+        if (s.height >= framed.height && s.height <= framed.height * 5 / 4 + 2 &&
+            s.x + framed.width <= pageSize)
+            shelf = &s;
+    if (!shelf) {
+        int height = (framed.height + 3) / 4 * 4;
+        int y = m_shelves.empty() ? 0 : m_shelves.back().y + m_shelves.back().height;
+        if (m_pages.empty() || y + height > pageSize) {
+            m_pages.push_back(Make<Texture>(pageSize, pageSize));
+            y = 0;
+        }
+        shelf =
+            &m_shelves.emplace_back(static_cast<int>(m_pages.size()) - 1, y, std::min(height, pageSize), 0);
+    }
+    m_pages[shelf->page]->Write(shelf->x, shelf->y, framed);
+    constexpr float texel = 1.0f / pageSize;
+    Glyph glyph{shelf->page,
+                {static_cast<float>(shelf->x + 1) * texel, static_cast<float>(shelf->y + 1) * texel,
+                 static_cast<float>(picture.width) * texel, static_cast<float>(picture.height) * texel},
+                {1, 0},
+                {picture.width, picture.height}};
+    shelf->x += framed.width;
+    return glyph;
+}
+
+const Ref<Texture>& Font::Page(int page) {
+    while (static_cast<int>(m_pages.size()) <= page) m_pages.push_back(Make<Texture>(pageSize, pageSize));
+    return m_pages[page];
+}
+
+}  // namespace Platform

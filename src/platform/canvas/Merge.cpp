@@ -1,0 +1,76 @@
+#include "platform/canvas/Merge.h"
+
+#include <algorithm>
+
+namespace Platform {
+
+namespace {
+
+bool Overlap(const Rectangle& a, const Rectangle& b) {
+    return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
+}
+
+Rectangle Around(const Rectangle& a, const Rectangle& b) {
+    float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
+}
+
+// Many rectangles, with one around each few and one around all: most questions end at those.
+class Areas {
+public:
+    void Add(const Rectangle& area) {
+        if (m_all.size() % few == 0)
+            m_around.push_back(area);
+        else
+            m_around.back() = Around(m_around.back(), area);
+        m_whole = m_all.empty() ? area : Around(m_whole, area);
+        m_all.push_back(area);
+    }
+    bool Overlap(const Rectangle& area) const {
+        if (!Platform::Overlap(m_whole, area)) return false;
+        for (size_t group = 0; group < m_around.size(); ++group) {
+            if (!Platform::Overlap(m_around[group], area)) continue;
+            size_t end = std::min(m_all.size(), (group + 1) * few);
+            for (size_t i = group * few; i < end; ++i)
+                if (Platform::Overlap(m_all[i], area)) return true;
+        }
+        return false;
+    }
+
+private:
+    static constexpr size_t few = 16;
+    std::vector<Rectangle> m_all, m_around;
+    Rectangle m_whole;
+};
+
+}  // namespace
+
+std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
+    constexpr size_t farthest = 64;  // draws back; what is farther away is seldom worth the search
+    std::vector<std::vector<uint32_t>> draws;
+    std::vector<int> kinds;
+    std::vector<Areas> areas;
+    for (uint32_t i = 0; i < things.size(); ++i) {
+        auto& thing = things[i];
+        size_t joined = draws.size();
+        if (thing.kind >= 0)
+            for (size_t back = 1; back <= std::min(farthest, draws.size()); ++back) {
+                size_t at = draws.size() - back;
+                if (kinds[at] == thing.kind) {
+                    joined = at;
+                    break;
+                }
+                if (areas[at].Overlap(thing.area)) break;
+            }
+        if (joined == draws.size()) {
+            draws.emplace_back();
+            kinds.push_back(thing.kind);
+            areas.emplace_back();
+        }
+        draws[joined].push_back(i);
+        areas[joined].Add(thing.area);
+    }
+    return draws;
+}
+
+}  // namespace Platform

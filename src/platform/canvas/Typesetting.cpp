@@ -1,0 +1,201 @@
+#include "platform/canvas/Typesetting.h"
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+#include <unordered_map>
+
+#include "platform/system/Format.h"
+
+namespace Platform {
+
+namespace {
+
+std::optional<Colour> ReadColour(std::string_view text) {
+    static const std::unordered_map<std::string_view, uint32_t> names{
+        {"aqua", 0x00ffff},   {"black", 0x000000},     {"blue", 0x0000ff},    {"brown", 0xa52a2a},
+        {"cyan", 0x00ffff},   {"darkblue", 0x0000a0},  {"fuchsia", 0xff00ff}, {"green", 0x008000},
+        {"grey", 0x808080},   {"lightblue", 0xadd8e6}, {"lime", 0x00ff00},    {"magenta", 0xff00ff},
+        {"maroon", 0x800000}, {"navy", 0x000080},      {"olive", 0x808000},   {"orange", 0xffa500},
+        {"purple", 0x800080}, {"red", 0xff0000},       {"silver", 0xc0c0c0},  {"teal", 0x008080},
+        {"white", 0xffffff},  {"yellow", 0xffff00}};
+    uint32_t value = 0;
+    if (text.starts_with('#')) {
+        text.remove_prefix(1);
+        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
+        if (error != std::errc() || end != text.data() + text.size() ||
+            (text.size() != 6 && text.size() != 8))
+            return {};
+        if (text.size() == 6) value = value << 8 | 0xff;
+    } else {
+        auto found = names.find(text);
+        if (found == names.end()) return {};
+        value = found->second << 8 | 0xff;
+    }
+    auto part = [&](int shift) { return static_cast<float>(value >> shift & 0xff) / 255; };
+    return Colour{part(24), part(16), part(8), part(0)};
+}
+
+std::optional<float> ReadNumber(std::string_view text) {
+    float value = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size() || !(value > 0 && value < 1000)) return {};
+    return value;
+}
+
+// Goes through a text, and keeps the size and colour that its markup puts in force.
+class Reader {
+public:
+    Reader(std::string_view text, const TypeSetting& setting)
+        : m_text(ToCodePoints(text)), m_setting(setting) {
+        m_sizes.push_back(setting.size);
+        m_colours.emplace_back();
+    }
+
+    bool Next(Letter& letter) {
+        if (m_at == m_text.size()) return false;
+        letter = {};
+        if (m_setting.markup && m_text[m_at] == '<' && ReadTag(letter)) return true;
+        letter.kind = Letter::Kind::Glyph;
+        letter.code = m_text[m_at++];
+        letter.units = letter.code > 0xffff ? 2 : 1;
+        letter.size = m_sizes.back();
+        letter.colour = m_colours.back();
+        if (letter.code == '\n') letter.kind = Letter::Kind::Break;
+        return true;
+    }
+
+private:
+    bool ReadTag(Letter& letter) {
+        size_t end = m_text.find(U'>', m_at);
+        if (end == m_text.npos) return false;
+        std::string tag = ToUtf8(std::u32string_view(m_text).substr(m_at + 1, end - m_at - 1));
+        auto value = [&](std::string_view start) -> std::optional<std::string_view> {
+            if (!tag.starts_with(start)) return {};
+            auto rest = std::string_view(tag).substr(start.size());
+            if (rest.size() > 1 && rest.front() == '"' && rest.back() == '"')
+                rest = rest.substr(1, rest.size() - 2);
+            return rest;
+        };
+        letter.kind = Letter::Kind::Tag;
+        if (tag == "/color" && m_colours.size() > 1) {
+            m_colours.pop_back();
+        } else if (tag == "/size" && m_sizes.size() > 1) {
+            m_sizes.pop_back();
+        } else if (auto name = value("color=")) {
+            auto colour = ReadColour(*name);
+            if (!colour) return false;
+            m_colours.push_back(*colour);
+        } else if (auto number = value("size=")) {
+            auto size = ReadNumber(*number);
+            if (!size) return false;
+            m_sizes.push_back(*size);
+        } else if (auto width = value("quad width=")) {
+            auto share = ReadNumber(*width);
+            if (!share) return false;
+            letter.kind = Letter::Kind::Box;
+            letter.size = m_sizes.back();
+            letter.width = letter.size * *share;
+        } else if (tag != "/quad") {
+            return false;
+        }
+        letter.units = static_cast<int>(end + 1 - m_at);  // what stands in a tag is plain
+        m_at = end + 1;
+        return true;
+    }
+
+    const std::u32string m_text;
+    size_t m_at = 0;
+    const TypeSetting& m_setting;
+    std::vector<float> m_sizes;
+    std::vector<Colour> m_colours;
+};
+
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xf900 && c <= 0xfaff) ||
+           (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
+}
+bool BeginsNoLine(char32_t c) {
+    return std::u32string_view(U"!),.:;?]}%’”…—、。〉》」』】〕〗〞︰！），．：；？］｝～％·々ー").find(c) !=
+           std::u32string_view::npos;
+}
+bool EndsNoLine(char32_t c) {
+    return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
+}
+bool MayBreakBetween(const Letter& a, const Letter& b) {
+    if (b.code == ' ') return false;  // it hangs over the end of its line
+    if (a.code == ' ') return true;
+    if (BeginsNoLine(b.code) || EndsNoLine(a.code)) return false;
+    auto standsAlone = [](auto& l) { return l.kind == Letter::Kind::Box || IsIdeograph(l.code); };
+    return standsAlone(a) || standsAlone(b) || a.code == '-';
+}
+
+}  // namespace
+
+TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
+    auto& font = *setting.font;
+    TypeSet set;
+    auto& letters = set.letters;
+    letters.reserve(text.size());
+
+    float x = 0, top = 0;
+    size_t lineStart = 0;
+    std::vector<std::pair<size_t, size_t>> lines;
+    std::vector<float> widths;
+    auto endLine = [&](size_t end) {
+        float size = 0, width = 0;
+        for (size_t i = lineStart; i < end; ++i) {
+            if (letters[i].kind != Letter::Kind::Tag) size = std::max(size, letters[i].size);
+            if (letters[i].width > 0 && letters[i].code != ' ') width = letters[i].pen.x + letters[i].width;
+        }
+        if (size == 0) size = setting.size;
+        // The spacing is between the lines: one line is as high as its letters.
+        if (!lines.empty()) top -= size * font.LineHeight() * (setting.lineSpacing - 1);
+        for (size_t i = lineStart; i < end; ++i) letters[i].pen.y = top - size * font.Ascent();
+        top -= size * font.LineHeight();
+        lines.emplace_back(lineStart, end);
+        widths.push_back(width);
+        set.size.x = std::max(set.size.x, width);
+        lineStart = end;
+    };
+
+    Reader reader(text, setting);
+    Letter letter;
+    size_t lastBreak = 0;         // where the line could end
+    size_t lastShown = SIZE_MAX;  // the letter before this one, tags left out
+    while (reader.Next(letter)) {
+        if (letter.kind == Letter::Kind::Glyph) letter.width = font.Advance(letter.code) * letter.size;
+        size_t at = letters.size();
+        if (letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break) {
+            if (lastShown != SIZE_MAX && lastShown >= lineStart &&
+                MayBreakBetween(letters[lastShown], letter))
+                lastBreak = lastShown + 1;
+            bool isFull = setting.wrap && letter.code != ' ' && x + letter.width > setting.width + 0.01f;
+            if (isFull && at > lineStart && lastShown != SIZE_MAX && lastShown >= lineStart) {
+                size_t end = lastBreak > lineStart ? lastBreak : at;
+                float moved = end < at ? letters[end].pen.x : x;
+                endLine(end);
+                for (size_t i = end; i < at; ++i) letters[i].pen.x -= moved;
+                x -= moved;
+            }
+            lastShown = at;
+        }
+        letter.pen.x = x;
+        x += letter.width;
+        letters.push_back(letter);
+        if (letter.kind == Letter::Kind::Break) {
+            endLine(letters.size());
+            x = 0;
+        }
+    }
+    endLine(letters.size());
+    set.size.y = -top;
+
+    set.width = setting.width;
+    for (size_t line = 0; line < lines.size(); ++line)
+        for (size_t i = lines[line].first; i < lines[line].second; ++i)
+            letters[i].pen.x += (set.width - widths[line]) * setting.alignment;
+    return set;
+}
+
+}  // namespace Platform

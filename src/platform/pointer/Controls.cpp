@@ -1,0 +1,173 @@
+#include "platform/pointer/Controls.h"
+
+#include <algorithm>
+
+namespace Platform {
+
+void Selectable::Colours::VisitFields(FieldVisitor& fields) {
+    fields("normal", normal);
+    fields("highlighted", highlighted);
+    fields("pressed", pressed);
+    fields("disabled", disabled);
+}
+
+void Selectable::VisitFields(FieldVisitor& fields) {
+    fields("interactable", m_interactable);
+    fields("target", m_target);
+    fields("colours", m_colours);
+    fields("pressedSprite", pressedSprite);
+}
+
+void Selectable::SetInteractable(bool interactable) {
+    m_interactable = interactable;
+    Refresh();
+}
+void Selectable::SetColours(const Colours& colours) {
+    m_colours = colours;
+    Refresh();
+}
+void Selectable::SetTarget(Weak<Graphic> target) {
+    m_target = target;
+    Refresh();
+}
+
+void Selectable::Refresh() {
+    if (!m_target) m_target = Get<Graphic>();
+    if (!m_target) return;
+    m_target->SetTint(!IsActive()       ? Colour{}
+                      : !m_interactable ? m_colours.disabled
+                      : m_pressed       ? m_colours.pressed
+                      : m_under         ? m_colours.highlighted
+                                        : m_colours.normal);
+    if (auto* image = dynamic_cast<Image*>(m_target.Get()); image && pressedSprite)
+        image->SetOverrideSprite(m_pressed && m_interactable ? pressedSprite : Ref<Sprite>());
+}
+
+void Selectable::OnEnable() { Refresh(); }
+void Selectable::OnDisable() {
+    m_pressed = m_under = false;
+    Refresh();
+}
+void Selectable::OnPointerDown(const PointerRecord& event) {
+    m_pressed = event->button == 0;
+    Refresh();
+}
+void Selectable::OnPointerUp(const PointerRecord&) {
+    m_pressed = false;
+    Refresh();
+}
+void Selectable::OnPointerEnter(const PointerRecord&) {
+    m_under = true;
+    Refresh();
+}
+void Selectable::OnPointerExit(const PointerRecord&) {
+    m_under = false;
+    Refresh();
+}
+
+void Button::OnPointerClick(const PointerRecord& event) {
+    if (event->button == 0 && IsInteractable()) onClick();
+}
+REGISTER_COMPONENT(Button)
+
+void Toggle::VisitFields(FieldVisitor& fields) {
+    Selectable::VisitFields(fields);
+    fields("isOn", m_on);
+    fields("group", m_group);
+    fields("check", m_check);
+}
+REGISTER_COMPONENT(Toggle)
+
+void Toggle::OnEnable() {
+    Selectable::OnEnable();
+    SetGroup(m_group);
+    ShowCheck();
+}
+void Toggle::OnDisable() {
+    Selectable::OnDisable();
+    if (m_group) std::erase(m_group->m_toggles, Weak<Toggle>(this));
+}
+
+void Toggle::SetGroup(Weak<ToggleGroup> group) {
+    if (m_group) std::erase(m_group->m_toggles, Weak<Toggle>(this));
+    m_group = group;
+    if (m_group && IsActive()) m_group->m_toggles.emplace_back(this);
+}
+
+void Toggle::ShowCheck() {
+    if (m_check) m_check->SetEnabled(m_on);
+}
+
+void Toggle::SetOn(bool on) {
+    if (on == m_on) return;
+    // The former one goes off first, and is heard first.
+    if (on && m_group)
+        for (auto& other : m_group->Toggles())
+            if (other && other != this && other->IsOn()) other->Turn(false);
+    Turn(on);
+}
+
+void Toggle::Turn(bool on) {
+    m_on = on;
+    ShowCheck();
+    onChanged(on);
+}
+
+void Toggle::OnPointerClick(const PointerRecord& event) {
+    if (event->button != 0 || !IsInteractable()) return;
+    if (m_on && m_group && !m_group->allowSwitchOff)
+        onChanged(true);
+    else
+        SetOn(!m_on);
+}
+
+std::vector<Weak<Toggle>> ToggleGroup::Toggles() const { return m_toggles; }
+Weak<Toggle> ToggleGroup::ActiveToggle() const {
+    for (auto& toggle : m_toggles)
+        if (toggle && toggle->IsOn()) return toggle;
+    return {};
+}
+void ToggleGroup::VisitFields(FieldVisitor& fields) { fields("allowSwitchOff", allowSwitchOff); }
+REGISTER_COMPONENT(ToggleGroup)
+
+void Slider::VisitFields(FieldVisitor& fields) {
+    fields("fillRect", m_fill);
+    fields("direction", m_direction);
+    fields("min", m_min);
+    fields("max", m_max);
+    fields("value", m_value);
+}
+REGISTER_COMPONENT(Slider)
+
+Weak<RectTransform> Slider::FillRect() const { return m_fill ? m_fill->GetRect() : Weak<RectTransform>(); }
+
+void Slider::OnEnable() { Refresh(); }
+
+void Slider::SetValue(float value) {
+    value = std::clamp(value, m_min, std::max(m_min, m_max));
+    if (value == m_value) return;
+    m_value = value;
+    Refresh();
+    onChanged(value);
+}
+
+void Slider::SetRange(float min, float max) {
+    m_min = min;
+    m_max = max;
+    SetValue(m_value);
+    Refresh();
+}
+
+void Slider::Refresh() {
+    auto fill = FillRect();
+    if (!fill) return;
+    int axis = m_direction == Direction::LeftToRight || m_direction == Direction::RightToLeft ? 0 : 1;
+    bool reversed = m_direction == Direction::RightToLeft || m_direction == Direction::TopToBottom;
+    Vec2 from = fill->AnchorMin(), to = fill->AnchorMax();
+    from[axis] = reversed ? 1 - Share() : 0;
+    to[axis] = reversed ? 1 : Share();
+    fill->SetAnchorMin(from);
+    fill->SetAnchorMax(to);
+}
+
+}  // namespace Platform

@@ -1,0 +1,15 @@
+#pragma once
+#include "platform/Math.h"
+
+namespace Platform {
+
+// The fingers that touch the scene, not a window: what gestures are made of.
+namespace Fingers {
+void Down(int finger, const Vec2& at);
+void Move(int finger, const Vec2& at);
+void Up(int finger);
+void Wheel(const Vec2& at, float notches);
+void EndFrame();
+}  // namespace Fingers
+
+}  // namespace Platform

@@ -1,0 +1,194 @@
+#include "platform/pointer/ScrollRect.h"
+
+#include <algorithm>
+
+#include "platform/Clock.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/ScreenPoints.h"
+
+namespace Platform {
+
+void ScrollRect::VisitFields(FieldVisitor& fields) {
+    fields("content", m_content);
+    fields("viewport", m_viewport);
+    fields("horizontal", horizontal);
+    fields("vertical", vertical);
+    fields("movementType", movement);
+    fields("elasticity", elasticity);
+    fields("inertia", inertia);
+    fields("deceleration", deceleration);
+    fields("sensitivity", sensitivity);
+    fields("horizontalBar", m_horizontalBar);
+    fields("verticalBar", m_verticalBar);
+}
+REGISTER_COMPONENT(ScrollRect)
+
+Weak<RectTransform> ScrollRect::Content() const {
+    return m_content ? m_content->GetRect() : Weak<RectTransform>();
+}
+void ScrollRect::SetContent(Weak<SceneObject> content) { m_content = content; }
+Weak<RectTransform> ScrollRect::Viewport() const { return m_viewport ? m_viewport->GetRect() : GetRect(); }
+
+Rectangle ScrollRect::ContentBounds() const {
+    auto view = Viewport();
+    auto corners = Content()->WorldCorners();
+    Vec2 min(view->ToLocal(corners[0])), max = min;
+    for (auto& corner : corners) {
+        Vec2 local(view->ToLocal(corner));
+        min = glm::min(min, local);
+        max = glm::max(max, local);
+    }
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
+}
+
+// How far the content stands beyond the edges that it should fill, if it were moved by delta.
+Vec2 ScrollRect::Overshoot(const Vec2& delta) const {
+    Vec2 offset{0};
+    if (movement == Movement::Unrestricted) return offset;
+    auto view = Viewport()->Rect(), content = ContentBounds();
+    Vec2 min = Vec2(content.x, content.y) + delta, max = min + Vec2(content.width, content.height);
+    if (horizontal) {
+        if (min.x > view.x)
+            offset.x = view.x - min.x;
+        else if (max.x < view.Right())
+            offset.x = std::min(view.Right() - max.x, view.x - min.x);
+    }
+    if (vertical) {
+        if (max.y < view.Top())
+            offset.y = view.Top() - max.y;
+        else if (min.y > view.y)
+            offset.y = std::max(view.y - min.y, view.Top() - max.y);
+    }
+    return offset;
+}
+
+float ScrollRect::RubberDelta(float overStretch, float viewSize) {
+    float sign = overStretch < 0 ? -1 : 1;
+    return (1 - 1 / (std::abs(overStretch) * 0.55f / viewSize + 1)) * viewSize * sign;
+}
+
+void ScrollRect::MoveTo(Vec2 position) {
+    auto content = Content();
+    Vec2 now = content->AnchoredPosition();
+    if (!horizontal) position.x = now.x;
+    if (!vertical) position.y = now.y;
+    if (position != now) content->SetAnchoredPosition(position);
+}
+
+static Vec2 LocalPoint(const RectTransform& view, const PointerEvent& event) {
+    return ScreenToLocalOnRect(view, event.position, event.pressCamera.Get()).value_or(Vec2(0));
+}
+
+void ScrollRect::OnBeginDrag(const PointerRecord& event) {
+    if (event->button != 0 || !Content()) return;
+    m_dragging = true;
+    m_velocity = Vec2(0);
+    m_pointerStart = LocalPoint(*Viewport(), *event);
+    m_contentStart = m_previousPosition = Content()->AnchoredPosition();
+}
+
+void ScrollRect::OnDrag(const PointerRecord& event) {
+    if (!m_dragging || !Content()) return;
+    auto view = Viewport();
+    Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
+    Vec2 offset = Overshoot(position - Content()->AnchoredPosition());
+    position += offset;
+    if (movement == Movement::Elastic) {
+        if (offset.x != 0) position.x -= RubberDelta(offset.x, view->Size().x);
+        if (offset.y != 0) position.y -= RubberDelta(offset.y, view->Size().y);
+    }
+    MoveTo(position);
+}
+
+void ScrollRect::OnEndDrag(const PointerRecord&) { m_dragging = false; }
+void ScrollRect::OnDisable() {
+    m_dragging = false;
+    m_velocity = Vec2(0);
+}
+
+void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
+    if (!Content()) return;
+    constexpr float unitsPerNotch = 40;
+    Vec2 delta = Vec2(notches.x, -notches.y) * unitsPerNotch * sensitivity;
+    if (!vertical && delta.x == 0) delta = {delta.y, 0};  // a sideways list follows the plain wheel
+    MoveTo(Content()->AnchoredPosition() + delta);
+    if (movement != Movement::Unrestricted) MoveTo(Content()->AnchoredPosition() + Overshoot());
+}
+
+void ScrollRect::LateUpdate() {
+    if (!Content()) return;
+    float delta = Clock::UnscaledDelta();
+    Vec2 position = Content()->AnchoredPosition();
+    if (!m_dragging && delta > 0) {
+        Vec2 offset = Overshoot();
+        for (int axis = 0; axis < 2; ++axis) {
+            if (movement == Movement::Elastic && std::abs(offset[axis]) > 0.01f) {
+                // Back to the edge, most of the way within the elastic time.
+                m_velocity[axis] = 0;
+                position[axis] += offset[axis] * (1 - std::exp(-3 * delta / std::max(elasticity, 0.001f)));
+            } else if (inertia && std::abs(m_velocity[axis]) > 1) {
+                m_velocity[axis] *= std::pow(deceleration, delta);
+                position[axis] += m_velocity[axis] * delta;
+            } else {
+                m_velocity[axis] = 0;
+            }
+        }
+        MoveTo(position);
+        if (movement == Movement::Clamped) MoveTo(position + Overshoot());
+    }
+    position = Content()->AnchoredPosition();
+    if (m_dragging && inertia && delta > 0)
+        m_velocity =
+            glm::mix(m_velocity, (position - m_previousPosition) / delta, std::min(delta * 10, 1.0f));
+    if (position != m_previousPosition) onChanged(NormalisedPosition());
+    m_previousPosition = position;
+    ShowBars();
+}
+
+void ScrollRect::ShowBars() {
+    auto view = Viewport()->Rect(), content = ContentBounds();
+    Vec2 at = NormalisedPosition();
+    if (m_horizontalBar) m_horizontalBar->Show(view.width / std::max(content.width, view.width), at.x);
+    if (m_verticalBar) m_verticalBar->Show(view.height / std::max(content.height, view.height), at.y);
+}
+
+Vec2 ScrollRect::NormalisedPosition() const {
+    auto view = Viewport()->Rect(), content = ContentBounds();
+    Vec2 hidden(content.width - view.width, content.height - view.height);
+    Vec2 gone = Vec2(view.x, view.y) - Vec2(content.x, content.y);
+    return {hidden.x > 0 ? gone.x / hidden.x
+            : gone.x > 0 ? 1
+                         : 0,
+            hidden.y > 0 ? gone.y / hidden.y
+            : gone.y > 0 ? 1
+                         : 0};
+}
+
+void ScrollRect::SetNormalisedPosition(const Vec2& position) {
+    if (!Content()) return;
+    Canvas::UpdateAllNow();  // the content's size may be waiting for its layout
+    auto view = Viewport()->Rect(), content = ContentBounds();
+    Vec2 hidden = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
+    Vec2 corner = Vec2(view.x, view.y) - hidden * position;
+    MoveTo(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
+    m_velocity = Vec2(0);
+}
+
+void Scrollbar::VisitFields(FieldVisitor& fields) {
+    fields("handle", m_handle);
+    fields("isVertical", isVertical);
+}
+REGISTER_COMPONENT(Scrollbar)
+
+void Scrollbar::Show(float size, float value) {
+    if (!m_handle) return;
+    int axis = isVertical ? 1 : 0;
+    auto rect = m_handle->GetRect();
+    Vec2 from = rect->AnchorMin(), to = rect->AnchorMax();
+    from[axis] = std::clamp(value, 0.0f, 1.0f) * (1 - size);
+    to[axis] = from[axis] + size;
+    rect->SetAnchorMin(from);
+    rect->SetAnchorMax(to);
+}
+
+}  // namespace Platform

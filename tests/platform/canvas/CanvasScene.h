@@ -1,0 +1,52 @@
+#pragma once
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Image.h"
+#include "platform/canvas/Layout.h"
+#include "platform/canvas/Mask.h"
+#include "platform/canvas/Text.h"
+#include "platform/render/Device.h"
+
+// A canvas of 1136 x 640 with its camera, before a device that counts.
+class CanvasScene {
+public:
+    explicit CanvasScene(Platform::Device::Kind device = Platform::Device::Kind::Counting) {
+        if (!Platform::Device::Exists()) Platform::Device::Create(device);
+        root = Platform::SceneObject::CreateRect("UIRoot");
+        root->SetLayer(Platform::Layers::ui);
+        auto eye = Platform::SceneObject::Create("UICamera", root.Get());
+        eye->GetTransform()->SetLocalPosition({0, 0, -100});
+        camera = eye->Add<Platform::Camera>();
+        camera->orthographic = true;
+        camera->mask = {1u << Platform::Layers::ui};
+        root->Add<Platform::Canvas>()->camera = camera;
+        root->Add<Platform::Raycaster>();
+        root->Add<Platform::CanvasScaler>();
+    }
+
+    // Centred at a place on its parent, the root if none is given.
+    Platform::SceneObject& Place(const std::string& name, Platform::Rectangle rect,
+                                 Platform::SceneObject* parent = nullptr) {
+        auto object = Platform::SceneObject::CreateRect(name, parent ? parent : root.Get());
+        object->GetRect()->SetSizeDelta({rect.width, rect.height});
+        object->GetRect()->SetAnchoredPosition({rect.x, rect.y});
+        return *object;
+    }
+    template <class T>
+    Platform::Weak<T> Put(const std::string& name, Platform::Rectangle rect,
+                          Platform::SceneObject* parent = nullptr) {
+        return Place(name, rect, parent).Add<T>();
+    }
+    Platform::Weak<Platform::SceneObject> Window(const std::string& name, int order) {
+        auto& window = Place(name, {0, 0, 1136, 640});
+        window.SetLayer(Platform::Layers::ui);
+        auto canvas = window.Add<Platform::Canvas>();
+        canvas->SetOverrideSorting(true);
+        canvas->SetSortingOrder(order);
+        return &window;
+    }
+
+    Platform::Ref<Platform::SceneObject> root;
+    Platform::Weak<Platform::Camera> camera;
+};

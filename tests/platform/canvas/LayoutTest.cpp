@@ -1,0 +1,166 @@
+#include <gmock/gmock.h>
+
+#include "platform/canvas/CanvasScene.h"
+
+using namespace Platform;
+using testing::ElementsAre;
+
+namespace {
+
+// Left edges and widths, or upper edges (downwards) and heights, within the parent.
+std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) {
+    std::vector<std::pair<float, float>> spans;
+    auto outer = parent.GetRect()->Rect();
+    for (auto& child : parent.Children()) {
+        if (!child->IsActive()) continue;
+        auto rect = child->GetRect()->Rect();
+        Vec2 at(child->GetRect()->LocalPosition());
+        spans.push_back(axis ? std::pair(outer.Top() - (at.y + rect.Top()), rect.height)
+                             : std::pair(at.x + rect.x - outer.x, rect.width));
+    }
+    return spans;
+}
+
+TEST(Layout, LinesShareTheirRoom) {
+    CanvasScene scene;
+    auto& row = scene.Place("row", {0, 0, 500, 100});
+    for (int i = 0; i < 3; ++i) scene.Place("item", {0, 0, 100, 20}, &row);
+    auto line = row.Add<HorizontalLayout>();
+    line->spacing = 10;
+    line->padding.left = 20;
+    auto wish = [&](int child, Vec2 min, Vec2 preferred, Vec2 flexible = Vec2(-1)) {
+        auto element = row.Child(child)->GetOrAdd<LayoutElement>();
+        element->min = min;
+        element->preferred = preferred;
+        element->flexible = flexible;
+    };
+    auto layOut = [&] {
+        line->Mark();
+        Canvas::UpdateAllNow();
+    };
+
+    struct Case {
+        const char* what;
+        bool control, expand;
+        Text::Alignment alignment;
+        std::vector<std::pair<float, float>> expected;
+    };
+    wish(0, {50, 0}, {100, 30});
+    wish(1, {50, 0}, {150, 30}, {2, -1});
+    wish(2, {50, 0}, {80, 30});
+    for (auto& c : std::vector<Case>{
+             {"own sizes", false, false, Text::Alignment::UpperLeft, {{20, 100}, {130, 100}, {240, 100}}},
+             {"own sizes, to the right",
+              false,
+              false,
+              Text::Alignment::UpperRight,
+              {{180, 100}, {290, 100}, {400, 100}}},
+             {"flexible one takes the rest",
+              true,
+              false,
+              Text::Alignment::UpperLeft,
+              {{20, 100}, {130, 280}, {420, 80}}},
+             {"expand counts all",
+              true,
+              true,
+              Text::Alignment::UpperLeft,
+              {{20, 132.5f}, {162.5f, 215}, {387.5f, 112.5f}}},
+         }) {
+        SCOPED_TRACE(c.what);
+        line->controlWidth = c.control;
+        line->expandWidth = c.expand;
+        line->alignment = c.alignment;
+        layOut();
+        EXPECT_EQ(Spans(row, 0), c.expected);
+    }
+
+    // Too little room: each gives up the same share of what it can spare.
+    line->expandWidth = false;
+    row.GetRect()->SetSize(0, 280);  // 240 for sizes between 150 and 330
+    layOut();
+    EXPECT_EQ(Spans(row, 0), (std::vector<std::pair<float, float>>{{20, 75}, {105, 100}, {215, 65}}));
+}
+
+TEST(Layout, GridsFillTheirCells) {
+    CanvasScene scene;
+    auto& grid = scene.Place("grid", {0, 0, 250, 200});
+    for (int i = 0; i < 5; ++i) scene.Place("cell", {0, 0, 10, 10}, &grid);
+    grid.Child(3)->SetActive(false);  // takes no place
+    auto layout = grid.Add<GridLayout>();
+    layout->cellSize = {100, 50};
+    layout->spacing = {10, 5};
+    auto corners = [&] {
+        layout->Mark();
+        Canvas::UpdateAllNow();
+        std::vector<std::pair<float, float>> corners;
+        auto across = Spans(grid, 0), down = Spans(grid, 1);
+        for (size_t i = 0; i < across.size(); ++i) corners.emplace_back(across[i].first, down[i].first);
+        return corners;
+    };
+    using Corners = std::vector<std::pair<float, float>>;
+    EXPECT_EQ(corners(), (Corners{{0, 0}, {110, 0}, {0, 55}, {110, 55}}));
+    layout->constraint = GridLayout::Constraint::FixedColumns;
+    layout->count = 3;
+    EXPECT_EQ(corners(), (Corners{{0, 0}, {110, 0}, {220, 0}, {0, 55}}));
+    layout->constraint = GridLayout::Constraint::FixedRows;
+    layout->columnByColumn = true;
+    EXPECT_EQ(corners(), (Corners{{0, 0}, {0, 55}, {0, 110}, {110, 0}}));
+    EXPECT_EQ(Layout::PreferredSize(grid, 0), 210);
+    EXPECT_EQ(Layout::PreferredSize(grid, 1), 160);
+}
+
+// A speech bubble in a list: its height follows from its width, which follows from the list's.
+TEST(Layout, HeightsFollowFromWidths) {
+    CanvasScene scene;
+    auto& list = scene.Place("list", {0, 0, 200, 10});
+    auto lines = list.Add<VerticalLayout>();
+    lines->controlWidth = lines->controlHeight = lines->expandWidth = true;
+    list.Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
+    auto& bubble = scene.Place("bubble", {}, &list);
+    auto padded = bubble.Add<VerticalLayout>();
+    padded->controlWidth = padded->controlHeight = true;
+    padded->padding = {10, 10, 10, 10};
+    auto text = scene.Put<Text>("text", {}, &bubble);
+    text->SetText("one two three four five six seven eight nine ten");
+    FrameLoop::RunFrame();
+    EXPECT_EQ(text->GetRect()->Size().x, 180);
+    EXPECT_GE(text->PreferredHeight(), 3 * 24);
+    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, text->PreferredHeight() + 20);
+
+    list.GetRect()->SetSize(0, 1000);
+    FrameLoop::RunFrame();
+    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Standard()->LineHeight() + 20);
+}
+
+TEST(Layout, RunsOnlyWhatAChangeCanReach) {
+    CanvasScene scene;
+    auto& list = scene.Place("list", {0, 0, 200, 600});
+    auto lines = list.Add<VerticalLayout>();
+    lines->controlHeight = true;
+    for (int i = 0; i < 3; ++i) {
+        auto& row = scene.Place("row", {0, 0, 200, 50}, &list);
+        row.Add<HorizontalLayout>()->controlWidth = true;
+        row.Add<LayoutElement>()->SetPreferred(1, 50);
+        scene.Put<Text>("label", {}, &row)->SetText("A");
+    }
+    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Canvas::frame.layoutsRun, 0);
+
+    auto label = list.Child(1)->Child(0);
+    float before = label->GetRect()->Size().x;
+    label->Get<Text>()->SetText("much longer");
+    FrameLoop::RunFrame();
+    EXPECT_GT(label->GetRect()->Size().x, before);
+    EXPECT_LE(Canvas::frame.layoutsRun, 2);  // the row's, once for each axis
+
+    // A tween may slide a row without the list taking it back.
+    list.Child(1)->GetRect()->SetAnchoredPosition({500, 0});
+    FrameLoop::RunFrame();
+    EXPECT_EQ(list.Child(1)->GetRect()->AnchoredPosition().x, 500);
+    list.Child(2)->SetActive(false);
+    FrameLoop::RunFrame();
+    EXPECT_NE(list.Child(1)->GetRect()->AnchoredPosition().x, 500);
+}
+
+}  // namespace

@@ -1,0 +1,91 @@
+#include "platform/canvas/Typesetting.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/canvas/CanvasScene.h"
+#include "platform/system/Format.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+namespace {
+
+// The lines of a text of letters 10 units wide each; tags and blanks at their ends are left out.
+std::vector<std::string> Lines(const char* text, float width, bool markup = true) {
+    TypeSetting setting{Font::Standard(), 10};
+    setting.width = width;
+    setting.markup = markup;
+    std::vector<std::u32string> lines;
+    float y = 1;
+    for (auto& letter : TypeSet::Of(text, setting).letters) {
+        if (letter.kind != Letter::Kind::Glyph) continue;
+        if (letter.pen.y != std::exchange(y, letter.pen.y)) lines.emplace_back();
+        lines.back() += letter.code;
+    }
+    std::vector<std::string> texts;
+    for (auto& line : lines) {
+        while (line.ends_with(U' ')) line.pop_back();
+        texts.push_back(ToUtf8(line));
+    }
+    return texts;
+}
+
+TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
+    struct Case {
+        const char* text;
+        float width;
+        std::vector<std::string> lines;
+    };
+    for (auto& c : std::vector<Case>{
+             {"侦探社今天开门了", 45, {"侦探社今", "天开门了"}},
+             {"今天开门，请进", 45, {"今天开", "门，请进"}},          // no comma at a line's start
+             {"他说：“请进来吧”", 45, {"他说：", "“请进来", "吧”"}},  // no opening quote at its end
+             {"one two three", 40, {"one two", "three"}},
+             {"incomprehensible", 40, {"incompr", "ehensibl", "e"}},
+             {"a\nb", 1000, {"a", "b"}},
+             {"找到 key 了", 35, {"找到", "key 了"}},
+         }) {
+        SCOPED_TRACE(c.text);
+        EXPECT_EQ(Lines(c.text, c.width), c.lines);
+    }
+}
+
+TEST(Typesetting, ReadsMarkup) {
+    TypeSetting setting{Font::Standard(), 10};
+    setting.wrap = false;
+    auto set = TypeSet::Of("a<color=#ff000080>b<size=30>c</size></color>d<quad width=2>", setting);
+    std::vector<Letter> shown;
+    int units = 0;
+    for (auto& letter : set.letters) {
+        units += letter.units;
+        if (letter.kind != Letter::Kind::Tag) shown.push_back(letter);
+    }
+    ASSERT_EQ(shown.size(), 5u);
+    EXPECT_EQ(units, 59);
+    EXPECT_EQ(shown[0].colour, Colour());
+    EXPECT_EQ(shown[1].colour, (Colour{1, 0, 0, 128 / 255.0f}));
+    EXPECT_EQ(shown[2].size, 30);
+    EXPECT_EQ(shown[2].colour, shown[1].colour);
+    EXPECT_EQ(shown[3].size, 10);
+    EXPECT_EQ(shown[3].colour, Colour());
+    EXPECT_EQ(shown[4].width, 20);
+
+    for (auto* plain : {"<b>", "<color=nocolour>x", "</color>", "a < b", "<size=x>"})
+        EXPECT_EQ(Lines(plain, 1000), std::vector<std::string>{plain});
+    EXPECT_EQ(Lines("<color=red>x", 1000, false), std::vector<std::string>{"<color=red>x"});
+}
+
+TEST(Typesetting, AMissingFontCostsOneLine) {
+    Font::standardPath = "/nowhere/font.ttc";
+    ExpectErrorLine("/nowhere/font.ttc");
+    CanvasScene scene;
+    auto label = scene.Put<Text>("label", {0, 0, 200, 50});
+    scene.Put<Text>("other", {0, 0, 200, 50})->SetText("more");
+    label->SetText("still there");
+    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();
+    EXPECT_GT(label->PreferredWidth(), 0);
+    EXPECT_EQ(Device::Get().frame.draws, 1);
+}
+
+}  // namespace
