@@ -1,0 +1,32 @@
+#pragma once
+#include "platform/Object.h"
+
+namespace EngineCore {
+
+// A part of the client that lives as long as the process and ticks every frame.
+class AbstractModule : public Platform::Object {
+public:
+    virtual void Start() { m_isStarted = true; }
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+    virtual void Dispose() {}
+
+    // The engine is ready once every module says so.
+    bool IsModuleStarted() const { return m_isStarted; }
+
+    // A module's own switch. It ticks all the same and looks at it by itself.
+    bool Enable() const { return m_enable; }
+    void SetEnable(bool value) {
+        if (value != m_enable) setEnable(value);
+    }
+
+protected:
+    virtual void setEnable(bool value) { m_enable = value; }
+
+    bool m_isStarted = false;
+
+private:
+    bool m_enable = true;
+};
+
+}  // namespace EngineCore

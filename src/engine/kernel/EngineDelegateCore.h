@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+
+#include "platform/sound/Audio.h"
+
+namespace EngineCore {
+
+// Settings of the whole engine.
+namespace EngineDelegateCore {
+
+inline bool DynamicResource = false;  // whether a server brings new assets
+inline std::string GameClientEntrySceneName;
+
+// Seconds, and shares of the full volume.
+inline float MaxSoundVolume = 1.0f, MaxBGMVolume = 0.8f, VolumeDuration = 1.0f;
+inline float Default3DAudioMinDistance = 2, Default3DAudioMaxDistance = 20;
+inline float DefaultEffectSpatialBlend = 0, DefaultReverbZoneMix = 1;
+inline Platform::MixerGroup DefaultBGMMixerGroup = Platform::MixerGroup::None;
+inline Platform::MixerGroup DefaultEffectMixerGroup = Platform::MixerGroup::None;
+inline bool EnableSound = true;  // music
+inline bool EnableAudio = true;  // effects
+
+}  // namespace EngineDelegateCore
+}  // namespace EngineCore

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace EngineCore {
+
+// The larger one loads first.
+enum class LoadPriority : int { PostLoad = -10, Default = 0, Prior = 10, HighPrior = 15, MostPrior = 20 };
+
+}  // namespace EngineCore

@@ -1,0 +1,29 @@
+#include "engine/kernel/ShaderModule.h"
+
+#include "events/ShaderEvent.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+
+static Weak<ShaderModule> instance;
+
+ShaderModule::ShaderModule() {
+    instance = this;
+    EngineCoreEvents::ShaderEvent::GetShaderByName = Bind<&ShaderModule::GetShader>(this);
+}
+ShaderModule& ShaderModule::Instance() { return *instance; }
+
+void ShaderModule::AddShader(const Ref<Shader>& shader) {
+    if (shader) m_shaders.emplace(shader->name, shader);
+}
+
+Ref<Shader> ShaderModule::GetShader(const std::string& shaderName) {
+    auto known = m_shaders.find(shaderName);
+    if (known != m_shaders.end()) return known->second;
+    auto shader = Shader::Find(shaderName);
+    AddShader(shader);
+    return shader;
+}
+
+}  // namespace EngineCore

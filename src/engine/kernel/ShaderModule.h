@@ -1,0 +1,24 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/kernel/AbstractModule.h"
+#include "platform/render/Material.h"
+
+namespace EngineCore {
+
+// Shaders by name: those of the shader bundle, and those that are built in.
+class ShaderModule final : public AbstractModule {
+public:
+    ShaderModule();
+    static ShaderModule& Instance();
+
+    Platform::Ref<Platform::Shader> GetShader(const std::string& shaderName);  // none when unknown
+    void AddShader(const Platform::Ref<Platform::Shader>& shader);             // the first of a name stays
+
+private:
+    std::map<std::string, Platform::Ref<Platform::Shader>> m_shaders;
+};
+
+}  // namespace EngineCore

@@ -1,0 +1,39 @@
+#pragma once
+#include <map>
+
+#include "platform/Object.h"
+#include "platform/Value.h"
+
+namespace EngineCore {
+
+class SimpleFSMStateBase : public Platform::Object {
+public:
+    virtual void BeginState(int stateFlag) {}
+    virtual void Tick(float elapsed) {}
+    virtual void EndState(int nextState) {}
+
+    int StateFlag = 0;
+    Platform::Value Params;  // of the last switch into this state that carried one
+};
+
+// States under numbers, of which one is current.
+class SimpleFSM {
+public:
+    virtual ~SimpleFSM() = default;
+
+    void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state);
+    // Ends the current state, then begins the other one. Without a state of that number none is current, and
+    // the result is false.
+    virtual bool GotoState(int stateFlag);
+    virtual bool GotoState(int stateFlag, const Platform::Value& param);
+    void Tick(float elapsed);
+    Platform::Weak<SimpleFSMStateBase> CurrentState() const { return m_currentState; }
+
+private:
+    bool Switch(int stateFlag, const Platform::Value* param);
+
+    std::map<int, Platform::Ref<SimpleFSMStateBase>> m_states;
+    Platform::Weak<SimpleFSMStateBase> m_currentState;
+};
+
+}  // namespace EngineCore

@@ -1,0 +1,45 @@
+#pragma once
+#include "platform/Scene.h"
+
+namespace EngineCore {
+
+// The one instance of a manager, made when it is first asked for.
+template <class T>
+class Singleton : public Platform::Object {
+public:
+    static T& Instance() {
+        if (!s_instance) s_instance = Platform::Make<T>();
+        return *s_instance;
+    }
+    static void Destroy() { s_instance = nullptr; }  // only forgets it
+
+private:
+    static inline Platform::Ref<T> s_instance;
+};
+
+// The one component of its kind: found in the loaded scenes, or else made on an object of its own.
+template <class T>
+class MonoSingleton : public Platform::Component {
+public:
+    static Platform::Weak<T> instance() {
+        if (!s_instance) s_instance = Platform::Scenes::FindFirst<T>();
+        if (!s_instance) {
+            auto object = Platform::SceneObject::Create(std::string("Singleton of ") + typeid(T).name());
+            s_instance = object->Add<T>();
+            s_instance->Init();
+        }
+        return s_instance;
+    }
+
+protected:
+    virtual void Init() {}
+    void Awake() override {
+        if (!s_instance) s_instance = static_cast<T*>(this);
+    }
+    void OnQuit() override { s_instance = nullptr; }
+
+private:
+    static inline Platform::Weak<T> s_instance;
+};
+
+}  // namespace EngineCore

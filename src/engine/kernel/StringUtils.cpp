@@ -1,0 +1,84 @@
+#include "engine/kernel/StringUtils.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "platform/system/Format.h"
+#include "platform/system/Random.h"
+
+namespace EngineCore {
+
+namespace StringUtils {
+
+bool EndsWithFast(std::string_view content, std::string_view match) {
+    return content.ends_with(match) || match.ends_with(content);
+}
+bool StartsWithFast(std::string_view content, std::string_view match) {
+    return content.starts_with(match) || match.starts_with(content);
+}
+
+static std::u32string_view Trim(std::u32string_view text, bool (*goes)(char32_t)) {
+    while (!text.empty() && goes(text.front())) text.remove_prefix(1);
+    while (!text.empty() && goes(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+std::string TrimFull(std::string_view source) {
+    auto points = Platform::ToCodePoints(source);
+    auto text = Trim(points, [](char32_t c) {
+        return c == 0x20 || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 ||
+               (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F ||
+               c == 0x3000;
+    });
+    return Platform::ToUtf8(Trim(text, [](char32_t c) { return c == 0xFEFF || c == 0x200B; }));
+}
+
+bool IsNullEmptyOrWhiteSpace(std::string_view content) { return TrimFull(content).empty(); }
+
+int ChineseCountInString(std::string_view text) {
+    auto units = Platform::ToUtf16(text);
+    return static_cast<int>(
+        std::count_if(units.begin(), units.end(), [](char16_t c) { return c >= 0x4E00 && c <= 0x9FA5; }));
+}
+
+int GetStringCount(std::string_view text) {
+    int count = 0;
+    for (char16_t unit : Platform::ToUtf16(text)) count += unit > 127 ? 2 : 1;
+    return count;
+}
+
+std::string FirstUrl(std::string_view text) {
+    std::string lower(text);
+    for (auto& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    auto blank = [](char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; };
+    for (size_t at = lower.find("http"); at != lower.npos; at = lower.find("http", at + 1)) {
+        size_t host = at + (lower.compare(at, 5, "https") == 0 ? 5 : 4);
+        if (lower.compare(host, 3, "://") != 0 || host + 3 >= text.size() || blank(text[host + 3])) continue;
+        auto end = std::find_if(text.begin() + host + 3, text.end(), blank);
+        return {text.begin() + at, end};
+    }
+    return "";
+}
+
+std::vector<std::string> StringToStringArray(std::string_view text, char split) {
+    std::vector<std::string> pieces;
+    if (text.empty()) return pieces;
+    for (size_t at = 0; at != text.npos + 1;) {
+        size_t end = text.find(split, at);
+        pieces.emplace_back(text.substr(at, end - at));
+        at = end == text.npos ? text.npos + 1 : end + 1;
+        if (end == text.npos) break;
+    }
+    return pieces;
+}
+
+}  // namespace StringUtils
+
+std::vector<int> GetRandomList(int length) {
+    std::vector<int> list(std::max(length, 0));
+    for (int i = 0; i < length; ++i) list[i] = i;
+    for (auto& item : list) std::swap(item, list[Platform::Random::Integer(0, length)]);
+    return list;
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace EngineCore {
+
+// Lengths count UTF-16 units.
+namespace StringUtils {
+
+// True when either text ends, or begins, with the other: an empty one always does.
+bool EndsWithFast(std::string_view content, std::string_view match);
+bool StartsWithFast(std::string_view content, std::string_view match);
+
+std::string TrimFull(std::string_view source);  // white space, then the marks that have no width
+bool IsNullEmptyOrWhiteSpace(std::string_view content);
+int ChineseCountInString(std::string_view text);
+int GetStringCount(std::string_view text);  // Latin letters count 1, all others 2
+std::string FirstUrl(
+    std::string_view text);  // the first http or https address in it; empty when there is none
+
+std::vector<std::string> StringToStringArray(std::string_view text, char split);  // keeps empty pieces
+
+}  // namespace StringUtils
+
+std::vector<int> GetRandomList(int length);  // 0 to length - 1, mixed
+
+}  // namespace EngineCore

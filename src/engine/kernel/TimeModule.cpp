@@ -1,0 +1,72 @@
+#include "engine/kernel/TimeModule.h"
+
+#include <algorithm>
+
+#include "platform/Clock.h"
+#include "platform/Log.h"
+
+namespace EngineCore {
+
+using Platform::Clock;
+
+static Platform::Weak<TimeModule> instance;
+
+TimeModule::TimeModule() { instance = this; }
+TimeModule& TimeModule::Instance() { return *instance; }
+
+TimeModule::TimeFunc& TimeModule::TimeFunc::OnComplete(SafeAction<> action) {
+    finish_handler = std::move(action);
+    return *this;
+}
+
+TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
+    auto found =
+        std::find_if(m_timers.begin(), m_timers.end(), [&](auto& e) { return e.timer->handler == fun; });
+    return found == m_timers.end() ? nullptr : found->timer;
+}
+
+TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, float duration) {
+    auto timer = std::make_shared<TimeFunc>(TimeFunc{fun, time, time, loop, duration < 0, duration, {}});
+    if (!(time > 0))
+        fun();
+    else if (!GetDuplicate(fun))
+        m_timers.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
+    return timer;
+}
+
+TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration) {
+    return interval > 0 ? SetTimeout(fun, interval, true, duration) : std::make_shared<TimeFunc>();
+}
+
+void TimeModule::RemoveTimeaction(const SafeAction<>& fun) {
+    auto found =
+        std::find_if(m_timers.begin(), m_timers.end(), [&](auto& e) { return e.timer->handler == fun; });
+    if (found != m_timers.end()) m_timers.erase(found);
+}
+
+float TimeModule::DeltaTime() { return Clock::UnscaledDelta(); }
+
+void TimeModule::Update() {
+    for (auto& due : std::exchange(m_due, {})) Platform::Guarded("timer", [&] { due.timer->handler(); });
+
+    float step = DeltaTime() * Clock::scale;
+    for (size_t i = m_timers.size(); i--;) {
+        auto entry = m_timers[i];
+        auto& timer = *entry.timer;
+        if (!timer.handler.Reaches()) {  // its receiver is gone or retired
+            m_timers.erase(m_timers.begin() + i);
+            continue;
+        }
+        timer.time -= step;
+        if (timer.time > 0) continue;
+        m_due.push_back(entry);
+        timer.time = timer.maxTime;
+        if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
+        m_timers.erase(m_timers.begin() + i);
+        if (timer.loop) Platform::Guarded("timer", [&] { timer.finish_handler(); });
+        // The finish handler may have added or removed timers.
+        i = std::min(i, m_timers.size());
+    }
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,51 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/kernel/AbstractModule.h"
+#include "events/SafeAction.h"
+
+namespace EngineCore {
+
+// Timers, in seconds of real time x the time scale. A callback has one timer at most: setting another one for
+// it changes nothing until the first is due or removed.
+class TimeModule final : public AbstractModule {
+public:
+    struct TimeFunc {
+        SafeAction<> handler;
+        float time = 0;  // seconds left
+        float maxTime = 0;
+        bool loop = false, undead = true;
+        float age = 0;  // what is left of a repeating timer's duration
+        SafeAction<> finish_handler;
+
+        TimeFunc& OnComplete(SafeAction<> handler);
+    };
+    using Timer = std::shared_ptr<TimeFunc>;
+
+    TimeModule();
+    static TimeModule& Instance();
+
+    // Runs inside the call when the time is 0 or less; else at the start of the tick after it is due. A
+    // one-shot timer holds its receiver until then, a repeating one does not.
+    Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, float duration = -1);
+    // Again and again, without end or for a duration.
+    Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration = -1);
+    void RemoveTimeaction(const SafeAction<>& fun);
+    Timer GetDuplicate(const SafeAction<>& fun) const;  // the pending one, or none
+
+    void Update() override;
+
+    // Real seconds between the last two ticks.
+    static float DeltaTime();
+
+private:
+    struct Entry {
+        Timer timer;
+        Platform::AnyRef receiver;  // held for a one-shot timer
+    };
+    std::vector<Entry> m_timers;
+    std::vector<Entry> m_due;  // called at the start of the next tick
+};
+
+}  // namespace EngineCore

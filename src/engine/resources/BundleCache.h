@@ -1,0 +1,52 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/resources/AssetRecord.h"
+#include "engine/resources/BundleMap.h"
+
+namespace EngineCore {
+
+// A bundle that was loaded, with its assets. Letting it go drops only our own hold: what a window still shows
+// stays.
+struct CachedBundle {
+    std::string name;
+    int32_t size = 0;
+    std::shared_ptr<Platform::Bundle> file;  // none once it was closed; the assets stay
+    std::vector<std::unique_ptr<AssetRecord>> assets;
+    std::vector<std::string> dependencies;
+    bool isScene = false;
+    bool isPersistent = false;
+    double touched = 0;  // real seconds since the start
+
+    AssetRecord* Find(const std::string& asset) const;
+    void Touch();
+};
+
+// The loaded bundles. While nothing is under way it closes the files that nobody touched for 15 s, and over
+// its budget it lets go of bundles that nobody uses, the longest untouched first.
+class BundleCache {
+public:
+    CachedBundle* Find(const std::string& name) const;
+    CachedBundle& Add(CachedBundle bundle);
+
+    void CollectIfDue();  // after something was added, and at most every 5 s
+    void Collect();       // now; lets go of one bundle at least, if it can
+    void LeaveScene();
+
+    int64_t Size() const { return m_size; }
+    size_t Count() const { return m_bundles.size(); }
+
+private:
+    bool IsNeeded(const CachedBundle& bundle) const;  // by another one
+    template <class MayGo>
+    void Release(bool oneAtLeast, MayGo mayGo);
+
+    std::vector<std::unique_ptr<CachedBundle>> m_bundles;
+    int64_t m_size = 0;  // bytes, as the map says
+    bool m_changed = false;
+    double m_lastCollection = 0;
+};
+
+}  // namespace EngineCore

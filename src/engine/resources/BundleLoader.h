@@ -1,0 +1,41 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/kernel/LoadPriority.h"
+#include "platform/assets/Bundle.h"
+
+namespace EngineCore {
+
+// Reads bundle files beside the main thread, the most wanted first and two at a time.
+class BundleLoader {
+public:
+    struct File {
+        std::string bundle, path, md5;  // an empty digest is not checked
+    };
+    // The bundle, or none when its file is missing or broken: an error line has named it then.
+    using Done = std::function<void(const std::shared_ptr<Platform::Bundle>&)>;
+
+    // One that waits already only gets more wanted.
+    void Load(const File& file, LoadPriority priority, Done done);
+    void Raise(const std::string& bundle, LoadPriority priority);
+    bool IsLoading(const std::string& bundle) const;
+    bool IsFree() const { return m_jobs.empty(); }
+    void Update();
+
+private:
+    struct Job {
+        File file;
+        LoadPriority priority;
+        Done done;
+        int number = 0;  // of the read under way; 0: it waits
+        double began = 0;
+    };
+    void Begin(Job& job);
+
+    std::vector<Job> m_jobs;
+};
+
+}  // namespace EngineCore

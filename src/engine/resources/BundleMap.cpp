@@ -1,0 +1,139 @@
+#include "engine/resources/BundleMap.h"
+
+#include <set>
+
+#include "engine/kernel/StringUtils.h"
+#include "platform/system/Digest.h"
+#include "platform/system/Format.h"
+
+namespace EngineCore {
+
+namespace {
+
+constexpr std::string_view blockMark = "&BundleInfo%";
+
+class BlockWriter {
+public:
+    std::string bytes;
+
+    void Number(size_t n) {
+        for (int shift = 0; shift < 32; shift += 8) bytes += static_cast<char>(n >> shift);
+    }
+    void Text(const std::string& text) {
+        size_t left = text.size();
+        for (; left > 127; left >>= 7) bytes += static_cast<char>(0x80 | (left & 127));
+        bytes += static_cast<char>(left);
+        bytes += text;
+    }
+    void Texts(const std::vector<std::string>& texts) {
+        Number(texts.size());
+        for (auto& text : texts) Text(text);
+    }
+};
+
+// Every read is checked against what is left; after a failed one all others fail too.
+class BlockReader {
+public:
+    explicit BlockReader(std::string_view bytes) : m_left(bytes) {}
+    bool Failed() const { return m_failed; }
+
+    uint8_t Byte() {
+        auto taken = Take(1);
+        return taken.empty() ? 0 : static_cast<uint8_t>(taken[0]);
+    }
+    uint32_t Number() {
+        uint32_t n = 0;
+        auto taken = Take(4);
+        for (size_t i = 0; i < taken.size(); ++i) n |= uint32_t(uint8_t(taken[i])) << (8 * i);
+        return n;
+    }
+    std::string Text() {
+        uint32_t length = 0;
+        for (int group = 0;; ++group) {
+            uint8_t byte = Byte();
+            if (group == 5) m_failed = true;
+            if (m_failed) return "";
+            length |= uint32_t(byte & 127) << (7 * group);
+            if (byte < 128) break;
+        }
+        return std::string(Take(length));
+    }
+    std::vector<std::string> Texts() {
+        std::vector<std::string> texts;
+        for (uint32_t count = Number(); count > 0 && !m_failed; --count) texts.push_back(Text());
+        return texts;
+    }
+
+private:
+    std::string_view Take(size_t count) {
+        if (m_failed || count > m_left.size()) {
+            m_failed = true;
+            return {};
+        }
+        auto taken = m_left.substr(0, count);
+        m_left.remove_prefix(count);
+        return taken;
+    }
+    std::string_view m_left;
+    bool m_failed = false;
+};
+
+bool ReadBlock(std::string_view base64, std::vector<BundleRecord>& bundles) {
+    auto bytes = Platform::FromBase64(base64);
+    if (!bytes) return false;
+    BlockReader block(*bytes);
+    for (uint32_t count = block.Number(); count > 0 && !block.Failed(); --count) {
+        BundleRecord record;
+        record.Name = block.Text();
+        record.Size = static_cast<int32_t>(block.Number());
+        record.CanForceRelease = block.Byte() != 0;
+        record.Assets = block.Texts();
+        record.Dependencies = block.Texts();
+        if (!block.Failed()) bundles.push_back(std::move(record));
+    }
+    return !block.Failed();
+}
+
+}  // namespace
+
+std::string BundleMap::Write() const {
+    std::string text;
+    for (auto& item : Items)
+        text += item.Name + ':' + item.FinalName + ':' + std::to_string(item.Size) + ':' + item.MD5 + '\n';
+    BlockWriter block;
+    block.Number(Bundles.size());
+    for (auto& record : Bundles) {
+        block.Text(record.Name);
+        block.Number(static_cast<uint32_t>(record.Size));
+        block.bytes += static_cast<char>(record.CanForceRelease);
+        block.Texts(record.Assets);
+        block.Texts(record.Dependencies);
+    }
+    return text + std::string(blockMark) + ':' + Platform::ToBase64(block.bytes) + '\n';
+}
+
+bool BundleMap::Read(const std::string& text, const std::function<void(const std::string&)>& complain) {
+    std::set<std::string> known;
+    for (size_t at = 0; at < text.size();) {
+        size_t end = text.find_first_of("\r\n", at);
+        std::string line = text.substr(at, end - at);
+        at = end == text.npos ? text.size() : end + 1;
+        if (line.empty()) continue;
+        if (line.starts_with(blockMark)) {
+            if (line.size() <= blockMark.size() ||
+                !ReadBlock(std::string_view(line).substr(blockMark.size() + 1), Bundles))
+                return false;
+            continue;
+        }
+        auto fields = StringUtils::StringToStringArray(line, ':');
+        auto size =
+            fields.size() < 4 ? std::nullopt : Platform::ParseInteger(StringUtils::TrimFull(fields[2]));
+        if (!size)
+            complain("a broken line: " + line.substr(0, 80));
+        else if (known.insert(fields[0]).second)
+            Items.push_back({fields[0], fields[1], static_cast<int32_t>(*size), fields[3]});
+    }
+    return true;
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,36 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace EngineCore {
+
+// What lies in which bundle, and in which file: "bundlemap.map.txt". A line for each file, and one line with
+// a binary block of the bundles. The packing tool writes it, the client reads it at the start.
+struct BundleMapItem {
+    std::string Name, FinalName;  // of the bundle, and of its file
+    int32_t Size = 0;             // bytes
+    std::string MD5;              // lower-case hex
+};
+struct BundleRecord {
+    std::string Name;
+    int32_t Size = 0;
+    bool CanForceRelease = false;
+    std::vector<std::string> Assets;        // full names
+    std::vector<std::string> Dependencies;  // bundles that must be there first
+};
+
+struct BundleMap {
+    static constexpr const char* fileName = "bundlemap.map.txt";
+
+    std::vector<BundleMapItem> Items;
+    std::vector<BundleRecord> Bundles;
+
+    std::string Write() const;
+    // False when the block of bundles can't be read. Any other broken line costs a complaint and is skipped;
+    // of two lines for one bundle the first counts.
+    bool Read(const std::string& text, const std::function<void(const std::string&)>& complain);
+};
+
+}  // namespace EngineCore

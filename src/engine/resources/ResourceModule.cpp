@@ -1,0 +1,267 @@
+#include "engine/resources/ResourceModule.h"
+
+#include <algorithm>
+
+#include "engine/kernel/EngineDelegateCore.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "platform/system/Files.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+using namespace EngineCoreEvents;
+
+static Weak<ResourceModule> instance;
+
+ResourceModule::ResourceModule() { instance = this; }
+ResourceModule& ResourceModule::Instance() { return *instance; }
+
+void ResourceModule::Start() {
+    // Working files of the last run.
+    for (auto& name : Folders::Persistent().Files())
+        if (name.find("output_log") == name.npos) Folders::Persistent().Delete(name);
+
+    ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
+    ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
+    ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::OnReleaseAndRemove>(this);
+    ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.Collect(); });
+    ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
+    ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
+    ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::OnPreloadAsset>(this);
+    ReadBundleMap();
+}
+
+void ResourceModule::ReadBundleMap() {
+    auto path = Folders::Packaged().PathOf(BundleMap::fileName);
+    auto text = Folders::Packaged().Read(BundleMap::fileName);
+    BundleMap map;
+    auto complain = [&](const std::string& what) { Log::Error(path, ": ", what); };
+    if (!text || !map.Read(*text, complain)) {
+        // Nothing can be shown without it.
+        Log::Fatal("the bundle map ", path, text ? " is broken" : " is missing");
+        FrameLoop::Fail();
+        return;
+    }
+    for (auto& item : map.Items) {
+        m_files[item.Name] = item.FinalName;
+        m_digests[item.Name] = item.MD5;
+    }
+    m_records = std::move(map.Bundles);
+    for (auto& record : m_records)
+        for (auto& asset : record.Assets) m_bundleOf.emplace(asset, record.Name);
+    m_isStarted = true;
+}
+
+const BundleRecord* ResourceModule::RecordOf(const std::string& bundle) const {
+    auto found = std::find_if(m_records.begin(), m_records.end(), [&](auto& r) { return r.Name == bundle; });
+    return found == m_records.end() ? nullptr : &*found;
+}
+std::string ResourceModule::BundleOf(const std::string& asset) const {
+    auto found = m_bundleOf.find(asset);
+    return found == m_bundleOf.end() ? "" : found->second;
+}
+bool ResourceModule::Knows(const std::string& name) const {
+    return RecordOf(name) || !BundleOf(name).empty();
+}
+
+void ResourceModule::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
+    auto bundle = name.empty() ? "" : BundleOf(name);
+    if (bundle.empty()) {
+        if (!name.empty()) Log::Error("can not find asset: ", name);
+        return callback(name, {});
+    }
+    if (auto* cached = m_cache.Find(bundle)) {
+        cached->Touch();
+        auto* record = cached->Find(name);
+        // A copy that must be made first waits for its turn.
+        if (record && (!record->NeedsInstance() || record->HasPooled()))
+            return callback(name, record->Take());
+    }
+    m_requests.push_back({name, callback, callback.Receiver(), priority});
+    Load(bundle, priority);
+}
+
+void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
+    auto* cached = m_cache.Find(BundleOf(name));
+    auto* record = cached ? cached->Find(name) : nullptr;
+    if (record)
+        record->GiveBack(asset);
+    else if (auto* object = dynamic_cast<SceneObject*>(asset.Get()))
+        Destroy(object);
+}
+
+void ResourceModule::OnReleaseAndRemove(const std::string& name, const Asset& asset) {
+    ReleaseAsset(name, asset);
+    auto* cached = m_cache.Find(BundleOf(name));
+    auto* record = cached ? cached->Find(name) : nullptr;
+    if (record) record->TrimPool(0);
+}
+
+void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,
+                                   LoadPriority priority) {
+    auto bundle = RecordOf(name) ? name : BundleOf(name);
+    if (bundle.empty()) return Log::Error("Cannot find asset:", name);
+    if (auto* cached = m_cache.Find(bundle)) return callback(bundle, cached->file);
+    m_bundleRequests.push_back({bundle, callback, callback.Receiver()});
+    Load(bundle, priority);
+}
+
+void ResourceModule::OnPreloadAsset(const std::string& name, const SafeAction<bool>& done) {
+    PreloadBundle(name,
+                  Bind(done.Receiver().Raw() ? done.Receiver().Raw() : this,
+                       [done](const std::string&, const std::shared_ptr<Bundle>&) { done(true); }),
+                  LoadPriority::Default);
+}
+
+void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
+    if (auto* cached = m_cache.Find(bundle)) cached->isPersistent = true;
+}
+
+void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool isScene) {
+    auto isOpening = [&] {
+        return std::any_of(m_opening.begin(), m_opening.end(), [&](auto& o) { return o.bundle == bundle; });
+    };
+    if (m_cache.Find(bundle) || isOpening()) return;
+    if (m_loader.IsLoading(bundle)) return m_loader.Raise(bundle, priority);
+    if (auto* record = RecordOf(bundle))
+        for (auto& dependency : record->Dependencies) Load(dependency, priority);
+    auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
+    m_loader.Load({bundle, Folders::Packaged().PathOf(file), m_digests[bundle]}, priority,
+                  [this, bundle, isScene](auto& opened) { OnFile(bundle, isScene, opened); });
+}
+
+void ResourceModule::OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Bundle>& file) {
+    if (!file) return Fail(bundle);
+    Opening opening{bundle, file, {}, isScene};
+    auto* record = RecordOf(bundle);
+    // A scene is built when it begins, not before.
+    if (record && !isScene)
+        for (auto& asset : record->Assets)
+            opening.loads.emplace_back(asset, file->Load(asset, asset.find('.') == asset.npos));
+    m_opening.push_back(std::move(opening));
+}
+
+void ResourceModule::Fail(const std::string& bundle) {
+    // Whoever waits for one of its assets learns that there is none.
+    std::vector<Request> failed;
+    for (size_t i = 0; i < m_requests.size();) {
+        if (BundleOf(m_requests[i].asset) == bundle) {
+            failed.push_back(std::move(m_requests[i]));
+            m_requests.erase(m_requests.begin() + i);
+        } else {
+            ++i;
+        }
+    }
+    std::erase_if(m_bundleRequests, [&](auto& request) { return request.bundle == bundle; });
+    for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
+}
+
+void ResourceModule::FinishOpening() {
+    for (size_t i = 0; i < m_opening.size();) {
+        auto& loads = m_opening[i].loads;
+        bool ready = std::all_of(loads.begin(), loads.end(), [](auto& load) { return load.second->done; });
+        auto* record = RecordOf(m_opening[i].bundle);
+        // Its dependencies come first. One that can't be read holds nobody up.
+        if (record)
+            for (auto& dependency : record->Dependencies)
+                ready = ready && !m_loader.IsLoading(dependency) &&
+                        std::none_of(m_opening.begin(), m_opening.end(),
+                                     [&](auto& o) { return o.bundle == dependency; });
+        if (!ready) {
+            ++i;
+            continue;
+        }
+        auto opening = std::move(m_opening[i]);
+        m_opening.erase(m_opening.begin() + i);
+        CachedBundle cached{opening.bundle, record ? record->Size : 0, opening.file, {}, {}, opening.isScene};
+        if (record) cached.dependencies = record->Dependencies;
+        for (auto& [name, load] : opening.loads)
+            cached.assets.push_back(std::make_unique<AssetRecord>(name, load->asset));
+        m_cache.Add(std::move(cached));
+        AnswerBundles(opening.bundle);
+    }
+}
+
+void ResourceModule::AnswerBundles(const std::string& bundle) {
+    for (size_t i = 0; i < m_bundleRequests.size();) {
+        if (m_bundleRequests[i].bundle != bundle) {
+            ++i;
+            continue;
+        }
+        auto request = std::move(m_bundleRequests[i]);
+        m_bundleRequests.erase(m_bundleRequests.begin() + i);
+        auto file = m_cache.Find(bundle)->file;
+        Guarded("bundle", [&] { request.callback(bundle, file); });
+    }
+}
+
+void ResourceModule::Answer() {
+    // The most wanted first. A prefab makes one new copy a frame, so that a crowd doesn't cost one long
+    // frame.
+    std::stable_sort(m_requests.begin(), m_requests.end(),
+                     [](auto& a, auto& b) { return a.priority > b.priority; });
+    std::vector<const AssetRecord*> copied;
+    for (size_t i = 0; i < m_requests.size();) {
+        auto* cached = m_cache.Find(BundleOf(m_requests[i].asset));
+        auto* record = cached ? cached->Find(m_requests[i].asset) : nullptr;
+        bool copies = record && record->NeedsInstance() && !record->HasPooled();
+        if (!cached || (copies && std::find(copied.begin(), copied.end(), record) != copied.end())) {
+            ++i;
+            continue;
+        }
+        if (copies) copied.push_back(record);
+        auto request = std::move(m_requests[i]);
+        m_requests.erase(m_requests.begin() + i);
+        if (!request.callback.Reaches()) continue;
+        auto asset = record ? record->Take() : Asset();
+        Guarded("asset", [&] { request.callback(request.asset, asset); });
+        i = 0;  // the answer may have asked for more, and changed the list
+    }
+}
+
+void ResourceModule::Update() {
+    if (!IsModuleStarted()) return;
+    FinishOpening();
+    Answer();
+    m_loader.Update();
+    BeginScene();
+    if (m_loader.IsFree() && m_opening.empty() && m_requests.empty()) m_cache.CollectIfDue();
+}
+
+void ResourceModule::OnLeaveScene() {
+    auto scene = Scenes::Active().name;
+    if (scene == EngineDelegateCore::GameClientEntrySceneName) return;
+    Scenes::Unload(scene);
+    // Requests of what belonged to the scene go with it. The others go on.
+    std::erase_if(m_requests, [](auto& request) { return !request.callback.Reaches(); });
+    std::erase_if(m_bundleRequests, [](auto& request) { return !request.callback.Reaches(); });
+    m_cache.LeaveScene();
+}
+
+void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
+    OnLeaveScene();
+    auto bundle = BundleOf(name);
+    if (bundle.empty()) bundle = BundleOf(name + ".scene");
+    if (bundle.empty()) return Log::Error("can not find scene: ", name);
+    m_scene = SceneRequest{name, bundle, loaded, nullptr};
+    Load(bundle, LoadPriority::MostPrior, true);
+}
+
+void ResourceModule::BeginScene() {
+    if (!m_scene) return;
+    if (!m_scene->load) {
+        auto* cached = m_cache.Find(m_scene->bundle);
+        if (!cached) return;
+        cached->isScene = true;
+        cached->Touch();
+        if (cached->file) m_scene->load = cached->file->LoadScene(m_scene->name);
+        return;
+    }
+    if (!m_scene->load->done) return;
+    auto scene = std::exchange(m_scene, std::nullopt);
+    if (Scenes::SetActive(scene->name)) scene->loaded();
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,96 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/kernel/AbstractModule.h"
+#include "engine/resources/BundleCache.h"
+#include "engine/resources/BundleLoader.h"
+#include "events/ResourceEvent.h"
+
+namespace EngineCore {
+
+// The one door to assets, bundles and scenes. Assets go by their full names, and so do bundles; which lies
+// where is told by the bundle map, which is read at the start.
+//
+// An answer can come inside the request, when the asset is there already or unknown, or frames later. The
+// receiver is held until then; an asset whose receiver has retired meanwhile is taken back.
+class ResourceModule final : public AbstractModule {
+public:
+    using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
+    using Asset = AssetRecord::Asset;
+    using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
+
+    ResourceModule();
+    static ResourceModule& Instance();
+
+    void Start() override;
+    void Update() override;
+
+    void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
+    void ReleaseAsset(const std::string& name, const Asset& asset);
+    // By its own name, or that of an asset in it. Comes with all its assets loaded, or never.
+    void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
+    void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
+    bool Knows(const std::string& name) const;                 // a bundle or an asset
+
+    // Adds a scene to those that play and makes it the active one, after leaving the present one.
+    void LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded);
+    void OnLeaveScene();
+
+    const BundleCache& Cache() const { return m_cache; }
+
+private:
+    struct Request {
+        std::string asset;
+        AssetCallback callback;
+        Platform::AnyRef receiver;
+        LoadPriority priority;
+    };
+    struct BundleRequest {
+        std::string bundle;
+        BundleCallback callback;
+        Platform::AnyRef receiver;
+    };
+    // A file that has arrived, while its assets are being decoded.
+    struct Opening {
+        std::string bundle;
+        std::shared_ptr<Platform::Bundle> file;
+        std::vector<std::pair<std::string, std::shared_ptr<Platform::AssetLoad>>> loads;
+        bool isScene = false;
+    };
+
+    void ReadBundleMap();
+    const BundleRecord* RecordOf(const std::string& bundle) const;
+    std::string BundleOf(const std::string& asset) const;  // empty for an unknown one
+
+    void Load(const std::string& bundle, LoadPriority priority, bool isScene = false);
+    void OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Platform::Bundle>& file);
+    void FinishOpening();
+    void Answer();
+    void AnswerBundles(const std::string& bundle);
+    void Fail(const std::string& bundle);
+    void BeginScene();
+
+    void OnReleaseAndRemove(const std::string& name, const Asset& asset);
+    void OnPreloadAsset(const std::string& name, const SafeAction<bool>& done);
+
+    std::vector<BundleRecord> m_records;
+    std::map<std::string, std::string> m_files, m_digests;  // by bundle
+    std::map<std::string, std::string> m_bundleOf;          // by asset
+    BundleCache m_cache;
+    BundleLoader m_loader;
+    std::vector<Opening> m_opening;
+    std::vector<Request> m_requests;  // in the order of asking
+    std::vector<BundleRequest> m_bundleRequests;
+
+    struct SceneRequest {
+        std::string name, bundle;
+        SafeAction<> loaded;
+        std::shared_ptr<Platform::AssetLoad> load;
+    };
+    std::optional<SceneRequest> m_scene;  // the last one asked for
+};
+
+}  // namespace EngineCore
