@@ -1,0 +1,54 @@
+#pragma once
+#include <array>
+
+namespace KXGUI {
+
+enum class EaseType {
+    easeInQuad,
+    easeOutQuad,
+    easeInOutQuad,
+    easeInCubic,
+    easeOutCubic,
+    easeInOutCubic,
+    easeInQuart,
+    easeOutQuart,
+    easeInOutQuart,
+    easeInQuint,
+    easeOutQuint,
+    easeInOutQuint,
+    easeInSine,
+    easeOutSine,
+    easeInOutSine,
+    easeInExpo,
+    easeOutExpo,
+    easeInOutExpo,
+    easeInCirc,
+    easeOutCirc,
+    easeInOutCirc,
+    linear,
+    spring,
+    easeInBounce,
+    easeOutBounce,
+    easeInOutBounce,
+    easeInBack,
+    easeOutBack,
+    easeInOutBack,
+    easeInElastic,
+    easeOutElastic,
+    easeInOutElastic,
+    punch,
+};
+constexpr std::array<const char*, 33> NamesOf(EaseType) {
+    return {"easeInQuad",      "easeOutQuad",      "easeInOutQuad", "easeInCubic",    "easeOutCubic",
+            "easeInOutCubic",  "easeInQuart",      "easeOutQuart",  "easeInOutQuart", "easeInQuint",
+            "easeOutQuint",    "easeInOutQuint",   "easeInSine",    "easeOutSine",    "easeInOutSine",
+            "easeInExpo",      "easeOutExpo",      "easeInOutExpo", "easeInCirc",     "easeOutCirc",
+            "easeInOutCirc",   "linear",           "spring",        "easeInBounce",   "easeOutBounce",
+            "easeInOutBounce", "easeInBack",       "easeOutBack",   "easeInOutBack",  "easeInElastic",
+            "easeOutElastic",  "easeInOutElastic", "punch"};
+}
+
+// From 0 at 0 to 1 at 1; some swing beyond on the way.
+float Ease(EaseType type, float t);
+
+}  // namespace KXGUI

@@ -1,0 +1,98 @@
+#pragma once
+#include "events/SafeAction.h"
+#include "platform/pointer/PointerEvent.h"
+
+namespace KXGUI {
+
+using Platform::PointerRecord;
+using Platform::SceneObject;
+using Platform::Vec2;
+using Platform::Weak;
+
+// Handlers get the touched object; one that doesn't need it may leave it out.
+using VoidDelegate = SafeAction<Weak<SceneObject>>;
+using BoolDelegate = SafeAction<Weak<SceneObject>, bool>;
+using VectorDelegate = SafeAction<Weak<SceneObject>, const Vec2& /*screen*/>;
+using Vector2Delegate = SafeAction<Weak<SceneObject>, const Vec2& /*moved by*/, const Vec2& /*screen*/>;
+
+// Tells the game of the pointer's events on its object.
+class PointerListener : public Platform::Component {
+public:
+    // A deaf one still catches the pointer, but tells nobody: that is how a window goes.
+    void SetDeaf(bool deaf);
+
+protected:
+    bool Hears() const { return !m_deaf; }
+    virtual void Forget() {}  // a press under way
+
+private:
+    bool m_deaf = false;
+};
+
+// Clicks, long presses and repeated clicks. Times are seconds of the game's clock.
+class EventTriggerListener final : public PointerListener,
+                                   public Platform::PointerDownHandler,
+                                   public Platform::PointerUpHandler,
+                                   public Platform::PointerEnterHandler,
+                                   public Platform::PointerExitHandler,
+                                   public Platform::SelectHandler,
+                                   public Platform::DeselectHandler {
+public:
+    static Weak<EventTriggerListener> Get(const Weak<SceneObject>& object);  // added when missing
+
+    VoidDelegate onClick;  // a short press without a drag, wherever it was released
+    VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
+    BoolDelegate onUpAndState;       // whether it was released over the pressed object
+    VectorDelegate onClickPosition;  // at the press
+    VectorDelegate OnLongPress;      // after half a second
+    VoidDelegate OnLongPressEnd;
+    VoidDelegate onLongClick;          // a click, or again and again while held
+    Weak<Platform::Object> parameter;  // the widget that owns the object
+
+    void OnClick() { onClick(Owner()); }  // a click that somebody else made
+    void OnLongPressBegin();
+    void OnMyLongPressEnd();
+    void CancelLongCllick() { m_pressing = false; }  // nothing more comes of the press but its up
+
+    void OnPointerDown(const PointerRecord& event) override;
+    void OnPointerUp(const PointerRecord& event) override;
+    void OnPointerEnter(const PointerRecord& event) override { Tell(onEnter); }
+    void OnPointerExit(const PointerRecord& event) override { Tell(onExit); }
+    void OnSelect() override { Tell(onSelect); }
+    void OnDeselect() override { Tell(onDeselect); }
+
+protected:
+    void Update() override;
+    void OnDisable() override { Forget(); }
+    void OnDestroy() override;
+    void Forget() override { m_pressing = m_long = m_repeating = false; }
+
+private:
+    void Tell(const VoidDelegate& slot) {
+        if (Hears()) slot(Owner());
+    }
+
+    Vec2 m_pressPosition{0};
+    bool m_pressing = false, m_long = false, m_repeating = false;
+    double m_pressStart = 0, m_lastRepeat = 0;
+};
+
+class DragEventTriggerListener final : public PointerListener,
+                                       public Platform::BeginDragHandler,
+                                       public Platform::DragHandler,
+                                       public Platform::EndDragHandler {
+public:
+    static Weak<DragEventTriggerListener> Get(const Weak<SceneObject>& object);  // added when missing
+
+    Vector2Delegate onDrag;
+    VectorDelegate onDragStart, onDragEnd;
+
+    void OnBeginDrag(const PointerRecord& event) override;
+    void OnDrag(const PointerRecord& event) override;
+    void OnEndDrag(const PointerRecord& event) override;
+
+protected:
+    void OnDestroy() override;
+};
+
+}  // namespace KXGUI

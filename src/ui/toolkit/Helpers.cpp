@@ -1,0 +1,61 @@
+#include "ui/toolkit/Helpers.h"
+
+#include <algorithm>
+
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/InputField.h"
+
+namespace KXGUI {
+
+using namespace Platform;
+
+void TextMutilLanguage::Awake() {
+    auto label = Get<Text>();
+    if (!label) return;
+    auto key = label->GetText();
+    std::erase(key, '\r');
+    label->SetText(TextOfKey ? TextOfKey(key) : key);
+}
+REGISTER_COMPONENT(TextMutilLanguage)
+
+void UIFitScaler::Awake() {
+    auto scaler = Get<CanvasScaler>();
+    if (!scaler) return;
+    Vec2 screen = Camera::screenSize, reference = scaler->referenceResolution;
+    scaler->SetMatch(screen.x / screen.y > reference.x / reference.y ? 1 : 0);
+}
+REGISTER_COMPONENT(UIFitScaler)
+
+void InputFieldPlace::ShowPlaceholder(bool show) {
+    auto field = Get<InputField>();
+    if (field && field->GetText().empty() && field->Placeholder()) field->Placeholder()->SetActive(show);
+}
+REGISTER_COMPONENT(InputFieldPlace)
+
+void RadarImage::SetPropList(const std::vector<float>& values) {
+    if (values.size() < 4) return;
+    m_values = values;
+    MarkVertices();
+}
+void RadarImage::Fill(MeshBuilder& mesh) {
+    if (m_values.empty()) return;
+    auto rect = PixelAdjustedRect();
+    const Vec2 corners[] = {
+        {rect.x, rect.y}, {rect.Right(), rect.y}, {rect.Right(), rect.Top()}, {rect.x, rect.Top()}};
+    const Vec2 uvs[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    for (int i = 0; i < 4; ++i)
+        mesh.AddVertex({Vec3(corners[i] * m_values[i] / 1000.0f, 0), DrawnColour().Bytes(), uvs[i]});
+    mesh.AddTriangle(0, 1, 2);
+    mesh.AddTriangle(0, 2, 3);
+}
+REGISTER_COMPONENT(RadarImage)
+
+Callback<void()> GameBaseFunction::Method(std::string_view name) {
+    if (name == "SetActiveTrue") return Bind<&GameBaseFunction::SetActiveTrue>(this);
+    if (name == "SetActiveFalse") return Bind<&GameBaseFunction::SetActiveFalse>(this);
+    return {};
+}
+REGISTER_COMPONENT(GameBaseFunction)
+
+}  // namespace KXGUI

@@ -1,0 +1,60 @@
+#pragma once
+#include "platform/render/ParticleSystem.h"
+
+namespace KXGUI {
+
+using Platform::Weak;
+
+// Fits the particles below it into a window: their size, their order among the windows, and the masks around
+// them.
+class UIEffectScale final : public Platform::Component {
+public:
+    void SetScale(float scale);
+    void SetRealScale(const Platform::Vec3& scale);  // of their objects, in x and y
+    void SetSortingOrder(int order);                 // below 0: at their place in the canvas
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void Awake() override;
+
+private:
+    void Apply();
+
+    struct Known {
+        Weak<Platform::ParticleSystem> system;
+        float size;
+        Platform::Vec3 scale;
+    };
+    std::vector<Known> m_systems;
+    float m_size = 1;
+    int m_order = -1;
+    Platform::Vec3 m_realScale{1};
+};
+
+// Gives an effect its order among the windows: that of the canvas beside it, which goes at once.
+class UIEffectCanvas final : public Platform::Component {
+public:
+    int CustomSortOrder = 0;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+};
+
+// Scales the children of its object, once.
+class ParticleScale final : public Platform::Component {
+public:
+    Platform::Vec3 scale{0};
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void Start() override;
+};
+
+// Its particles fly on while the game's time stands still.
+class ParticleUnscaledTime final : public Platform::Component {
+protected:
+    void Awake() override;
+};
+
+}  // namespace KXGUI

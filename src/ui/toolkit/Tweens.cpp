@@ -1,0 +1,179 @@
+#include "ui/toolkit/Tweens.h"
+
+#include <cmath>
+
+#include "platform/Log.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Layout.h"
+#include "platform/canvas/Text.h"
+#include "platform/sound/Audio.h"
+#include "platform/system/Format.h"
+
+namespace KXGUI {
+
+using namespace Platform;
+
+// Halves go to the even number.
+int Between(int from, int to, float share) {
+    return static_cast<int>(std::nearbyint(Between<float>(from, to, share)));
+}
+
+float TweenAlpha::Read() {
+    if (auto group = Find<CanvasGroup>()) return group->Alpha();
+    auto graphic = Find<Graphic>();
+    return graphic ? graphic->GetColour().a : 1;
+}
+void TweenAlpha::Write(float alpha) {
+    alpha = std::clamp(alpha, 0.0f, 1.0f);
+    if (auto group = Find<CanvasGroup>()) return group->SetAlpha(alpha);
+    auto graphic = Find<Graphic>();
+    if (!graphic) return;
+    Colour colour = graphic->GetColour();
+    colour.a = alpha;
+    graphic->SetColour(colour);
+}
+REGISTER_COMPONENT(TweenAlpha)
+
+Colour TweenColor::Read() {
+    auto graphic = Find<Graphic>();
+    return graphic ? graphic->GetColour() : Colour{};
+}
+void TweenColor::Write(const Colour& colour) {
+    if (auto graphic = Find<Graphic>()) graphic->SetColour(colour);
+}
+REGISTER_COMPONENT(TweenColor)
+
+Vec3 TweenPosition::Read() {
+    auto rect = GetRect();
+    if (!rect) return GetTransform()->LocalPosition();
+    return worldSpace ? rect->Position() : rect->AnchoredPosition3();
+}
+void TweenPosition::Write(const Vec3& position) {
+    auto rect = GetRect();
+    if (!rect)
+        GetTransform()->SetLocalPosition(position);
+    else if (worldSpace)
+        rect->SetPosition(position);
+    else
+        rect->SetAnchoredPosition3(position);
+}
+void TweenPosition::VisitFields(FieldVisitor& fields) {
+    ValueTween::VisitFields(fields);
+    fields("worldSpace", worldSpace);
+}
+REGISTER_COMPONENT(TweenPosition)
+
+REGISTER_COMPONENT(TweenRotation)
+
+void CustomTweenRotation::OnUpdate(float factor, bool) {
+    GetTransform()->SetLocalRotation(glm::slerp(FromEuler(from), FromEuler(to), factor));
+}
+REGISTER_COMPONENT(CustomTweenRotation)
+
+REGISTER_COMPONENT(TweenScale)
+
+float TweenProgressBarValue::Read() {
+    auto bar = Find<Slider>();
+    return bar ? bar->GetValue() : 0;
+}
+void TweenProgressBarValue::Write(float value) {
+    if (auto bar = Find<Slider>()) bar->SetValue(value);
+}
+REGISTER_COMPONENT(TweenProgressBarValue)
+
+float TweenSlider::Read() {
+    auto bar = Find<Slider>();
+    return bar ? bar->GetValue() : 0;
+}
+void TweenSlider::Write(float value) {
+    if (NeedCarry ? value >= 1 : value > 1) value -= std::floor(value);
+    if (auto bar = Find<Slider>()) bar->SetValue(value);
+}
+void TweenSlider::VisitFields(FieldVisitor& fields) {
+    ValueTween::VisitFields(fields);
+    fields("NeedCarry", NeedCarry);
+}
+REGISTER_COMPONENT(TweenSlider)
+
+float TweenText::Read() {
+    auto label = Get<Text>();
+    return label ? static_cast<float>(ParseIntegerOrZero(label->GetText())) : 0;
+}
+void TweenText::Write(float value) {
+    auto label = Get<Text>();
+    if (!label) return Log::Error(Owner()->Name(), ": Text null");
+    label->SetText(Format("{0:0." + std::string(digits, '0') + "}", {double(value)}));
+}
+void TweenText::VisitFields(FieldVisitor& fields) {
+    ValueTween::VisitFields(fields);
+    fields("digits", digits);
+}
+REGISTER_COMPONENT(TweenText)
+
+static int Size(const Component& tween, int axis) {
+    return static_cast<int>(std::lround(tween.GetRect()->Size()[axis]));
+}
+int TweenWidth::Read() { return Size(*this, 0); }
+void TweenWidth::Write(int width) { GetRect()->SetSize(0, width); }
+REGISTER_COMPONENT(TweenWidth)
+int TweenHeight::Read() { return Size(*this, 1); }
+void TweenHeight::Write(int height) { GetRect()->SetSize(1, height); }
+REGISTER_COMPONENT(TweenHeight)
+
+static int Preferred(const Component& tween, int axis) {
+    auto element = tween.Get<LayoutElement>();
+    return element ? static_cast<int>(element->preferred[axis]) : 0;
+}
+static void SetPreferred(const Component& tween, int axis, int size) {
+    if (auto element = tween.Get<LayoutElement>()) element->SetPreferred(axis, size);
+}
+int TweenLayoutWidth::Read() { return Preferred(*this, 0); }
+void TweenLayoutWidth::Write(int width) { SetPreferred(*this, 0, width); }
+REGISTER_COMPONENT(TweenLayoutWidth)
+int TweenLayoutHeight::Read() { return Preferred(*this, 1); }
+void TweenLayoutHeight::Write(int height) { SetPreferred(*this, 1, height); }
+REGISTER_COMPONENT(TweenLayoutHeight)
+
+float TweenFillAmount::Read() {
+    auto image = Get<Image>();
+    return image ? image->GetFillAmount() : 0;
+}
+void TweenFillAmount::Write(float amount) {
+    if (auto image = Get<Image>()) image->SetFillAmount(amount);
+}
+REGISTER_COMPONENT(TweenFillAmount)
+
+float TweenVolume::Read() {
+    auto source = Get<AudioSource>();
+    return source ? source->Volume() : 0;
+}
+void TweenVolume::Write(float volume) {
+    auto source = Get<AudioSource>();
+    if (!source) return;
+    source->SetVolume(std::clamp(volume, 0.0f, 1.0f));
+    source->SetEnabled(volume > 0.01f);
+}
+REGISTER_COMPONENT(TweenVolume)
+
+void TweenTransform::OnUpdate(float factor, bool isFinished) {
+    if (!to) return;
+    auto own = GetTransform();
+    if (!std::exchange(m_hasStart, true)) {
+        m_position = own->Position();
+        m_rotation = own->Rotation();
+        m_scale = own->LocalScale();
+    }
+    own->SetPosition(Between(from ? from->Position() : m_position, to->Position(), factor));
+    own->SetRotation(glm::slerp(from ? from->Rotation() : m_rotation, to->Rotation(), factor));
+    own->SetLocalScale(Between(from ? from->LocalScale() : m_scale, to->LocalScale(), factor));
+    if (isFinished && parentWhenFinished) Owner()->SetParent(to->Owner().Get(), true);
+}
+void TweenTransform::VisitFields(FieldVisitor& fields) {
+    UITweener::VisitFields(fields);
+    fields("from", from);
+    fields("to", to);
+    fields("parentWhenFinished", parentWhenFinished);
+}
+REGISTER_COMPONENT(TweenTransform)
+
+}  // namespace KXGUI

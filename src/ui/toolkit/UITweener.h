@@ -1,0 +1,87 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "events/SafeAction.h"
+#include "platform/Component.h"
+#include "platform/Curve.h"
+#include "platform/SceneObject.h"
+#include "ui/toolkit/Easing.h"
+
+namespace KXGUI {
+
+// What happens at the end. Those of the last three styles run once too: windows and widgets play them when
+// they are shown, hidden and pressed.
+enum class TweenStyle { Once, Loop, PingPong, OnShow, OnHide, OnPress };
+constexpr std::array<const char*, 6> NamesOf(TweenStyle) {
+    return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};
+}
+
+// Moves one value of its object from here to there. Times are seconds.
+class UITweener : public Platform::Component {
+public:
+    EaseType easeType = EaseType::linear;
+    TweenStyle style = TweenStyle::Once;
+    Platform::Curve animationCurve;  // after the easing; one that ends at 1 cuts off what swings beyond
+    bool ignoreTimeScale = true;
+    float delay = 0, duration = 1;
+    int tweenGroup = 0;  // others than 0 are never taken by Begin
+
+    void Play(bool forward = true);
+    void ResetToBeginning();
+    void ResetAndPlayForward();
+    void Stop() { m_isSkip = true; }  // frozen until it is reset
+    void SetEndAndStop();
+    float RunTime() const { return delay + duration; }
+
+    // Each callback is held once.
+    void AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute = false);
+    void SetOnFinished(const SafeAction<>& callback);
+    void RemoveOnFinished(const SafeAction<>& callback);
+
+    // Starts the given tween anew, or else the object's first free one of the class, or else a new one.
+    template <class T>
+    static Platform::Weak<T> Begin(const Platform::Weak<Platform::SceneObject>& object, float duration,
+                                   Platform::Weak<T> tween = {}) {
+        for (auto& other : object->GetAll<T>())
+            if (!tween && other->tweenGroup == 0) tween = other;
+        if (!tween) tween = object->Add<T>();
+        tween->Restart(duration);
+        return tween;
+    }
+
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    virtual void OnUpdate(float factor, bool isFinished) = 0;
+    void Sample(float factor, bool isFinished);
+
+    void Update() override { Step(); }
+    void OnDisable() override { m_started = false; }
+    void OnDestroy() override { m_onFinished.clear(); }
+
+private:
+    // Somebody who waits for the end: a callback, or in files a component and the name of one of its methods.
+    struct Finish {
+        SafeAction<> callback;
+        bool oneShot = false;
+        Platform::Weak<Platform::Component> target;
+        std::string method;
+
+        void VisitFields(Platform::FieldVisitor& fields);
+        void Call() const;
+        bool Equals(const Finish& other) const;
+    };
+
+    void Step();
+    void Restart(float seconds);
+    void TellFinished();
+    void Remove(const Finish& finish);
+
+    std::vector<Finish> m_onFinished;
+    bool m_isSkip = false, m_started = false, m_backwards = false;
+    double m_startTime = 0;
+    float m_factor = 0;  // 0 to 1
+};
+
+}  // namespace KXGUI

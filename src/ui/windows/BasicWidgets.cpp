@@ -1,0 +1,55 @@
+#include "ui/windows/BasicWidgets.h"
+
+#include "platform/render/Material.h"
+#include "ui/toolkit/ButtonEffects.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+
+void SetGrayMaterial(const Weak<Graphic>& graphic, bool gray) {
+    static const auto material = Make<Material>(Shader::Find("UI/Gray"));
+    if (graphic) graphic->SetMaterial(gray ? material : Ref<Material>());
+}
+
+void GameTextComponent::SetText(const std::string& text) {
+    if (m_label) m_label->SetText(text);
+}
+void GameTextComponent::SetColor(const Colour& colour) {
+    if (m_label) m_label->SetColour(colour);
+}
+
+void GameImage::SetSprite(const std::string& name) {
+    auto* image = dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
+    if (image) image->SetSpriteName(name.empty() || name.find('.') != name.npos ? name : name + ".png");
+}
+std::string GameImage::Sprite() const {
+    auto* image = dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
+    return image ? image->SpriteName() : "";
+}
+
+void GameButton::SetEnable(bool enable) {
+    if (!m_button || enable == Enable()) return;
+    m_button->SetEnabled(enable);
+    if (auto pop = GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(enable);
+    if (m_image) m_image->SetRayTarget(enable);
+    Listener()->SetEnabled(enable);
+}
+
+void GameButton::SetShowEnable(bool enabled) {
+    if (!m_button) return;
+    auto colours = m_button->GetColours();
+    colours.normal = enabled ? m_defaultColor : colours.disabled;
+    m_button->SetColours(colours);
+}
+void GameButton::SetGrayAndUnClick(bool enabled) {
+    SetShowEnable(enabled);
+    if (m_button) m_button->SetInteractable(enabled);
+}
+
+void GameButton::SetRedPoint(bool show, const std::string& redName) {
+    if (!m_imgRedPoint) m_imgRedPoint = Make<GameImage>(redName);
+    if (m_imgRedPoint) m_imgRedPoint->SetVisible(show);
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,67 @@
+#pragma once
+#include "platform/canvas/Text.h"
+#include "platform/pointer/Controls.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/GameUIComponent.h"
+
+namespace EngineCore {
+
+using Platform::Colour;
+using Platform::Ref;
+
+// Gives a graphic the grey look, or takes it away.
+void SetGrayMaterial(const Weak<Platform::Graphic>& graphic, bool gray);
+
+class GameTextComponent : public GameUIComponent {
+public:
+    virtual void SetText(const std::string& text);  // as it is, in no other language
+    void SetText(int64_t number) { SetText(std::to_string(number)); }
+    virtual std::string Text() const { return m_label ? m_label->GetText() : ""; }
+    void SetColor(const Colour& colour);
+    Colour Color() const { return m_label ? m_label->GetColour() : Colour(); }
+    Weak<Platform::Text> Label() const { return m_label; }
+
+private:
+    Weak<Platform::Text> m_label = GetComponent<Platform::Text>();  // a button may have none
+};
+
+class GameLabel : public GameTextComponent {};
+
+class GameImage : public GameUIComponent {
+public:
+    void SetSprite(const std::string& name);  // ".png" may be left out
+    std::string Sprite() const;
+    void SetColor(const Colour& colour) { m_sprite->SetColour(colour); }
+    Colour Color() const { return m_sprite->GetColour(); }
+    void SetFillAmmount(float share) { m_sprite->SetFillAmount(share); }
+    float FillAmmount() const { return m_sprite->GetFillAmount(); }
+    void SetEnableClick(bool catchesPointer) { m_sprite->SetRayTarget(catchesPointer); }
+    void SetGray(bool gray) override { SetGrayMaterial(m_sprite, gray); }
+    Weak<Platform::Image> GetSprite() const { return m_sprite; }
+
+private:
+    Weak<Platform::Image> m_sprite = GetComponent<Platform::Image>();
+};
+
+class GameButton : public GameTextComponent {
+public:
+    bool Enable() const { return m_button && m_button->IsEnabled(); }
+    void SetEnable(bool enable);  // a disabled one lets the pointer through
+    // How it looks. A grey one still runs its click handler.
+    void SetShowEnable(bool enabled);
+    void SetGrayAndUnClick(bool enabled);  // false: grey
+    void SetGray(bool gray) override { SetGrayMaterial(m_image, gray); }
+    // The badge below it; its id counts at the first call.
+    void SetRedPoint(bool show, const std::string& redName);
+
+protected:
+    bool PlaysPressEffect() const override { return Enable(); }
+
+private:
+    Weak<Platform::Button> m_button = GetComponent<Platform::Button>();
+    Weak<Platform::Image> m_image = GetComponent<Platform::Image>();
+    Weak<GameImage> m_imgRedPoint;
+    Colour m_defaultColor = m_button ? m_button->GetColours().normal : Colour();
+};
+
+}  // namespace EngineCore

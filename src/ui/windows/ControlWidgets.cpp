@@ -1,0 +1,14 @@
+#include "ui/windows/ControlWidgets.h"
+
+#include <cmath>
+
+namespace EngineCore {
+
+GameSliderButton::GameSliderButton() { AddChangeCallBack(Platform::Bind<&GameSliderButton::Slide>(this)); }
+void GameSliderButton::Slide(bool on) {
+    for (auto& tween : GetComponents<KXGUI::UITweener>()) tween->Play(on != m_isOnWhileInit);
+}
+
+void GameProgressBar::SetValue(float value) { m_pb->SetValue(std::isnan(value) ? 0 : value); }
+
+}  // namespace EngineCore

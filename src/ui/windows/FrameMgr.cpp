@@ -1,0 +1,229 @@
+#include "ui/windows/FrameMgr.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/kernel/LoadPriority.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/ResourceEvent.h"
+#include "events/game/GuidWindowEvents.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/pointer/PointerEvent.h"
+#include "ui/toolkit/EventTriggerListener.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+using namespace EngineCoreEvents;
+namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;
+
+static const std::string ending = ".prefab";
+
+void Frame::Load(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camera>& camera) {
+    m_root = dynamic_cast<SceneObject*>(asset.Get());
+    if (!m_root) throw std::runtime_error("no such window");
+    m_root->SetName(ResName.substr(0, ResName.find(ending)));
+    m_root->SetLayerOfAll(Layers::noDrawUI);
+    m_root->SetParent(&uiRoot);
+    m_root->GetTransform()->SetLocalPosition(Vec3(0));
+    m_root->GetTransform()->SetLocalRotation(noRotation);
+    m_root->GetTransform()->SetLocalScale(Vec3(1));
+    if (auto canvas = m_root->Get<Canvas>()) canvas->camera = camera;
+    m_tweens.Collect(*m_root);
+    m_logic = UILogicMapper::MakeUILogic(ResName, m_root);
+    m_logic->m_frame = this;
+}
+
+bool Frame::Visible() const {
+    return m_root && m_root->IsActive() &&
+           (m_root->Layer() == Layers::ui || m_root->Layer() == Layers::world3DUI);
+}
+
+void Frame::Show(const Value& param) {
+    bool wasClosing = std::exchange(m_closing, false);
+    TimeModule::Instance().RemoveTimeaction(Bind<&Frame::SetClose>(this));
+    if (Visible() && !wasClosing) return;
+    m_root->SetActive(true);
+    m_root->SetLayerOfAll(Layers::ui);
+    SetListening(true);
+    m_tweens.PlayShow();
+    Guarded(ResName, [&] { m_logic->Show(param); });
+    if (m_blurs) UIEvent::BlurUIBackground(true);
+}
+
+void Frame::Hide() {
+    m_closing = true;
+    Guarded(ResName, [&] { m_logic->Hide(); });
+    SetListening(false);
+    float seconds = m_tweens.PlayHide();
+    if (m_blurs) UIEvent::BlurUIBackground(false);
+    TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);
+}
+
+void Frame::SetClose() {
+    m_closing = false;
+    if (m_root) m_root->SetLayerOfAll(Layers::noDrawUI);
+}
+
+// A window that goes still covers what lies below, but answers nothing: a second tap on "buy" buys nothing
+// more.
+void Frame::SetListening(bool listening) {
+    for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetDeaf(!listening);
+}
+
+void Frame::Dispose() {
+    if (m_logic) Guarded(ResName, [&] { m_logic->Dispose(); });
+    m_logic = nullptr;
+    if (m_root) {
+        ResourceEvent::ReleaseAssetEvent(ResName, m_root);
+        Destroy(m_root);
+    }
+    m_root = nullptr;
+    MarkDestroyed();
+}
+
+static Weak<FrameMgr> instance;
+FrameMgr::FrameMgr() { instance = this; }
+FrameMgr& FrameMgr::Instance() { return *instance; }
+
+void FrameMgr::Start() {
+    AbstractModule::Start();
+    m_uiRoot = Scenes::FindObject("UIRoot");
+    Scenes::Keep(*m_uiRoot);
+    m_uiCamera = m_uiRoot->GetBelow<Camera>(false);
+    KXGUI::KXGUITools::UICamera = m_uiCamera;
+    if (!m_uiRoot->GetBelow<EventSystem>(false))
+        SceneObject::Create("EventSystem", m_uiRoot.Get())->Add<EventSystem>();
+
+    UIEvent::ShowUIEvent +=
+        Bind(this, [this](const std::string& name) { ShowAndGetFrameWithParams({name}); });
+    UIEvent::ShowUIEventWithParam +=
+        Bind(this, [this](const OpenUIParams& params) { ShowAndGetFrameWithParams(params); });
+    UIEvent::ShowUIAndGetFrameWithParam += Bind<&FrameMgr::ShowAndGetFrameWithParams>(this);
+    UIEvent::GetFrameEvent += Bind<&FrameMgr::GetFrame>(this);
+    UIEvent::HideUIWithParamEvent += Bind<&FrameMgr::HideFrameWithParam>(this);
+    UIEvent::HideUIEvent += Bind(this, [this](const std::string& name) { HideFrameWithParam({name}); });
+    KXGUI::KXGUITools::GetAssetAction = ResourceEvent::GetAssetEvent;
+    KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
+}
+
+float FrameMgr::ScreenAspectRatio() const { return Camera::screenSize.x / Camera::screenSize.y; }
+
+Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
+    for (auto& frame : m_frames)
+        if (frame->ResName == name) return frame;
+    return {};
+}
+
+std::vector<std::string> FrameMgr::VisibleFrames() const {
+    std::vector<std::pair<int, std::string>> visible;
+    for (auto& frame : m_frames) {
+        auto canvas = frame->Visible() ? frame->Root()->Get<Canvas>() : Weak<Canvas>();
+        if (canvas) visible.emplace_back(canvas->sortingOrder, frame->ResName);
+    }
+    std::stable_sort(visible.begin(), visible.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    std::vector<std::string> names;
+    for (auto& [order, name] : visible) names.push_back(name);
+    return names;
+}
+
+Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
+    auto params = asked;
+    auto& name = params.UIName;
+    if (name.find(ending) == name.npos) name += ending;
+    if (std::find(m_open.begin(), m_open.end(), name) == m_open.end()) m_open.push_back(name);
+
+    if (Ref<Frame> frame = GetFrame(name).Get()) {
+        CancelDestruction(*frame);
+        if (frame->m_root)
+            Present(frame, params);
+        else
+            frame->m_closing = false;  // it still loads, and opens as it was first asked to
+        return frame;
+    }
+    auto frame = Make<Frame>(name);
+    m_frames.push_back(frame);
+    ResourceEvent::GetAssetEvent(
+        name,
+        Bind(this, [this, frame, params](const std::string&,
+                                         const Ref<Object>& asset) { OnLoaded(frame, asset, params); }),
+        LoadPriority::HighPrior);
+    return frame;
+}
+
+void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset, const OpenUIParams& params) {
+    if (!Guarded(frame->ResName, [&] { frame->Load(asset, *m_uiRoot, m_uiCamera); }))
+        return DestroyFrame(*frame);  // the next request tries again
+    if (std::exchange(frame->m_closing, false))
+        PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
+    else
+        Present(frame, params);
+}
+
+void FrameMgr::Present(const Ref<Frame>& frame, const OpenUIParams& params) {
+    frame->m_blurs = params.IsBlur;
+    CloseOtherOfSameOrder(*frame);
+    frame->Show(params.Param);
+    params.OnShowFinishCallback(frame->m_logic);
+    Guid::OnOpenUI(frame);
+}
+
+void FrameMgr::CloseOtherOfSameOrder(const Frame& frame) {
+    auto orderOf = [](const Frame& f) {
+        auto canvas = f.m_root ? f.m_root->Get<Canvas>() : Weak<Canvas>();
+        return canvas ? std::optional(canvas->sortingOrder) : std::nullopt;
+    };
+    auto order = orderOf(frame);
+    if (!order) return;
+    for (auto& name : std::vector(m_open))
+        if (auto other = GetFrame(name); other && other != &frame && orderOf(*other) == order)
+            return HideFrameWithParam({name});
+}
+
+void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
+    Ref<Frame> frame = GetFrame(params.UIName).Get();
+    if (!frame) return;
+    Guid::OnCloseUI(frame);
+    std::erase(m_open, params.UIName);
+    if (!frame->m_root)
+        frame->m_closing = true;  // it won't open when it has loaded
+    else if (frame->Visible() && !frame->m_closing)
+        frame->Hide();
+    if (frame->m_logic && (frame->m_logic->AutoDestroy || params.DestroyFrame))
+        PlanDestruction(*frame, params.DestoryFrameDelayTime);
+}
+
+void FrameMgr::PlanDestruction(Frame& frame, float delay) {
+    CancelDestruction(frame);
+    frame.m_destruction = Bind(&frame, [this, &frame] { DestroyFrame(frame); });
+    TimeModule::Instance().SetTimeout(frame.m_destruction, delay);
+}
+void FrameMgr::CancelDestruction(Frame& frame) {
+    TimeModule::Instance().RemoveTimeaction(std::exchange(frame.m_destruction, {}));
+}
+
+void FrameMgr::DestroyFrame(Frame& frame) {
+    if (frame.Visible() && !frame.m_closing) return;
+    Ref<Frame> keep(&frame);
+    std::erase(m_open, frame.ResName);
+    std::erase_if(m_frames, [&](auto& f) { return f.Raw() == &frame; });
+    frame.Dispose();
+}
+
+void FrameMgr::HideAllFrames(const std::vector<std::string>& excludes) {
+    for (auto& frame : std::vector(m_frames))
+        if (std::find(excludes.begin(), excludes.end(), frame->ResName) == excludes.end())
+            HideFrameWithParam({frame->ResName});
+}
+
+void FrameMgr::Update() {
+    for (auto& frame : std::vector(m_frames))
+        if (frame->m_logic && frame->m_logic->NeedUpdateByFrame)
+            Guarded(frame->ResName, [&] { frame->m_logic->Tick(); });
+}
+
+}  // namespace EngineCore

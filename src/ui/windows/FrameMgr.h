@@ -1,0 +1,101 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/kernel/AbstractModule.h"
+#include "events/UIEvent.h"
+#include "platform/SceneObject.h"
+#include "platform/Value.h"
+#include "platform/render/Camera.h"
+#include "ui/windows/ShowTweens.h"
+
+namespace EngineCore {
+
+using Platform::SceneObject;
+using Platform::Value;
+using Platform::Weak;
+
+class UILogicBase;
+
+// Windows go by the names of their assets.
+struct OpenUIParams {
+    std::string UIName;  // ".prefab" may be left out
+    Value Param;
+    bool IsBlur = false;  // of the scene behind it
+    SafeAction<Weak<UILogicBase>> OnShowFinishCallback;
+};
+struct HideUIParams {
+    std::string UIName;                // in full
+    bool DestroyFrame = false;         // even one that would stay
+    float DestoryFrameDelayTime = 30;  // seconds
+};
+
+// One window: its objects, and the logic that drives them. A hidden one keeps its state, on a layer that no
+// camera draws.
+class Frame final : public Platform::Object {
+public:
+    explicit Frame(std::string name) : ResName(std::move(name)) {}
+
+    const std::string ResName;
+    Weak<SceneObject> Root() const { return m_root; }  // none while it loads
+    Weak<UILogicBase> LogicHandler() const { return m_logic; }
+    bool Visible() const;                         // also while it goes
+    bool IsClosing() const { return m_closing; }  // asked to go, and not gone yet
+
+private:
+    friend class FrameMgr;
+
+    void Load(const Platform::Ref<Platform::Object>& asset, SceneObject& uiRoot,
+              const Weak<Platform::Camera>& camera);
+    void Show(const Value& param);
+    void Hide();
+    void SetClose();
+    void SetListening(bool listening);
+    void Dispose();
+
+    Platform::Ref<SceneObject> m_root;
+    Platform::Ref<UILogicBase> m_logic;
+    ShowTweens m_tweens;
+    bool m_closing = false, m_blurs = false;
+    SafeAction<> m_destruction;  // while it is planned
+};
+
+// Opens and closes the windows. Of two with the same sorting order one is open at a time. A closed window
+// comes back as it was, until it is destroyed after a while.
+class FrameMgr final : public AbstractModule {
+public:
+    using OpenUIParams = EngineCore::OpenUIParams;
+    using HideUIParams = EngineCore::HideUIParams;
+
+    FrameMgr();
+    static FrameMgr& Instance();
+
+    void Start() override;
+    void Update() override;
+
+    void HideAllFrames(const std::vector<std::string>& excludes = {});
+    Weak<Frame> GetFrame(const std::string& name) const;  // also one that loads or is hidden
+    std::vector<std::string> VisibleFrames() const;       // back to front
+
+    Weak<Platform::Camera> UICamera() const { return m_uiCamera; }
+    float ScreenAspectRatio() const;
+
+private:
+    Weak<Frame> ShowAndGetFrameWithParams(const OpenUIParams& params);
+    void HideFrameWithParam(const HideUIParams& params);
+
+    void OnLoaded(const Platform::Ref<Frame>& frame, const Platform::Ref<Platform::Object>& asset,
+                  const OpenUIParams& params);
+    void Present(const Platform::Ref<Frame>& frame, const OpenUIParams& params);
+    void CloseOtherOfSameOrder(const Frame& frame);
+    void PlanDestruction(Frame& frame, float delay);
+    void CancelDestruction(Frame& frame);
+    void DestroyFrame(Frame& frame);
+
+    Weak<SceneObject> m_uiRoot;
+    Weak<Platform::Camera> m_uiCamera;
+    std::vector<Platform::Ref<Frame>> m_frames;
+    std::vector<std::string> m_open;  // in the order of opening, also while they load
+};
+
+}  // namespace EngineCore

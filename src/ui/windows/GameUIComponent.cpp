@@ -1,0 +1,176 @@
+#include "ui/windows/GameUIComponent.h"
+
+#include <algorithm>
+
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "platform/Log.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+using KXGUI::DragEventTriggerListener;
+using KXGUI::EventTriggerListener;
+using KXGUI::TweenStyle;
+
+static Weak<SceneObject> FindBelow(const SceneObject& root, const std::string& path) {
+    if (auto direct = root.Find(path)) return direct;
+    for (auto& child : root.Children())
+        if (auto found = FindBelow(*child, path)) return found;
+    return {};
+}
+
+Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id) {
+    std::string path = id;
+    std::replace(path.begin(), path.end(), ':', '/');
+    auto& name = root->Name();
+    if (path == name) return root;
+    if (path.starts_with(name + "/")) return root->Find(path.substr(name.size() + 1));
+    return FindBelow(*root, path);
+}
+
+GameUIComponent::GameUIComponent() {
+    auto [object, logic] = std::exchange(s_next, {});
+    m_object = object;
+    m_logic = logic;
+    m_wanted = Visible();
+}
+
+Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
+    auto found = GetUIObjectByID(m_object, id);
+    if (!found) Log::Error(id, "控件未找到 rootname=", m_object->Name());
+    return found;
+}
+
+void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
+    m_children.emplace_back(widget);
+    if (m_logic) m_logic->m_components.push_back(widget);
+    for (auto& tween : widget->m_object->GetAll<KXGUI::TweenScale>()) {
+        if (tween->style != TweenStyle::OnPress) continue;
+        tween->SetEnabled(false);
+        widget->m_pressEffect = tween;
+        widget->AddPressDownCallBack(Bind<&GameUIComponent::PlayPressEffect>(widget.Get()));
+        break;
+    }
+    widget->OnInit();
+}
+
+void GameUIComponent::End(const Weak<GameUIComponent>& child) {
+    std::erase(m_children, child);
+    if (child->Visible()) child->TellHidden();
+    child->Dispose();
+}
+
+void GameUIComponent::Dispose() {
+    Ref<GameUIComponent> keep(this);
+    OnDispose();
+    for (auto& child : std::exchange(m_children, {}))
+        if (child) child->Dispose();
+    Retire();
+    if (m_logic) std::erase_if(m_logic->m_components, [this](auto& c) { return c.Raw() == this; });
+}
+
+Weak<EventTriggerListener> GameUIComponent::Listener() const {
+    auto listener = EventTriggerListener::Get(m_object);
+    listener->parameter = const_cast<GameUIComponent*>(this);
+    return listener;
+}
+Weak<DragEventTriggerListener> GameUIComponent::DragListener() const {
+    return DragEventTriggerListener::Get(m_object);
+}
+Weak<GameUIComponent> GameUIComponent::Owner(const Weak<SceneObject>& object) {
+    auto listener = object ? object->Get<EventTriggerListener>() : Weak<EventTriggerListener>();
+    return listener ? dynamic_cast<GameUIComponent*>(listener->parameter.Get()) : nullptr;
+}
+
+void GameUIComponent::PlayPressEffect() {
+    if (m_pressEffect && PlaysPressEffect()) m_pressEffect->ResetAndPlayForward();
+}
+
+void GameUIComponent::SetCloseBtnID(const std::string& id) {
+    auto close = Make<GameUIComponent>(id);
+    if (!close) return;
+    close->AddClickCallBack(Bind(this, [this] {
+        SetVisible(false);
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+    }));
+}
+
+void GameUIComponent::SetVisible(bool visible) {
+    if (!m_object) return;
+    m_wanted = visible;
+    if (!visible && !Visible()) return;
+
+    auto& timers = TimeModule::Instance();
+    timers.RemoveTimeaction(Bind<&GameUIComponent::SetClose>(this));
+    m_hiding = false;
+    if (!std::exchange(m_tweensKnown, true)) m_tweens.Collect(*m_object);
+    if (visible) {
+        Switch(true);
+        float seconds = m_tweens.PlayShow();
+        if (seconds > 0) timers.SetTimeout(Bind<&GameUIComponent::CheckPos>(this), seconds);
+    } else {
+        m_hiding = true;
+        // Without a parent that is shown nobody sees it go.
+        float seconds = m_object->IsActive() ? m_tweens.PlayHide() : 0;
+        timers.SetTimeout(Bind<&GameUIComponent::SetClose>(this), seconds);
+    }
+}
+
+void GameUIComponent::SetClose() {
+    m_hiding = false;
+    Switch(false);
+}
+
+void GameUIComponent::Switch(bool visible) {
+    if (visible == Visible()) return;
+    m_object->SetActive(visible);
+    if (visible)
+        TellShown(Parameter);
+    else
+        OnHide();
+}
+
+void GameUIComponent::TellShown(const Value& param) {
+    if (m_pressEffect) {
+        m_pressEffect->SetEnabled(false);
+        SetScale(m_pressEffect->from);
+    }
+    OnShow(param);
+}
+
+void GameUIComponent::TellHidden() {
+    if (!m_object) return;
+    if (!m_hiding) return OnHide();
+    // Its window goes, and it with it.
+    TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::SetClose>(this));
+    SetClose();
+}
+
+// A slide that was cut short still ends where it should.
+void GameUIComponent::CheckPos() {
+    for (auto& slide : m_tweens.OnShow<KXGUI::TweenPosition>())
+        if (slide->Owner()->IsActive() && !Near(slide->Read(), slide->to)) slide->Write(slide->to);
+}
+
+void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
+    auto tweens = m_object->GetAll<KXGUI::UITweener>();
+    auto longest = std::max_element(tweens.begin(), tweens.end(),
+                                    [](auto& a, auto& b) { return a->RunTime() < b->RunTime(); });
+    if (onFinish && longest != tweens.end()) (*longest)->AddOnFinished(onFinish);
+    for (auto& tween : tweens) tween->ResetAndPlayForward();
+}
+
+Vec2 GameUIComponent::Place() const {
+    auto rect = Widget();
+    return rect ? rect->AnchoredPosition() : Vec2(m_object->GetTransform()->LocalPosition());
+}
+void GameUIComponent::SetPlace(const Vec2& place) {
+    if (auto rect = Widget()) return rect->SetAnchoredPosition(place);
+    auto transform = m_object->GetTransform();
+    transform->SetLocalPosition({place, transform->LocalPosition().z});
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,170 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/SceneObject.h"
+#include "platform/Value.h"
+#include "ui/toolkit/EventTriggerListener.h"
+#include "ui/toolkit/Tweens.h"
+#include "ui/windows/ShowTweens.h"
+
+namespace EngineCore {
+
+class UILogicBase;
+
+using KXGUI::Vector2Delegate;
+using KXGUI::VectorDelegate;
+using KXGUI::VoidDelegate;
+using Platform::SceneObject;
+using Platform::Value;
+using Platform::Vec2;
+using Platform::Vec3;
+using Platform::Weak;
+
+// A part of a window, bound to one of its objects. It has that object from its first line on, so a class of
+// its own names its parts where it declares them:
+//
+//     class MailRow final : public GameUIComponent {
+//     public:
+//         void Show(const MailInfo& mail) { m_title->SetText(mail.title); }
+//
+//     private:
+//         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
+//     };
+class GameUIComponent : public Platform::Object {
+public:
+    GameUIComponent();
+
+    Weak<SceneObject> gameObject() const { return m_object; }
+    Weak<Platform::RectTransform> Widget() const { return m_object->GetRect(); }
+    Weak<UILogicBase> LogicHandler() const { return m_logic; }
+
+    // Finds its object by a path of names, such as "Panel:title", anywhere below this one; none, after an
+    // error line, when there is none.
+    template <class T>
+    Weak<T> Make(const std::string& id) {
+        return Make<T>(Find(id));
+    }
+    template <class T>
+    Weak<T> Make(const Weak<SceneObject>& object) {
+        if (!object) return {};
+        s_next = {object, m_logic};
+        auto widget = Platform::Make<T>();
+        Adopt(widget);
+        return widget;
+    }
+    // On the object, or else below it.
+    template <class T>
+    Weak<T> GetComponent() const {
+        return m_object->GetBelow<T>();
+    }
+    template <class T>
+    std::vector<Weak<T>> GetComponents() const {
+        return m_object->GetAllBelow<T>();
+    }
+
+    // Whether it is switched on by itself. Shows and hides with the tweens that are made for it; showing what
+    // is shown plays them again.
+    bool Visible() const { return m_object && m_object->IsSwitchedOn(); }
+    void SetVisible(bool visible);
+    bool CachedVisible() const { return m_wanted; }
+    void SetActive(bool active) { m_object->SetActive(active); }  // at once, and nobody hears of it
+    Value Parameter;  // what OnShow gets when it is shown by itself
+
+    // Handlers get the touched object, or nothing. Each kind has one: the next replaces it. Only drags add
+    // up.
+    virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
+    void RemoveClickCallBack() { Listener()->onClick = {}; }
+    void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
+    void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
+    void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
+    void RemoveSelectCallBack() { Listener()->onSelect = {}; }
+    void AddPressDownCallBack(const VoidDelegate& handler) { Listener()->onDown = handler; }
+    void RemovePressDownCallBack() { Listener()->onDown = {}; }
+    void AddPressUpCallBack(const VoidDelegate& handler) { Listener()->onUp = handler; }
+    void RemovePressUpCallBack() { Listener()->onUp = {}; }
+    void AddLongPressCallBack(const VectorDelegate& handler) { Listener()->OnLongPress = handler; }
+    void RemoveLongPressCallBack() { Listener()->OnLongPress = {}; }
+    void AddLongPressEndCallBack(const VoidDelegate& handler) { Listener()->OnLongPressEnd = handler; }
+    void RemoveLongPressEndCallBack() { Listener()->OnLongPressEnd = {}; }
+    void AddLongClickCallBack(const VoidDelegate& handler) { Listener()->onLongClick = handler; }
+    void RemoveLongClickCallBack() { Listener()->onLongClick = {}; }
+    void CancelLongClick() { Listener()->CancelLongCllick(); }
+    void AddDragCallBack(const Vector2Delegate& handler) { DragListener()->onDrag += handler; }
+    void RemoveDragCallBack() { DragListener()->onDrag = {}; }
+    void AddDragStartCallBack(const VectorDelegate& handler) { DragListener()->onDragStart = handler; }
+    void RemoveDragStartCallBack() { DragListener()->onDragStart = {}; }
+    void AddDragEndCallBack(const VectorDelegate& handler) { DragListener()->onDragEnd = handler; }
+    void RemoveDragEndCallBack() { DragListener()->onDragEnd = {}; }
+
+    void SetCloseBtnID(const std::string& id);  // a button or image that hides this widget
+    // Plays all tweens of the object itself; the callback stays with the one that runs longest.
+    void PlayTweenFowrard(const SafeAction<>& onFinish = {});
+    virtual void SetGray(bool gray) {}
+
+    // The anchored position; outside the canvas the local one.
+    float X() const { return Place().x; }
+    float Y() const { return Place().y; }
+    void SetX(float x) { SetPlace({x, Y()}); }
+    void SetY(float y) { SetPlace({X(), y}); }
+    Vec3 Position() const { return m_object->GetTransform()->Position(); }
+    void SetPosition(const Vec3& position) { m_object->GetTransform()->SetPosition(position); }
+    void SetScale(const Vec3& scale) { m_object->GetTransform()->SetLocalScale(scale); }
+
+    // The widget that an object was given to: by a handler, a press effect or a container.
+    template <class T = GameUIComponent>
+    static Weak<T> Of(const Weak<SceneObject>& object) {
+        return dynamic_cast<T*>(Owner(object).Get());
+    }
+
+protected:
+    friend class UILogicBase;
+
+    virtual void OnInit() {}                    // once, when it is made
+    virtual void OnShow(const Value& param) {}  // with the window's parameter, or its own
+    virtual void OnHide() {}
+    virtual void OnUpdate() {}     // every frame while it is visible, in a window that ticks
+    virtual void ForceUpdate() {}  // the same, visible or not
+    virtual void OnDispose() {}
+    virtual bool PlaysPressEffect() const { return true; }
+
+    // Hides one that this widget made, and ends it with all that it made itself.
+    void End(const Weak<GameUIComponent>& child);
+
+    Weak<KXGUI::EventTriggerListener> Listener() const;  // leads back to this widget
+    Weak<KXGUI::DragEventTriggerListener> DragListener() const;
+
+private:
+    static Weak<GameUIComponent> Owner(const Weak<SceneObject>& object);
+    Weak<SceneObject> Find(const std::string& id) const;
+    void Adopt(const Platform::Ref<GameUIComponent>& widget);
+    void Dispose();
+    void TellShown(const Value& param);
+    void TellHidden();
+    void Switch(bool visible);
+    void SetClose();
+    void CheckPos();
+    void PlayPressEffect();
+    Vec2 Place() const;
+    void SetPlace(const Vec2& place);
+
+    // For whom the next widget is made.
+    struct Binding {
+        Weak<SceneObject> object;
+        Weak<UILogicBase> logic;
+    };
+    static inline Binding s_next;
+
+    Weak<SceneObject> m_object;
+    Weak<UILogicBase> m_logic;
+    std::vector<Weak<GameUIComponent>> m_children;
+    ShowTweens m_tweens;
+    Weak<KXGUI::TweenScale> m_pressEffect;
+    bool m_tweensKnown = false, m_wanted = false, m_hiding = false;
+};
+
+// Finds an object by a path of names parted by ":" anywhere below the root, depth first. A path that begins
+// with the root's own name counts from there.
+Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id);
+
+}  // namespace EngineCore

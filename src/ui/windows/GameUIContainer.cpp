@@ -1,0 +1,44 @@
+#include "ui/windows/GameUIContainer.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+
+GameUIContainer::GameUIContainer() {
+    auto first = gameObject()->Child(0);
+    if (!first || first->Name() != "Template") return;
+    m_template = first;
+    m_templateVisiable = first->IsSwitchedOn();
+    first->SetActive(false);
+}
+
+void GameUIContainer::Claim(const Weak<GameUIComponent>& row) {
+    KXGUI::EventTriggerListener::Get(row->gameObject())->parameter = row;
+}
+
+Weak<SceneObject> GameUIContainer::AddChild() {
+    auto row = Instantiate(*m_template, gameObject().Get());
+    row->SetActive(m_templateVisiable);
+    return row;
+}
+
+int GameUIContainer::ChildCount() const {
+    return static_cast<int>(gameObject()->ChildCount()) - (m_template ? 1 : 0);
+}
+Weak<SceneObject> GameUIContainer::GetChildByIndex(int idx) const {
+    return idx < 0 ? Weak<SceneObject>() : gameObject()->Child(idx + (m_template ? 1 : 0));
+}
+
+void GameUIContainer::RemoveChildByIndex(int idx) {
+    auto row = GetChildByIndex(idx);
+    if (!row) return;
+    if (auto widget = Of(row)) End(widget);
+    row->SetActive(false);  // before it leaves its parent, which may be hidden while it isn't
+    row->SetParent(nullptr);
+    Destroy(row);
+}
+void GameUIContainer::Clear() {
+    while (ChildCount() > 0) RemoveChildByIndex(0);
+}
+
+}  // namespace EngineCore

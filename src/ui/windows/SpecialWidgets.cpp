@@ -1,0 +1,59 @@
+#include "ui/windows/SpecialWidgets.h"
+
+#include "engine/kernel/StringUtils.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Device.h"
+
+namespace EngineCore {
+
+using QuarinGame::GameStatus;
+
+void GameTexture::SetTextureName(const std::string& name) {
+    if (auto loader = GetComponent<KXGUI::LazyImageLoader>()) loader->SetRawImageName(name);
+}
+std::string GameTexture::TextureName() const {
+    return m_tex && m_tex->GetTexture() ? m_tex->GetTexture()->name : "";
+}
+
+void GameFilledImage::SetFillTime(float seconds) {
+    m_fillTime = seconds;
+    m_passed = 0;
+    m_isRun = true;
+    SetFillAmmount(1);
+}
+void GameFilledImage::SetGameStatus(GameStatus status) {
+    if (status == GameStatus::PAUSE) m_pause = true;
+    if (status == GameStatus::GAMING) m_pause = false;
+}
+void GameFilledImage::ForceUpdate() {
+    if (!m_isRun || m_pause) return;
+    m_passed += Platform::Clock::Delta();
+    m_isRun = m_passed < m_fillTime;
+    SetFillAmmount(m_isRun ? 1 - m_passed / m_fillTime : 0);
+}
+void GameFilledImage::OnHide() {
+    m_isRun = false;
+    SetFillAmmount(0);
+}
+
+void GameLabelExtend::SetChangeTextRoll(int start, int end) {
+    m_startNumber = start;
+    m_endNumber = end;
+    m_passed = 0;
+    SetText(start);
+}
+void GameLabelExtend::OnUpdate() {
+    if (m_passed >= 1) return;
+    m_passed = std::min(m_passed + Platform::Clock::Delta(), 1.0f);
+    SetText(m_startNumber + static_cast<int>(static_cast<float>(m_endNumber - m_startNumber) * m_passed));
+}
+
+void GameHyperlinkButton::OnInit() {
+    if (!Label()) return Platform::Log::Error("no url address");
+    auto address = StringUtils::FirstUrl(Text());
+    if (address.empty()) return Platform::Log::Error(Text(), " is not valid url");
+    AddClickCallBack(Platform::Bind(this, [address] { Platform::OpenWebAddress(address); }));
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,61 @@
+#pragma once
+
+// The windows of the game, by the names of their assets.
+namespace UIDefine {
+
+#define WINDOW(name, asset) inline constexpr const char* name = "UI_" asset ".prefab"
+WINDOW(UI_GAME_MAIN, "sence_1");
+WINDOW(UI_GAME_MAIN_SETTING, "sence_pause");
+WINDOW(UI_ENGER_GAME_UI, "start_1");
+WINDOW(UI_BAG, "bag_1");
+WINDOW(UI_BAGUSE, "bag_useprop");
+WINDOW(UI_JIGSAW, "jigsaws_1");
+WINDOW(UI_ENTER_JIGSAW, "jigsaws_start");
+WINDOW(UI_JIGSAW_STUDY, "jigsaws_2");
+WINDOW(UI_WIN, "sence_win");
+WINDOW(UI_SCENETALK, "castchat_1");
+WINDOW(UI_PLAYER_INFO, "playerdetail_1");
+WINDOW(UI_TALKREWAR, "castchat_2");
+WINDOW(UI_POLICE, "Police");
+WINDOW(UI_GAMEENTRY, "mainpanel_1");
+WINDOW(UI_SYNC_LOADING, "Loading_Sync");
+WINDOW(UI_BANNER, "mainpanel_toparea");
+WINDOW(UI_EVENT_INGAME_ENTRY, "event_start");
+WINDOW(UI_EVENT_INGAME_PLAY, "event_ingame_1");
+WINDOW(UI_EVENT_INGAME_SCORE, "event_ingame_2");
+WINDOW(UI_SHOP, "store_1");
+WINDOW(UI_SHOPENERGY, "store_energy");
+WINDOW(UI_SHOPCOIN, "store_coin");
+WINDOW(UI_IAPCASH, "store_cash");
+WINDOW(UI_POPUP, "popup_0");
+WINDOW(UI_SELECT_POLICE, "select_police2");
+WINDOW(UI_NOTIC, "activities_1");
+WINDOW(UI_NOTICGAME, "activities_2");
+WINDOW(UI_SCENE_RANDOM_COLLECTION_ACTIVITY, "activities_common");
+WINDOW(UI_PRE_ACTIVITY, "activities_common_2");
+WINDOW(UI_SLOTS, "slots_1");
+WINDOW(UI_ACTIVITY, "activities_3");
+WINDOW(UI_CARTOON, "Cartoon");
+WINDOW(UI_ACHIEVEMENT, "achievement_1");
+WINDOW(UI_ACHIEVEMENT_POP, "achievement_2");
+WINDOW(UI_MAIL, "mail_1");
+WINDOW(UI_FRIEND, "friend_1");
+WINDOW(UI_GUEST_LOGIN, "login_1");
+WINDOW(UI_CHAPTER, "archives_1");
+WINDOW(UI_GUID, "Guid");
+WINDOW(UI_GIFTRESULT, "GiftResult");
+WINDOW(UI_SIGNIN, "dailyattendance");
+WINDOW(UI_GAME_READY, "sence_ready");
+WINDOW(UI_COMICS_1, "comics_1");
+WINDOW(UI_COMICS_GUID, "comics_newhand_new");
+WINDOW(UI_CITY, "city");  // a tab of the main screen, no window
+WINDOW(UI_Loading, "Loading_1");
+WINDOW(UI_FB_Loading, "FB_Loading_1");
+WINDOW(UI_UNLOCK, "unlockbuilding_animate");
+WINDOW(UI_BUILD_TOP, "build_top");
+WINDOW(UI_DEMO_SCENE, "TempChapter");
+WINDOW(UI_LEVEL_UP, "levelup");
+WINDOW(UI_TOOL_TIPS, "ToolTips");
+#undef WINDOW
+
+}  // namespace UIDefine

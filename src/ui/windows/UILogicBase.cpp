@@ -1,0 +1,82 @@
+#include "ui/windows/UILogicBase.h"
+
+#include <map>
+
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/StringUtils.h"
+#include "events/AudioEvents.h"
+#include "platform/Log.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+
+static Weak<SceneObject> nextRoot;  // of the logic that is being made
+
+UILogicBase::UILogicBase() {
+    GameUIComponent::s_next = {std::exchange(nextRoot, {}), this};
+    auto root = Platform::Make<GameUIComponent>();
+    m_components.push_back(root);
+    m_rootComponent = root;
+}
+
+void UILogicBase::Show(const Value& param) {
+    for (auto& widget : std::vector(m_components))
+        if (widget->Visible()) widget->TellShown(param);
+    OnShow(param);
+}
+
+void UILogicBase::Hide() {
+    for (auto& widget : std::vector(m_components)) widget->TellHidden();
+    for (auto& forget : std::exchange(m_atHide, {})) forget();
+    OnHide();
+}
+
+void UILogicBase::Dispose() {
+    OnDispose();
+    for (auto& forget : std::exchange(m_atHide, {})) forget();
+    m_rootComponent->Dispose();
+    Retire();
+}
+
+void UILogicBase::Tick() {
+    for (auto& widget : std::vector(m_components)) {
+        widget->ForceUpdate();
+        if (widget->CachedVisible()) widget->OnUpdate();
+    }
+    Update();
+}
+
+void UILogicBase::SetCloseBtnID(const std::string& ids) {
+    for (auto& id : StringUtils::StringToStringArray(ids, ';'))
+        if (auto button = Make<GameButton>(id))
+            button->AddClickCallBack(Bind<&UILogicBase::onClickClose>(this));
+}
+void UILogicBase::onClickClose() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    CloseFrame();
+}
+void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
+
+static auto& Windows() {
+    static std::map<std::string, UILogicMapper::Maker> windows;
+    return windows;
+}
+UILogicMapper::UILogicMapper(const char* asset, Maker make) { ASSERT(Windows().emplace(asset, make).second); }
+
+Ref<UILogicBase> UILogicMapper::MakeUILogic(const std::string& asset, const Weak<SceneObject>& root) {
+    auto found = Windows().find(asset);
+    if (found == Windows().end()) throw std::runtime_error("no logic :" + asset);
+    nextRoot = root;
+    auto logic = found->second();
+    logic->OnInit();
+    return logic;
+}
+
+std::vector<std::string> UILogicMapper::AllWindows() {
+    std::vector<std::string> names;
+    for (auto& [name, make] : Windows()) names.push_back(name);
+    return names;
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,106 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/canvas/Canvas.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/SpecialWidgets.h"
+#include "ui/windows/UIDefine.h"
+
+namespace EngineCore {
+
+// What a window does. One class for each, bound beside it to the window's asset. Its objects are there from
+// its first line on; it owns its widgets and ends with its window, 30 s after that was closed.
+//
+//     class MailUILogic final : public UILogicBase {
+//         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
+//         Weak<GameButton> m_collect = Make<GameButton>("Panel:btn_collect");
+//
+//         void OnInit() override {
+//             SetCloseBtnID("Button_close");
+//             m_collect->AddClickCallBack(Bind<&MailUILogic::Collect>(this));
+//         }
+//         void OnShow(const Value& param) override {
+//             WhileShown(MailEvents::OnReadMail, Bind<&MailUILogic::Refresh>(this));
+//             Refresh();
+//         }
+//         void Refresh();
+//         void Collect();
+//     };
+//     REGISTER_WINDOW(MailUILogic, "UI_mail_1.prefab")
+//
+// The player can't reach a closed window, so handlers of its widgets stay where they are.
+class UILogicBase : public Platform::Object {
+public:
+    UILogicBase();
+
+    Weak<Frame> GetFrame() const { return m_frame; }  // none until it is shown
+    Weak<SceneObject> Root() const { return m_rootComponent->gameObject(); }
+    Weak<Platform::RectTransform> Transform() const { return m_rootComponent->Widget(); }
+    Weak<Platform::Canvas> Canvas() const { return Root()->Get<Platform::Canvas>(); }
+
+    // See GameUIComponent.
+    template <class T>
+    Weak<T> Make(const std::string& id) {
+        return m_rootComponent->Make<T>(id);
+    }
+
+    void CloseFrame();
+    virtual void OnGuidShow(int type) {}  // the guide covers a part of this window
+
+    bool AutoDestroy = true;  // false: it stays when it is closed
+
+protected:
+    virtual void OnInit() {}                    // once
+    virtual void OnShow(const Value& param) {}  // sets whatever may be stale
+    virtual void OnHide() {}
+    virtual void OnDispose() {}
+    virtual void Update() {}  // every frame, also while it is hidden
+
+    bool NeedUpdateByFrame = false;  // whether it and its widgets tick
+
+    void SetCloseBtnID(const std::string& ids);  // several are parted by ";"
+    void onClickClose();
+
+    // Listens until the window is hidden.
+    template <class... A>
+    void WhileShown(SafeAction<A...>& hub, const std::type_identity_t<SafeAction<A...>>& handler) {
+        hub += handler;
+        m_atHide.push_back([&hub, handler] { hub -= handler; });
+    }
+
+private:
+    friend class Frame;
+    friend class FrameMgr;
+    friend class GameUIComponent;
+    friend class UILogicMapper;
+
+    void Show(const Value& param);
+    void Hide();
+    void Dispose();
+    void Tick();
+
+    Weak<Frame> m_frame;
+    std::vector<Platform::Ref<GameUIComponent>> m_components;
+    Weak<GameUIComponent> m_rootComponent;
+    std::vector<std::function<void()>> m_atHide;
+};
+
+// Which class drives which window.
+class UILogicMapper {
+public:
+    using Maker = Platform::Ref<UILogicBase> (*)();
+
+    UILogicMapper(const char* asset, Maker make);
+    // Throws for a window without a class.
+    static Platform::Ref<UILogicBase> MakeUILogic(const std::string& asset, const Weak<SceneObject>& root);
+    static std::vector<std::string> AllWindows();
+};
+#define REGISTER_WINDOW(Class, asset)                       \
+    static const ::EngineCore::UILogicMapper window##Class{ \
+        asset, []() -> ::Platform::Ref<::EngineCore::UILogicBase> { return ::Platform::Make<Class>(); }};
+
+}  // namespace EngineCore

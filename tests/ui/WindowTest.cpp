@@ -1,0 +1,207 @@
+#include <gtest/gtest.h>
+
+#include "events/UIEvent.h"
+#include "events/game/GuidWindowEvents.h"
+#include "support/ErrorLines.h"
+#include "ui/WindowStage.h"
+#include "ui/toolkit/Tweens.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+using KXGUI::TweenScale;
+using KXGUI::TweenStyle;
+
+namespace {
+
+std::vector<std::string> story;  // what happened to the windows, in its order
+
+class DeskUILogic : public UILogicBase {
+public:
+    ~DeskUILogic() override { story.push_back("gone"); }
+
+protected:
+    void OnInit() override {
+        SetCloseBtnID("close");
+        m_bell->AddClickCallBack(Bind<&DeskUILogic::Ring>(this));
+    }
+    void OnShow(const Value& param) override { story.push_back("shown " + param.Text()); }
+    void OnHide() override { story.push_back("hidden"); }
+    void Ring() {
+        story.push_back("rung");
+        CloseFrame();
+    }
+
+    Weak<GameButton> m_bell = Make<GameButton>("Panel:bell");
+};
+REGISTER_WINDOW(DeskUILogic, "UI_desk.prefab")
+
+class DoorUILogic final : public UILogicBase {};
+REGISTER_WINDOW(DoorUILogic, "UI_door.prefab")
+
+void AddTween(const Weak<SceneObject>& object, TweenStyle style, float from, float to, float duration) {
+    auto tween = object->Add<TweenScale>();
+    tween->style = style;
+    tween->from = Vec3(from);
+    tween->to = Vec3(to);
+    tween->duration = duration;
+}
+
+class WindowTest : public testing::Test {
+protected:
+    WindowTest() {
+        auto desk = stage.Window("UI_desk.prefab", 50);
+        auto panel = Put<Image>(*desk, "Panel", {0, 0, 400, 300});
+        Put<Image, Button>(*panel, "bell");
+        Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
+        AddTween(panel, TweenStyle::OnShow, 0.5f, 1, 0.2f);
+        AddTween(panel, TweenStyle::OnHide, 1, 0.5f, 0.2f);
+        stage.Window("UI_door.prefab", 50);
+    }
+    void Open(const char* param = "") {
+        UIEvent::ShowUIEventWithParam({.UIName = "UI_desk", .Param = param});
+        stage.Frame();
+        stage.Frame();
+    }
+    Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("UI_desk.prefab"); }
+    Weak<SceneObject> Part(const char* path) { return Desk()->Root()->Find(path); }
+    float PanelScale() { return Part("Panel")->GetTransform()->LocalScale().x; }
+
+    WindowStage stage;
+};
+
+using Story = std::vector<std::string>;
+
+TEST_F(WindowTest, GrowsInShrinksAwayAndIsDestroyedLater) {
+    Open("hello");
+    EXPECT_LT(PanelScale(), 0.8f);
+    stage.Run(0.3f);
+    EXPECT_FLOAT_EQ(PanelScale(), 1);
+
+    UIEvent::HideUIEvent("UI_desk.prefab");
+    stage.Run(0.1f);
+    EXPECT_TRUE(Desk()->Visible());
+    EXPECT_LT(PanelScale(), 0.9f);
+    stage.Run(0.2f);
+    EXPECT_FALSE(Desk()->Visible());
+
+    stage.Run(29);
+    EXPECT_TRUE(Desk());
+    stage.Run(2);
+    EXPECT_FALSE(Desk());
+    EXPECT_EQ(story, (Story{"shown hello", "hidden", "gone"}));
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(WindowTest, ComesBackAsItWasWithinOneFrame) {
+    Open("first");
+    auto before = Desk();
+    UIEvent::HideUIEvent("UI_desk.prefab");
+    stage.Run(20);
+    UIEvent::ShowUIEventWithParam({.UIName = "UI_desk.prefab", .Param = "second"});
+    EXPECT_TRUE(Desk()->Visible());
+    stage.Run(40);
+    EXPECT_EQ(Desk(), before);
+    EXPECT_EQ(story, (Story{"shown first", "hidden", "shown second"}));
+}
+
+TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
+    Open("first");
+    UIEvent::HideUIEvent("UI_desk.prefab");
+    stage.Run(0.1f);
+    UIEvent::ShowUIEventWithParam({.UIName = "UI_desk.prefab", .Param = "second"});
+    stage.Run(1);
+    EXPECT_TRUE(Desk()->Visible());
+    EXPECT_FLOAT_EQ(PanelScale(), 1);
+    EXPECT_EQ(story, (Story{"shown first", "hidden", "shown second"}));
+    stage.Tap(Part("Panel/bell"));
+    EXPECT_EQ(story.back(), "hidden");
+}
+
+TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
+    Open();
+    stage.Run(0.3f);
+    stage.Tap(Part("Panel/bell"));
+    stage.Tap(Part("Panel/bell"));
+    stage.Run(1);
+    EXPECT_EQ(story, (Story{"shown ", "rung", "hidden"}));
+}
+
+TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
+    Open();
+    stage.Run(0.3f);
+    stage.Press(Part("Panel/bell"));
+    UIEvent::HideUIEvent("UI_desk.prefab");
+    stage.Run(1);
+    stage.Release();
+    Open();
+    stage.Run(2);
+    EXPECT_EQ(story, (Story{"shown ", "hidden", "shown "}));
+}
+
+TEST_F(WindowTest, OpensOnlyWhenTheLastWordWasOpen) {
+    struct Case {
+        std::vector<bool> words;  // open or close, while it loads
+        bool opens;
+    };
+    for (auto& [words, opens] : {Case{{true, false}, false}, Case{{true, false, true}, true}}) {
+        for (bool open : words)
+            open ? UIEvent::ShowUIEvent("UI_desk.prefab") : UIEvent::HideUIEvent("UI_desk.prefab");
+        stage.Run(0.1f);
+        EXPECT_EQ(Desk()->Visible(), opens);
+        UIEvent::HideUIEvent("UI_desk.prefab");
+        stage.Run(32);
+        EXPECT_FALSE(Desk());
+    }
+}
+
+TEST_F(WindowTest, OfTwoWithTheSameOrderOneIsOpen) {
+    Open();
+    UIEvent::ShowUIEvent("UI_door.prefab");
+    stage.Run(1);
+    EXPECT_FALSE(Desk()->Visible());
+    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Story{"UI_door.prefab"});
+}
+
+TEST_F(WindowTest, ClosesWithItsButtonAndASound) {
+    Open();
+    stage.Run(0.3f);
+    stage.Tap(Part("close"));
+    EXPECT_TRUE(Desk()->IsClosing());
+    EXPECT_EQ(stage.lastSound, "Button_Click_Common");
+}
+
+TEST_F(WindowTest, DestroyedAtOnceWhenAsked) {
+    Open();
+    UIEvent::HideUIWithParamEvent(
+        {.UIName = "UI_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+    EXPECT_FALSE(Desk());
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {
+    stage.Window("UI_nobodys.prefab", 1);
+    for (int i = 0; i < 2; ++i) {
+        ExpectErrorLine("no logic :UI_nobodys.prefab");
+        UIEvent::ShowUIEvent("UI_nobodys");
+        stage.Run(0.1f);
+        EXPECT_FALSE(FrameMgr::Instance().GetFrame("UI_nobodys.prefab"));
+    }
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
+    int after10 = 0;
+    for (int i = 0; i < 1000; ++i) {
+        UIEvent::ShowUIEvent("UI_desk.prefab");
+        stage.Run(0.1f);
+        // Some come back, and some are made anew.
+        UIEvent::HideUIWithParamEvent({.UIName = "UI_desk.prefab", .DestroyFrame = i % 3 == 0});
+        stage.Run(0.1f);
+        if (i % 3 == 0) stage.Frame(31), stage.Frame(), stage.Frame();
+        if (i == 9) after10 = Platform::Object::live;
+    }
+    EXPECT_EQ(Platform::Object::live, after10);
+}
+
+}  // namespace
