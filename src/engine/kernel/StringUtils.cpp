@@ -62,12 +62,9 @@ std::string FirstUrl(std::string_view text) {
 
 std::vector<std::string> StringToStringArray(std::string_view text, char split) {
     std::vector<std::string> pieces;
-    if (text.empty()) return pieces;
-    for (size_t at = 0; at != text.npos + 1;) {
-        size_t end = text.find(split, at);
+    for (size_t at = 0, end = 0; !text.empty() && end != text.npos; at = end + 1) {
+        end = text.find(split, at);
         pieces.emplace_back(text.substr(at, end - at));
-        at = end == text.npos ? text.npos + 1 : end + 1;
-        if (end == text.npos) break;
     }
     return pieces;
 }
