@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "platform/Log.h"
+#include "ui/WindowStage.h"
+#include "ui/toolkit/ButtonEffects.h"
+#include "ui/toolkit/EventTriggerListener.h"
+
+using namespace Platform;
+using namespace KXGUI;
+
+namespace {
+
+// Says what a listener hears of one press.
+class PressTest : public testing::Test {
+protected:
+    PressTest() {
+        auto root = Scenes::FindObject("UIRoot");
+        root->Add<Raycaster>();
+        Put<Image>(*root, "floor", {0, 0, 1000, 600});
+        button = Put<Image, UIButtonScale>(*root, "button");
+        listener = EventTriggerListener::Get(button);
+        listener->onDown = Hear("down");
+        listener->onUp = Hear("up");
+        listener->onClick = Hear("click");
+        listener->OnLongPress = Hear("long");
+        listener->OnLongPressEnd = Hear("longEnd");
+        listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& at) {
+            heard += Near(at, Vec2(568, 320)) ? "at " : "elsewhere ";
+        });
+    }
+    BoundClosure<std::function<void()>> Hear(const std::string& what) {
+        return Bind(nullptr, std::function<void()>([this, what] { heard += what + " "; }));
+    }
+    std::string Heard() { return std::exchange(heard, {}); }
+
+    WindowStage stage;
+    Weak<SceneObject> button;
+    Weak<EventTriggerListener> listener;
+    std::string heard;
+};
+
+TEST_F(PressTest, EachKindOfPressSaysWhatItIs) {
+    listener->onLongClick = Hear("again");
+    struct Case {
+        const char* name;
+        float held;
+        float moved;
+        bool cancelled;
+        const char* hears;
+    };
+    for (auto& [name, held, moved, cancelled, hears] : {
+             Case{"tap", 0.3f, 0, false, "down at up click again "},
+             {"hold", 0.6f, 0, false, "down at long up longEnd "},
+             {"long hold", 1.2f, 0, false, "down at long again again again up longEnd "},
+             {"release outside", 0.2f, 200, false, "down at up click again "},
+             {"cancelled", 1.2f, 0, true, "down at up "},
+         }) {
+        stage.Press(button);
+        if (cancelled) listener->CancelLongCllick();
+        stage.Run(held);
+        if (moved > 0) stage.Move({moved, 0});
+        stage.Release();
+        EXPECT_EQ(Heard(), hears) << name;
+    }
+}
+
+TEST_F(PressTest, ADragIsNoClick) {
+    std::string drags;
+    auto drag = DragEventTriggerListener::Get(button);
+    drag->onDragStart = Bind(nullptr, [&] { drags += "start "; });
+    drag->onDrag = Bind(
+        nullptr, [&](Weak<SceneObject>, const Vec2& delta, const Vec2&) { drags += ToText(delta.x) + " "; });
+    drag->onDragEnd = Bind(nullptr, [&] { drags += "end"; });
+    stage.Press(button);
+    stage.Move({30, 0});
+    stage.Move({-5, 0});
+    stage.Release();
+    EXPECT_EQ(Heard(), "down at up ");
+    EXPECT_EQ(drags, "start 30 -5 end");
+}
+
+TEST_F(PressTest, ASecondFingerElsewhereDisturbsNothing) {
+    stage.Press(button, 0);
+    stage.Press(Scenes::FindObject("floor"), 1);
+    stage.Release(1);
+    stage.Release(0);
+    EXPECT_EQ(Heard().substr(0, 8), "down at ");
+}
+
+TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
+    listener->onLongClick = Hear("again");
+    stage.Press(button);
+    button->SetActive(false);
+    stage.Run(0.1f);
+    button->SetActive(true);
+    stage.Run(2);
+    EXPECT_EQ(Heard(), "down at ");
+}
+
+TEST_F(PressTest, AButtonPopsWhenReleased) {
+    auto scale = [&] { return button->GetTransform()->LocalScale().x; };
+    stage.Press(button);
+    EXPECT_EQ(scale(), 1);
+    stage.Release();
+    float most = 1;
+    for (int i = 0; i < 10; ++i) {
+        stage.Frame();
+        most = std::max(most, scale());
+    }
+    EXPECT_NEAR(most, 1.1f, 0.01f);
+    EXPECT_EQ(scale(), 1);
+}
+
+}  // namespace

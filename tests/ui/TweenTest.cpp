@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include "support/ErrorLines.h"
+#include "ui/WindowStage.h"
+#include "ui/toolkit/Tweens.h"
+
+using namespace Platform;
+using namespace KXGUI;
+
+namespace {
+
+class TweenTest : public testing::Test {
+protected:
+    WindowStage stage;
+    Ref<SceneObject> box = SceneObject::CreateRect("box");
+
+    float Scale() { return box->GetTransform()->LocalScale().x; }
+    Weak<TweenScale> Grow(TweenStyle style, float duration, float delay = 0) {
+        auto tween = box->Add<TweenScale>();
+        tween->SetEnabled(false);
+        tween->style = style;
+        tween->from = Vec3(0);
+        tween->duration = duration;
+        tween->delay = delay;
+        return tween;
+    }
+};
+
+TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
+    struct Case {
+        EaseType type;
+        float atQuarter;
+    };
+    for (auto& [type, atQuarter] : {
+             Case{EaseType::linear, 0.25f},
+             {EaseType::easeInQuad, 0.0625f},
+             {EaseType::easeOutQuad, 0.4375f},
+             {EaseType::easeInOutQuad, 0.125f},
+             {EaseType::easeOutCubic, 0.578125f},
+             {EaseType::easeInSine, 0.07612f},
+             {EaseType::easeInBack, -0.06414f},
+             {EaseType::easeOutBounce, 0.47266f},
+             {EaseType::easeInOutElastic, 0.01196f},
+             {EaseType::punch, 0.25f},
+             {static_cast<EaseType>(40), 0.25f},
+         })
+        EXPECT_NEAR(Ease(type, 0.25f), atQuarter, 1e-4) << static_cast<int>(type);
+    for (int type = 0; type < 33; ++type) {
+        EXPECT_NEAR(Ease(static_cast<EaseType>(type), 0), 0, 1e-3) << type;
+        EXPECT_NEAR(Ease(static_cast<EaseType>(type), 1), 1, 1e-3) << type;
+    }
+}
+
+TEST_F(TweenTest, WaitsRunsAndEndsOnce) {
+    int ends = 0;
+    auto tween = Grow(TweenStyle::OnShow, 1, 0.5f);
+    auto count = Bind(nullptr, [&] { ++ends; });
+    tween->AddOnFinished(count);
+    tween->AddOnFinished(count);
+    tween->ResetAndPlayForward();
+    stage.Run(0.45f);
+    EXPECT_EQ(Scale(), 0);
+    stage.Run(0.5f);
+    EXPECT_NEAR(Scale(), 0.5f, 0.1f);
+    stage.Run(0.7f);
+    EXPECT_EQ(Scale(), 1);
+    EXPECT_FALSE(tween->IsEnabled());
+    stage.Run(1);
+    EXPECT_EQ(ends, 1);
+    tween->ResetAndPlayForward();
+    stage.Run(2);
+    EXPECT_EQ(ends, 2);
+}
+
+TEST_F(TweenTest, SwingsAndGoesRound) {
+    struct Case {
+        TweenStyle style;
+        float after, where;
+    };
+    for (auto& [style, after, where] : {Case{TweenStyle::PingPong, 1.3f, 0.7f},
+                                        {TweenStyle::PingPong, 2.2f, 0.2f},
+                                        {TweenStyle::Loop, 1.15f, 0.15f}}) {
+        auto tween = Grow(style, 1);
+        tween->ResetAndPlayForward();
+        stage.Run(after);
+        EXPECT_NEAR(Scale(), where, 0.05f);
+        tween->SetEnabled(false);
+    }
+}
+
+TEST_F(TweenTest, BeginStartsFromThePresentAndWithoutTimeEndsAtOnce) {
+    box->GetTransform()->SetLocalScale(Vec3(3));
+    auto tween = TweenScale::Begin(box, 1, Vec3(5));
+    stage.Run(0.5f);
+    EXPECT_NEAR(Scale(), 4, 0.2f);
+    EXPECT_EQ(TweenScale::Begin(box, 0, Vec3(7)), tween);
+    EXPECT_EQ(Scale(), 7);
+    EXPECT_FALSE(tween->IsEnabled());
+}
+
+TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
+    std::string heard;
+    SafeAction<> third = Bind(nullptr, [&] { heard += "3"; });
+    auto tween = Grow(TweenStyle::Once, 0.1f);
+    tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("burst balloon"); }), true);
+    tween->AddOnFinished(Bind(nullptr, [&, tween] {
+        heard += "2";
+        tween->RemoveOnFinished(third);
+    }));
+    tween->AddOnFinished(third);
+    ExpectErrorLine("burst balloon");
+    for (int i = 0; i < 2; ++i) {
+        tween->ResetAndPlayForward();
+        stage.Run(0.3f);
+    }
+    EXPECT_EQ(heard, "22");
+}
+
+TEST_F(TweenTest, EachMovesItsOwnValue) {
+    auto group = box->Add<CanvasGroup>();
+    auto image = box->Add<Image>();
+    auto text = box->Add<Text>();
+    auto bar = box->Add<Slider>();
+    auto rect = box->GetRect();
+    auto half = [&](auto tween) {
+        tween->ResetToBeginning();
+        tween->duration = 1;
+        stage.Run(0.5f);
+        tween->SetEnabled(false);
+    };
+    half(TweenAlpha::Begin(box, 1, 0));
+    EXPECT_NEAR(group->Alpha(), 0.5f, 0.05f);
+    half(TweenColor::Begin(box, 1, Colour{0, 1, 1, 1}));
+    EXPECT_NEAR(image->GetColour().r, 0.5f, 0.05f);
+    half(TweenPosition::Begin(box, 1, Vec3(100, 0, 0)));
+    EXPECT_NEAR(rect->AnchoredPosition().x, 50, 5);
+    half(CustomTweenRotation::Begin(box, 1, Vec3(0, 0, 350)));
+    EXPECT_NEAR(rect->LocalEuler().z, 355, 1);
+    half(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
+    EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40);
+    half(TweenProgressBarValue::Begin(box, 1, 0, 0.2f, 0.6f));
+    EXPECT_NEAR(bar->GetValue(), 0.4f, 0.05f);
+    half(TweenText::Begin(box, 1, 0, 0, 3));
+    EXPECT_TRUE(text->GetText() == "1" || text->GetText() == "2") << text->GetText();
+    half(TweenWidth::Begin(box, 1, 0, 100, 300));
+    EXPECT_NEAR(rect->Size().x, 200, 10);
+    half(TweenFillAmount::Begin(box, 1, 0));
+    EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
+}
+
+TEST_F(TweenTest, ABarBeginsAgainPastItsEnd) {
+    auto bar = box->Add<Slider>();
+    auto tween = box->Add<TweenSlider>();
+    for (auto [carry, value, shown] :
+         {std::tuple{true, 1.0f, 0.0f}, {false, 1.0f, 1.0f}, {false, 1.25f, 0.25f}}) {
+        tween->NeedCarry = carry;
+        tween->Write(value);
+        EXPECT_FLOAT_EQ(bar->GetValue(), shown);
+    }
+}
+
+}  // namespace
