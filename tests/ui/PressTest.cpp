@@ -27,6 +27,7 @@ protected:
         listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& at) {
             heard += Near(at, Vec2(568, 320)) ? "at " : "elsewhere ";
         });
+        stage.Frame();
     }
     BoundClosure<std::function<void()>> Hear(const std::string& what) {
         return Bind(nullptr, std::function<void()>([this, what] { heard += what + " "; }));

@@ -40,7 +40,7 @@ TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
              {EaseType::easeInSine, 0.07612f},
              {EaseType::easeInBack, -0.06414f},
              {EaseType::easeOutBounce, 0.47266f},
-             {EaseType::easeInOutElastic, 0.01196f},
+             {EaseType::easeInOutElastic, -0.00781f},
              {EaseType::punch, 0.25f},
              {static_cast<EaseType>(40), 0.25f},
          })

@@ -155,7 +155,7 @@ void Handle(const Input& input) {
             Fingers::Move(input.finger, input.position);
             break;
         case Input::Kind::Up:
-            Drag(press);
+            if (press.moved) Drag(press);
             RefreshHit(press);
             Up(press);
             Fingers::Up(input.finger);
