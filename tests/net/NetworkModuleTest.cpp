@@ -1,0 +1,74 @@
+#include "net/NetworkModule.h"
+
+#include <gtest/gtest.h>
+
+#include "events/BridgeEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "net/MessageHandler.h"
+#include "platform/FrameLoop.h"
+#include "platform/system/Workers.h"
+#include "support/ErrorLines.h"
+#include "support/ScriptedServer.h"
+
+using namespace EngineCore;
+using namespace QuarinGame::GameEvents;
+using Platform::Bind;
+
+namespace {
+
+void WaitForReplies() {
+    while (Platform::Workers::UnderWay()) Platform::FrameLoop::RunFrame();
+}
+
+}  // namespace
+
+TEST(NetworkModule, CarriesRequestsOutAndRepliesToTheirHandlers) {
+    ScriptedServer server([](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n", ""); });
+    EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
+    int heard = 0;
+    MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] { ++heard; }));
+
+    auto module = Platform::Make<NetworkModule>();
+    module->Start();
+    module->Start();
+    module->Update();
+    auto ping = std::make_shared<CSPingRequest>();
+    NetWorkEvents::SendMsg(ping);
+    NetWorkEvents::SendAsyncMsg(ping);
+    WaitForReplies();
+    EXPECT_EQ(heard, 0);
+    module->Update();
+    EXPECT_EQ(heard, 2);
+
+    module->Dispose();
+    NetWorkEvents::SendMsg(ping);
+    WaitForReplies();
+    module->Update();
+    EXPECT_EQ(heard, 2);
+}
+
+TEST(NetworkModule, KeepsTheOtherRepliesWhenAHandlerFails) {
+    ScriptedServer server([](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n", ""); });
+    EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
+    int heard = 0;
+    MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] {
+                                               if (++heard == 1) throw std::runtime_error("failed");
+                                           }));
+    auto module = Platform::Make<NetworkModule>();
+    module->Start();
+    for (int i = 0; i < 3; ++i) NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
+    WaitForReplies();
+    EXPECT_THROW(module->Update(), std::runtime_error);
+    EXPECT_EQ(heard, 1);
+    module->Update();
+    EXPECT_EQ(heard, 3);
+}
+
+TEST(NetworkModule, RefusesWhatItCannotSend) {
+    auto module = Platform::Make<NetworkModule>();
+    module->Start();
+    ExpectErrorLine("no server ip");
+    NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
+    ExpectErrorLine("GiftItem no message Id");
+    NetWorkEvents::SendMsg(std::make_shared<GiftItem>());
+}
