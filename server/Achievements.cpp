@@ -85,6 +85,26 @@ void GiveTitle(Player& player, int64_t title) {
     if (row->expire > 0) given->set_deadline(now + row->expire * dayMillis);
 }
 
+static int32_t Benefit(Player& player, int64_t type) {
+    for (auto& title : player.state.titles()) {
+        auto* row = title.active() && (title.deadline() <= 0 || title.deadline() > now)
+                        ? ConfTitle::Get(title.titleid())
+                        : nullptr;
+        auto pairs = row ? Numbers(row->benefit) : std::vector<int64_t>();
+        for (size_t i = 0; i + 1 < pairs.size(); i += 2)
+            if (pairs[i] == type) return static_cast<int32_t>(pairs[i + 1]);
+    }
+    return 0;
+}
+
+int32_t SecondsOfTitle(Player& player) { return Benefit(player, 1); }
+
+Goods WithTitle(Player& player, Goods goods) {
+    goods.coin += goods.coin * Benefit(player, 2) / 100;
+    goods.exp += goods.exp * Benefit(player, 3) / 100;
+    return goods;
+}
+
 void Count(Player& player, Deed deed, int32_t times) {
     for (auto& row : ConfAchievement::Array()) {
         if (row->type != static_cast<int32_t>(deed)) continue;

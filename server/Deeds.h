@@ -32,6 +32,10 @@ bool IsUnlocked(Player& player, int64_t building);
 
 void GiveTitle(Player& player, int64_t title);  // nothing for one without a row
 
+// What the worn title brings: more seconds for a search, and more of what a game pays.
+int32_t SecondsOfTitle(Player& player);
+Goods WithTitle(Player& player, Goods goods);
+
 // After each request: gives the tasks that are due, completes those whose conditions are met, opens and
 // closes chapters, and tells the client with the next ping.
 void Review(Player& player);

@@ -1,7 +1,5 @@
 #include "Drops.h"
 
-#include <cstdlib>
-
 #include "Tables.h"
 #include "platform/system/Random.h"
 
@@ -9,17 +7,12 @@ namespace Server {
 
 namespace {
 
-// All numbers of a text, in groups of so many: "[{count:2,rate:500,value:10001},...]" or "1:700,2:300".
-std::vector<Drops::Lot> Lots(const std::string& text, size_t groupSize) {
-    std::vector<int64_t> numbers;
-    const char* digits = "0123456789";
-    for (size_t at = text.find_first_of(digits); at != text.npos;
-         at = text.find_first_of(digits, text.find_first_not_of(digits, at)))
-        numbers.push_back(std::atoll(text.c_str() + at));
+std::vector<Drops::Lot> Lots(const std::string& text, size_t numbersOfALot) {
+    auto numbers = Numbers(text);
     std::vector<Drops::Lot> lots;
-    for (size_t i = 0; i + groupSize <= numbers.size(); i += groupSize)
+    for (size_t i = 0; i + numbersOfALot <= numbers.size(); i += numbersOfALot)
         lots.push_back(
-            {static_cast<int32_t>(numbers[i]), numbers[i + 1], groupSize > 2 ? numbers[i + 2] : 0});
+            {static_cast<int32_t>(numbers[i]), numbers[i + 1], numbersOfALot > 2 ? numbers[i + 2] : 0});
     return lots;
 }
 

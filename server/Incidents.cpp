@@ -69,7 +69,7 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
     reply.set_valuation(outcome);
     if (outcome != Lost) {
         Goods goods = DropsOf(outcome == Perfect ? row->perfectDropId : row->normalDropId).Roll();
-        goods += {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}};
+        goods += WithTitle(player, {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}});
         for (auto [prop, count] : goods.props) {
             auto* item = reply.add_rewards();
             item->set_propid(prop);

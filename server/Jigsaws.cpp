@@ -71,8 +71,8 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     auto* reward = reply.add_rewards();
     reward->set_percent(parts[part][0]);
     reward->set_type(parts[part][1]);
-    reward->set_num(parts[part][2]);
-    Goods goods = Amount(reward->type(), reward->num());
+    Goods goods = WithTitle(player, Amount(parts[part][1], parts[part][2]));
+    reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // all but one are 0
 
     // The client has room for one piece of one prop.
     if (auto drops = DropsOf(row->propId).Roll().props; !drops.empty()) {

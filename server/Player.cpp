@@ -15,6 +15,7 @@ namespace {
 
 constexpr int32_t experienceProp = 7;
 
+constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
 
@@ -55,6 +56,7 @@ void Player::BeginTheGame() {
     state.set_guide("131071");  // every group done: there is no tutorial yet
     state.set_coin(2000);
     state.set_cash(100);
+    GiveTitle(*this, firstTitle);
     auto& officers = ConfOfficer::Array();
     for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= sceneTools; ++tool)

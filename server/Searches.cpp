@@ -19,7 +19,7 @@ struct Team {
 };
 
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team;
+    Team team{0, SecondsOfTitle(player)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                Code::NoSuchOfficer);
@@ -95,7 +95,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
 
     auto row = ConfScene::Get(play.scene());
     Demand(bool(row), Code::NoSuchScene);
-    Goods goods{row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}};
+    auto goods = WithTitle(player, {row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}});
     for (auto [prop, count] : play.drops()) {
         goods.props[prop] += count;
         auto* item = reply.add_giftitems();

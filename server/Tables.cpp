@@ -31,11 +31,10 @@ const Confetl* LevelRow(int32_t level) {
 
 std::vector<int64_t> Numbers(const std::string& text) {
     std::vector<int64_t> numbers;
-    for (size_t start = 0; start < text.size();) {
-        numbers.push_back(std::atoll(text.c_str() + start));
-        start = text.find(',', start);
-        if (start != text.npos) ++start;
-    }
+    const char* digits = "0123456789";
+    for (size_t at = text.find_first_of(digits); at != text.npos;
+         at = text.find_first_of(digits, text.find_first_not_of(digits, at)))
+        numbers.push_back(std::atoll(text.c_str() + at));
     return numbers;
 }
 

@@ -21,7 +21,7 @@ int64_t FriendGiftProp();  // what friends send each other
 int32_t ServiceSetting(int64_t row);
 const Confetl* LevelRow(int32_t level);  // none at the highest level
 
-// Lists written as text, "3,5,8". What is no number counts as 0.
+// All the numbers of a text, whatever stands between them: "3,5,8", "1:700,2:300", "{type:1,value:2}".
 std::vector<int64_t> Numbers(const std::string& text);
 
 }  // namespace Server

@@ -66,6 +66,7 @@ struct World {
             .id = 1, .conditionSceneId = scene, .rewardCoin = 100, .triggerKey = 1, .triggerValue = "1"});
         tables.Add(ConfTask{.id = 2, .conditionDialogueId = 5, .triggerKey = 2, .triggerValue = "1"});
         tables.Add(ConfChapter{.id = 1, .nextChapterId = 2, .taskIds = {1, 2}});
+        tables.Add(ConfTitle{.id = 1, .benefit = "{type:1,value:7},{type:2,value:50}"});
         tables.Add(ConfCheckIn{.id = 1, .reward1 = tool, .count1 = 1});
 
         std::filesystem::create_directories(content);
@@ -411,6 +412,18 @@ TEST_F(Server, SpinsTheWheelItShowed) {
     EXPECT_EQ(wheel.items(static_cast<int>(won.id()) - 1).propid(), won.props(0).propid());
     spin.set_lottoid(wheel.lottoid() + 1);
     EXPECT_TRUE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus());
+}
+
+TEST_F(Server, HonoursTheTitleThatIsWorn) {
+    int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
+    CSTitleActiveRequest wear;
+    wear.set_titleid(1);
+    EXPECT_FALSE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
+    EXPECT_EQ(m_player.Ask<SCTitleGetResponse>(CSTitleGetRequest()).title().titleid(), 1);
+    EXPECT_EQ(Search().seconds(), seconds + 7);
+    EXPECT_EQ(ClaimSearch().outputcoin(), coins * 3 / 2);
+    wear.set_titleid(2);
+    EXPECT_TRUE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
 }
 
 TEST_F(Server, GivesAMailsPropsOnce) {
