@@ -56,6 +56,16 @@ const Ref<Material>& UsualMaterial() {
     return material;
 }
 
+// Leaves out what is transparent: a mask has the shape of its picture.
+const Ref<Material>& ShapeMaterial() {
+    static const Ref<Material> material = [] {
+        auto shape = Material::Copy(*UsualMaterial());
+        shape->SetKeyword("ALPHA_CLIP", true);
+        return shape;
+    }();
+    return material;
+}
+
 // Triangles as quads, so that one pattern of indices serves everything.
 void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, std::vector<Vertex>& quads) {
     auto& v = mesh.vertices;
@@ -155,11 +165,14 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
             }
             auto& drawn = *graphic->m_drawn;
             drawn.picture = this;
-            if (drawn.mesh != m_meshNumber || drawn.isMask != (graphic == shape)) {
+            auto drawnShape = graphic != shape    ? Drawn::Shape::None
+                              : mask->showGraphic ? Drawn::Shape::Shown
+                                                  : Drawn::Shape::Hidden;
+            if (drawn.mesh != m_meshNumber || drawn.shape != drawnShape) {
                 if (drawn.mesh != m_meshNumber)
                     for (auto& patch : drawn.patches) patch.room = 0;
                 drawn.mesh = m_meshNumber;
-                drawn.isMask = graphic == shape;
+                drawn.shape = drawnShape;
                 drawn.inPlace = false;
             }
             if (drawn.marked) Build(*graphic);
@@ -234,8 +247,9 @@ void CanvasPicture::Build(Graphic& graphic) {
     drawn.patches.resize(sections.size());
     for (size_t i = 0; i < sections.size(); ++i) {
         auto& patch = drawn.patches[i];
-        if (patch.texture.Raw() != sections[i].texture.Raw()) m_drawsMarked = true;
-        patch.texture = sections[i].texture;
+        auto& texture = sections[i].texture ? sections[i].texture : Texture::White();
+        if (patch.texture != texture) m_drawsMarked = true;
+        patch.texture = texture;
         patch.vertices.clear();
         size_t end = i + 1 < sections.size() ? sections[i + 1].firstIndex : mesh.indices.size();
         AppendQuads(mesh, sections[i].firstIndex, end, patch.vertices);
@@ -260,12 +274,12 @@ void CanvasPicture::Write(Graphic& graphic) {
             m_mesh->MarkAll();
         }
         auto to = m_mesh->vertices.begin() + static_cast<ptrdiff_t>(first);
-        bool visible = drawn.isMask;
+        bool visible = drawn.shape != Drawn::Shape::None;
         for (auto& vertex : patch.vertices) {
             *to = vertex;
             to->position = Vec3(drawn.toCanvas * Vec4(vertex.position, 1));
-            to->colour[3] =
-                static_cast<uint8_t>(std::lround(static_cast<float>(vertex.colour[3]) * drawn.alpha));
+            float alpha = drawn.shape == Drawn::Shape::Hidden ? 255 : vertex.colour[3] * drawn.alpha;
+            to->colour[3] = static_cast<uint8_t>(std::lround(alpha));
             visible = visible || to->colour[3];
             ++to;
         }
@@ -327,7 +341,8 @@ void CanvasPicture::SortDraws() {
                            .try_emplace({material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner},
                                         static_cast<int>(kinds.size()))
                            .first->second;
-            parts.push_back({&entry, &patch, material ? material : UsualMaterial()});
+            auto& usual = entry.kind == Entry::Kind::Graphic ? UsualMaterial() : ShapeMaterial();
+            parts.push_back({&entry, &patch, material ? material : usual});
             things.push_back({kind, area});
         }
     }
@@ -380,12 +395,12 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     std::vector<DrawCall> ofParticles;
     for (auto& draw : m_draws) {
         if (auto* particles = draw.particles.Get()) {
-            // With an order of their own they are drawn like any others.
-            if (particles->sortingOrder >= 0 || !camera.mask.Has(particles->Owner()->Layer())) continue;
+            if (!camera.mask.Has(particles->Owner()->Layer())) continue;
             ofParticles.clear();
             particles->AddCalls(camera, ofParticles);
             Sorted own = sorted;
             own.sortingLayer = particles->sortingLayer;
+            if (particles->sortingOrder >= 0) own.sortingOrder = particles->sortingOrder;
             for (auto& call : ofParticles) {
                 own.call = call;
                 int masks = MaskedMaterials::DepthOf(call.material);

@@ -25,8 +25,9 @@ struct Drawn {
     int mesh = 0;                            // the number of the mesh in which its patches have their places
     std::vector<Patch> patches;
     Matrix toCanvas{1};
-    float alpha = 1;       // of the groups between it and the canvas
-    bool isMask = false;   // cuts what stands below it
+    float alpha = 1;  // of the groups between it and the canvas
+    // Whether it cuts what stands below it, and is itself to be seen.
+    enum class Shape { None, Shown, Hidden } shape = Shape::None;
     bool marked = true;    // its mesh must be built
     bool inPlace = false;  // its vertices in the picture's mesh are right
 };

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "platform/Window.h"
+#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/CanvasScene.h"
+
+using namespace Platform;
+
+namespace {
+
+// Draws real pixels, into a texture as large as the screen.
+class Painted : public testing::Test {
+protected:
+    void Begin(Vec2 screen) {
+        ASSERT_TRUE(Window::Open("test", 64, 64));
+        Camera::screenSize = screen;
+        Device::Create(Device::Kind::OpenGL);
+        scene = std::make_unique<CanvasScene>(Device::Kind::OpenGL);
+        scene->root->Get<CanvasScaler>()->SetMatch(1);
+        scene->camera->target =
+            Make<RenderTexture>(static_cast<int>(screen.x), static_cast<int>(screen.y), true);
+    }
+    ~Painted() override {
+        FrameLoop::Quit();
+        scene = nullptr;
+        Device::Destroy();
+        Window::Close();
+    }
+
+    Pixels Paint(const char* name) {
+        FrameLoop::RunFrame();
+        Device::Get().SetTarget(scene->camera->target.Get());
+        auto pixels = Device::Get().Read();
+        if (auto* folder = std::getenv("PICTURES")) {
+            auto png = EncodePng(pixels);
+            std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary)
+                .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+        }
+        return pixels;
+    }
+    static std::array<int, 3> At(const Pixels& p, int x, int y) {
+        auto* c = &p.bytes[(static_cast<size_t>(y) * p.width + x) * 4];
+        return {c[0], c[1], c[2]};
+    }
+
+    std::unique_ptr<CanvasScene> scene;
+};
+
+Ref<Sprite> Disc(Colour colour) {
+    Pixels disc{32, 32, {}};
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 32; ++x) {
+            bool inside = (x - 15.5f) * (x - 15.5f) + (y - 15.5f) * (y - 15.5f) < 15 * 15;
+            colour.a = inside ? 1 : 0;
+            for (uint8_t part : colour.Bytes()) disc.bytes.push_back(part);
+        }
+    return Sprite::Whole(Make<Texture>(disc));
+}
+
+// Rows as a list has them: each a panel with a badge, a picture and a price tag that overlap a little.
+TEST_F(Painted, MergedDrawsShowTheSamePicture) {
+    Begin({568, 320});
+    std::vector<Ref<Sprite>> pictures{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
+                                      Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
+    pictures[0]->border = {12, 12, 12, 12};
+    auto window = scene->Window("window", 10);
+    std::vector<Weak<Image>> images;
+    auto add = [&](int picture, Rectangle place) {
+        images.push_back(scene->Put<Image>("image", place, window.Get()));
+        images.back()->SetSprite(pictures[picture]);
+        images.back()->SetType(picture ? Image::Type::Simple : Image::Type::Sliced);
+    };
+    for (int row = 0; row < 15; ++row)
+        for (int column = 0; column < 5; ++column) {
+            float x = column * 220 - 440.0f, y = row * 41 - 287.0f;
+            add(0, {x, y, 210, 39});
+            add(1, {x - 80, y, 30, 30});
+            add(2, {x - 60, y + 5, 30, 20});
+            add(3, {x + 70, y - 8, 50, 25});  // hangs over the panel below
+        }
+    auto merged = Paint("merged");
+    EXPECT_EQ(images.size(), 300u);
+    EXPECT_LE(Device::Get().frame.draws, 30);
+
+    for (auto& image : images) image->SetMaterial(Make<Material>(Shader::Find("UI/Default")));
+    auto single = Paint("single");
+    EXPECT_EQ(Device::Get().frame.draws, 300);
+    EXPECT_EQ(merged.bytes, single.bytes);
+}
+
+TEST_F(Painted, MasksCutToTheirShape) {
+    Begin({568, 320});  // half a pixel a unit
+    scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
+    auto outer = scene->Put<Image>("outer", {0, 0, 200, 200});
+    outer->SetSprite(Disc({1, 0, 0}));
+    outer->Owner()->Add<Mask>();
+    auto inner = scene->Put<Image>("inner", {50, 0, 100, 100}, outer->Owner().Get());
+    inner->SetColour({0, 0, 0, 0});
+    inner->Owner()->Add<Mask>()->showGraphic = false;
+    scene->Put<Image>("deep", {0, 0, 500, 500}, inner->Owner().Get())->SetColour({0, 0, 1, 1});
+    scene->Put<Image>("after", {-200, 0, 100, 100})->SetColour({0, 1, 0, 1});
+    auto picture = Paint("masks");
+    using Colours = std::array<int, 3>;
+    constexpr Colours white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
+    struct Case {
+        int x, y;  // units from the middle
+        Colours colour;
+    };
+    for (auto& c : std::vector<Case>{{0, 0, blue},     // both masks
+                                     {-50, 0, red},    // outside the inner one
+                                     {80, 80, white},  // a corner that the disc leaves out
+                                     {97, 45, white},  // in the inner one, not in the outer
+                                     {130, 0, white},
+                                     {-200, 0, green}}) {
+        EXPECT_EQ(At(picture, 284 + c.x / 2, 160 + c.y / 2), c.colour) << c.x << ", " << c.y;
+    }
+}
+
+// Upright strokes of letters are as dark as the letter's colour, at every scale.
+TEST_F(Painted, LettersAreCrisp) {
+    Begin({1429, 805});
+    scene->Put<Image>("ground", {0, 0, 1136, 640});
+    auto window = scene->Window("window", 10);
+    auto label = scene->Put<Text>("label", {0.37f, 0.21f, 400, 60}, window.Get());
+    label->SetText("侦探 HIT 1234");
+    label->SetColour({0, 0, 0, 1});
+    auto picture = Paint("letters");
+    int dark = 0, grey = 0;
+    for (size_t i = 0; i < picture.bytes.size(); i += 4)
+        (picture.bytes[i] < 40 ? dark : grey) += picture.bytes[i] < 215;
+    EXPECT_GT(dark, grey);
+}
+
+}  // namespace
