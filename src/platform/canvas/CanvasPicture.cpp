@@ -395,12 +395,12 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     std::vector<DrawCall> ofParticles;
     for (auto& draw : m_draws) {
         if (auto* particles = draw.particles.Get()) {
-            if (!camera.mask.Has(particles->Owner()->Layer())) continue;
+            // With an order of their own they are drawn like any others.
+            if (particles->sortingOrder >= 0 || !camera.mask.Has(particles->Owner()->Layer())) continue;
             ofParticles.clear();
             particles->AddCalls(camera, ofParticles);
             Sorted own = sorted;
             own.sortingLayer = particles->sortingLayer;
-            if (particles->sortingOrder >= 0) own.sortingOrder = particles->sortingOrder;
             for (auto& call : ofParticles) {
                 own.call = call;
                 int masks = MaskedMaterials::DepthOf(call.material);

@@ -70,10 +70,14 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
     });
 }
 
+static std::vector<Weak<ParticleSystem>> active;  // every frame asks for them
+
 void ParticleSystem::OnEnable() {
+    active.emplace_back(this);
     if (playOnAwake) Play(false);
 }
 void ParticleSystem::OnDisable() {
+    std::erase_if(active, [this](auto& system) { return !system || system == this; });
     m_playing = false;
     m_particles.clear();
 }
@@ -180,8 +184,8 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
 
 // Those under a canvas that have no order of their own are drawn by it, at their place in its tree.
 static void AddParticles(const Camera& camera, std::vector<Sorted>& calls) {
-    for (auto& system : Scenes::FindAll<ParticleSystem>()) {
-        if (!system->IsActive() || !camera.mask.Has(system->Owner()->Layer())) continue;
+    for (auto& system : active) {
+        if (!camera.mask.Has(system->Owner()->Layer())) continue;
         if (system->sortingOrder < 0 && Canvas::Of(*system->Owner())) continue;
         std::vector<DrawCall> own;
         system->AddCalls(camera, own);
