@@ -100,6 +100,8 @@ const std::map<std::string, Kind>& Kinds() {
           [](auto& facts, auto& d, auto&) {
               auto texture = Named(facts, Make<Texture>(std::any_cast<const Pixels&>(d)));
               if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->yes;
+              if (auto* density = facts.details.Find("density"))
+                  texture->density = static_cast<float>(density->number);
               return Ref<Object>(texture);
           }}},
         {"sprite", {AsText, MakeSprite}},

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "platform/Log.h"
+#include "platform/render/Texture.h"
 
 namespace Platform {
 
@@ -105,6 +106,8 @@ private:
     void VisitAsset(AnyRef& asset, Fits fits) override {
         if (!Is(Authored::Kind::Text, "the name of an asset")) return;
         auto found = m_find(Now().text);
+        if (auto* picture = dynamic_cast<Texture*>(found.Get()); picture && !fits(picture))
+            found = Sprite::Whole(picture);
         if (found && fits(found.Raw()))
             asset = found;
         else

@@ -148,7 +148,8 @@ void RawImage::SetUVRect(const Rectangle& uv) {
 void RawImage::SetNativeSize() {
     if (!m_texture) return;
     GetRect()->SetAnchorMax(GetRect()->AnchorMin());
-    GetRect()->SetSizeDelta({m_texture->Width() * m_uvRect.width, m_texture->Height() * m_uvRect.height});
+    GetRect()->SetSizeDelta(Vec2(m_texture->Width() * m_uvRect.width, m_texture->Height() * m_uvRect.height) /
+                            m_texture->density);
 }
 void RawImage::Fill(MeshBuilder& mesh) { mesh.AddQuad(GetRect()->Rect(), m_uvRect, DrawnColour()); }
 void RawImage::VisitFields(FieldVisitor& fields) {

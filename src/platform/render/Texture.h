@@ -34,7 +34,8 @@ public:
     int Height() const { return m_height; }
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
 
-    bool smooth = true, repeats = false;  // set before it is first drawn
+    bool smooth = true, repeats = false;
+    float density = 1;  // pixels for one unit of the canvas  // set before it is first drawn
 
     // Changes a part of it; only that part is sent again.
     void Write(int x, int y, const Pixels& part);
@@ -61,11 +62,11 @@ class Sprite final : public Asset {
 public:
     Ref<Texture> texture;
     Rectangle rect;  // pixels of the texture
-    Vec4 border{0};  // left, bottom, right, top: what a sliced image doesn't stretch
+    Vec4 border{0};  // left, bottom, right, top, in canvas units: what a sliced image doesn't stretch
     Vec2 pivot{0.5f};
 
     static Ref<Sprite> Whole(const Ref<Texture>& texture);
-    Vec2 Size() const { return {rect.width, rect.height}; }
+    Vec2 Size() const { return Vec2(rect.width, rect.height) / texture->density; }  // canvas units
     Rectangle UV() const;
 };
 

@@ -1,0 +1,164 @@
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+#include "pack/Pack.h"
+
+namespace Pack {
+
+namespace {
+
+// Checks what a prefab or a scene says of its components against what they are.
+class Checker {
+public:
+    Checker(const Source& source, Bundle& bundle) : m_source(source), m_bundle(bundle) {}
+
+    std::vector<std::string> needs;  // assets that must be loaded before the object is built
+
+    void Object(const Authored& object) {
+        static const std::set<std::string> known{"name", "tag",       "layer",      "active",
+                                                 "rect", "transform", "components", "children"};
+        for (auto& [name, value] : object.members) {
+            if (!known.contains(name)) Complain(value.line, "an object has no \"" + name + "\"");
+            if (name == "rect" || name == "transform") Component(name, value);
+            if (name == "children")
+                for (auto& child : value.items) Object(child);
+            if (name == "components")
+                for (auto& entry : value.items)
+                    for (auto& [component, fields] : entry.members)
+                        if (component != "enabled") Component(component, fields);
+        }
+    }
+
+    void Complain(int line, const std::string& what) {
+        m_bundle.complaints.push_back({m_source.path, line, what});
+    }
+
+private:
+    using K = Authored::Kind;
+
+    void Component(const std::string& name, const Authored& fields) {
+        auto* description = Shared().components.Find(name);
+        if (!description) return Complain(fields.line, "no component is called " + name);
+        Record(name, *description, fields);
+    }
+    void Record(const std::string& of, const Authored& description, const Authored& fields) {
+        if (fields.kind != K::Members) return Complain(fields.line, of + " wants its fields in braces");
+        for (auto& [name, value] : fields.members) {
+            auto* field = description.Find(name);
+            if (field)
+                Value(of + "." + name, *field, value);
+            else
+                Complain(value.line, of + " has no field \"" + name + "\"");
+        }
+    }
+
+    void Value(const std::string& of, const Authored& field, const Authored& value) {
+        auto kind = field.TextOf("kind");
+        auto want = [&](K wanted, const char* what) {
+            if (value.kind != wanted) Complain(value.line, of + " is " + what);
+            return value.kind == wanted;
+        };
+        if (kind == "bool")
+            want(K::Bool, "true or false");
+        else if (kind == "integer" || kind == "float")
+            want(K::Number, "a number");
+        else if (kind == "floats") {
+            if (want(K::List, "a list of numbers") &&
+                double(value.items.size()) != field.Find("count")->number)
+                Complain(value.line,
+                         of + " has " + std::to_string(int(field.Find("count")->number)) + " numbers");
+        } else if (kind == "layers")
+            want(K::List, "a list of layers");
+        else if (kind == "text") {
+            if (want(K::Text, "a text")) Mention(value);
+        } else if (kind == "path")
+            want(K::Text, "a path");
+        else if (kind == "asset") {
+            if (!want(K::Text, "the name of an asset") || value.text == "EmptySprite") return;
+            needs.push_back(value.text);
+            m_bundle.mentions.push_back({m_source.path, value.line, value.text, true});
+        } else if (kind == "choice") {
+            auto& names = field.Find("names")->items;
+            if (want(K::Text, "one of its names") &&
+                std::none_of(names.begin(), names.end(), [&](auto& name) { return name.text == value.text; }))
+                Complain(value.line, of + " has no value \"" + value.text + "\"");
+        } else if (kind == "list") {
+            if (want(K::List, "a list"))
+                for (auto& item : value.items) Value(of, *field.Find("item"), item);
+        } else if (kind == "record") {
+            Record(of, *field.Find("fields"), value);
+        }
+    }
+
+    // A text that looks like the name of an asset must be one: pictures and sounds are often asked for by
+    // name.
+    void Mention(const Authored& value) {
+        for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
+            if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
+                m_bundle.mentions.push_back({m_source.path, value.line, value.text});
+    }
+
+    const Source& m_source;
+    Bundle& m_bundle;
+};
+
+std::optional<Authored> ReadObject(const std::string& name) {
+    auto path = Shared().objectFiles.find(name);
+    if (path == Shared().objectFiles.end()) return {};
+    std::ifstream file(path->second, std::ios::binary);
+    return Platform::ReadAuthored(std::string(std::istreambuf_iterator<char>(file), {}),
+                                  [](int, const std::string&) {});
+}
+
+Authored Names(const std::vector<std::string>& names) {
+    Authored list{.kind = Authored::Kind::List};
+    for (auto& name : names) list.items.push_back({.kind = Authored::Kind::Text, .text = name});
+    return list;
+}
+
+}  // namespace
+
+void PackObjects(const Source& source, Bundle& bundle) {
+    Checker checker(source, bundle);
+    auto complain = [&](int line, const std::string& what) { checker.Complain(line, what); };
+    auto file = Platform::ReadAuthored(source.bytes, complain);
+    if (!file) return;
+
+    const char* kind = "text";  // data of the game, such as "Jigsaw.json.json"
+    if (source.name.ends_with(".prefab")) {
+        kind = "prefab";
+        Platform::ResolveIncludes(*file, ReadObject, complain);
+        checker.Object(*file);
+    } else if (source.name.ends_with(".scene")) {
+        kind = "scene";
+        if (auto* roots = file->Find("roots"))
+            for (auto& root : roots->items) {
+                Platform::ResolveIncludes(root, ReadObject, complain);
+                checker.Object(root);
+            }
+    } else if (source.name.ends_with(".mat")) {
+        kind = "material";
+        if (auto* values = file->Find("values"))
+            for (auto& [name, value] : values->members)
+                if (value.kind == Authored::Kind::Text && !value.text.starts_with("#"))
+                    checker.needs.push_back(value.text);
+    }
+    // A scene goes by its bare name.
+    auto name = source.name;
+    if (kind == std::string("scene")) name = name.substr(0, name.size() - 6);
+    auto& asset = bundle.Add(name, kind, kind == std::string("text") ? source.bytes : file->Write());
+    if (!checker.needs.empty()) asset.details["needs"] = Names(checker.needs);
+}
+
+// Its text goes by the name in its first line.
+void PackShader(const Source& source, Bundle& bundle) {
+    constexpr std::string_view head = "shader ";
+    if (source.bytes.starts_with(head))
+        bundle.Add(source.bytes.substr(head.size(), source.bytes.find('\n') - head.size()), "shader",
+                   source.bytes);
+    else
+        bundle.complaints.push_back({source.path, 1, "a shader begins with its name"});
+}
+
+}  // namespace Pack

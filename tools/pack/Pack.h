@@ -1,0 +1,70 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "platform/assets/Authored.h"
+
+// Turns the authored content into what the client loads. Each folder of content/bundles becomes a bundle, and
+// each file in it an asset under its own name: what a source is made of stands behind that, as in
+// "icon_lock_2.png.svg".
+namespace Pack {
+
+using Platform::Authored;
+
+struct Complaint {
+    std::string file;
+    int line = 0;
+    std::string what;
+};
+
+struct Asset {
+    std::string name;
+    Authored details;   // what the bundle's list says of it: "kind", and whatever that needs
+    std::string bytes;  // of the file behind it; none for one that is made of others
+};
+
+// A name that a file mentions, and that must be some asset's.
+struct Mention {
+    std::string file;
+    int line = 0;
+    std::string name;
+    bool sameBundle = false;  // no bundle depends on another
+};
+
+struct Bundle {
+    std::string name;
+    std::vector<Asset> assets;
+    std::vector<Mention> mentions;
+    std::vector<Complaint> complaints;
+
+    Asset& Add(std::string assetName, const char* kind, std::string bytes);
+};
+
+// One source file, without the ending that says what it is made of.
+struct Source {
+    std::filesystem::path path;
+    std::string name;
+    std::string bytes;
+};
+
+// What makes assets of a kind of source.
+void PackPicture(const Source& source, Bundle& bundle);  // .svg
+void PackSymbols(const Source& source, Bundle& bundle);  // .symbols: everyday things out of the symbol font
+void PackSound(const Source& source, Bundle& bundle);    // .sound
+void PackObjects(const Source& source, Bundle& bundle);  // .json: prefabs, scenes, materials, texts
+void PackShader(const Source& source, Bundle& bundle);   // .shader
+
+// Puts the small pictures of a bundle together, so that they draw as one.
+void JoinPictures(Bundle& bundle);
+
+// What all packers share.
+struct Context {
+    Authored components;                                       // as the client describes them
+    std::map<std::string, std::filesystem::path> objectFiles;  // by asset name, to be included
+};
+Context& Shared();
+
+}  // namespace Pack

@@ -1,0 +1,237 @@
+#include <cairo.h>
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include <librsvg/rsvg.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <sstream>
+
+#include "pack/Pack.h"
+#include "platform/render/Texture.h"
+
+namespace Pack {
+
+namespace {
+
+using Platform::Pixels;
+
+// Pictures are made for screens that are larger than the canvas.
+constexpr double density = 2;  // pixels for one unit of the canvas
+
+Authored Number(double n) { return {.kind = Authored::Kind::Number, .number = n}; }
+Authored Numbers(std::initializer_list<double> numbers) {
+    Authored list{.kind = Authored::Kind::List};
+    for (double n : numbers) list.items.push_back(Number(n));
+    return list;
+}
+
+std::string Png(const Pixels& pixels) {
+    auto png = Platform::EncodePng(pixels);
+    return {png.begin(), png.end()};
+}
+
+// Cairo counts from the top down, in blue, green, red, alpha, with the colours darkened by their alpha.
+Pixels FromCairo(cairo_surface_t* surface) {
+    cairo_surface_flush(surface);
+    Pixels pixels{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface), {}};
+    pixels.bytes.resize(static_cast<size_t>(pixels.width) * pixels.height * 4);
+    int stride = cairo_image_surface_get_stride(surface);
+    auto* rows = cairo_image_surface_get_data(surface);
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x) {
+            auto* from = rows + (pixels.height - 1 - y) * stride + x * 4;
+            auto* to = &pixels.bytes[(static_cast<size_t>(y) * pixels.width + x) * 4];
+            int alpha = from[3];
+            for (int c = 0; c < 3; ++c)
+                to[c] = alpha ? static_cast<uint8_t>(std::min(255, from[2 - c] * 255 / alpha)) : 0;
+            to[3] = static_cast<uint8_t>(alpha);
+        }
+    return pixels;
+}
+
+// The value of an attribute of the picture itself, such as data-border="12 12 12 12"; empty when it has none.
+std::string AttributeOf(const std::string& svg, const std::string& name) {
+    auto head = svg.substr(0, svg.find('>', svg.find("<svg")));
+    auto at = head.find(name + "=\"");
+    if (at == head.npos) return "";
+    at += name.size() + 2;
+    return head.substr(at, head.find('"', at) - at);
+}
+
+}  // namespace
+
+void PackPicture(const Source& source, Bundle& bundle) {
+    auto complain = [&](const std::string& what) { bundle.complaints.push_back({source.path, 1, what}); };
+    GError* error = nullptr;
+    auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
+                                             source.bytes.size(), &error);
+    double width = 0, height = 0;
+    if (!handle || !rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) {
+        complain(error ? error->message : "the picture needs a width and a height");
+        if (error) g_error_free(error);
+        if (handle) g_object_unref(handle);
+        return;
+    }
+    auto* surface =
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(width * density)),
+                                   static_cast<int>(std::ceil(height * density)));
+    auto* cairo = cairo_create(surface);
+    RsvgRectangle area{0, 0, width * density, height * density};
+    if (!rsvg_handle_render_document(handle, cairo, &area, &error)) {
+        complain(error->message);
+        g_error_free(error);
+    }
+    auto png = Png(FromCairo(surface));
+    cairo_destroy(cairo);
+    cairo_surface_destroy(surface);
+    g_object_unref(handle);
+
+    // A border makes it a sprite: its corners keep their size when it is stretched.
+    std::istringstream border(AttributeOf(source.bytes, "data-border"));
+    double left = 0, bottom = 0, right = 0, top = 0;
+    if (border >> left >> bottom >> right >> top) {
+        auto texture = source.name + ".texture";
+        bundle.Add(texture, "texture", png).details["density"] = Number(density);
+        auto& sprite = bundle.Add(source.name, "sprite", "");
+        sprite.details["texture"] = {.kind = Authored::Kind::Text, .text = texture};
+        sprite.details["needs"] = {.kind = Authored::Kind::List,
+                                   .items = {{.kind = Authored::Kind::Text, .text = texture}}};
+        sprite.details["border"] = Numbers({left, bottom, right, top});
+    } else {
+        auto& asset = bundle.Add(source.name, "texture", png);
+        asset.details["density"] = Number(density);
+        if (AttributeOf(source.bytes, "data-repeats") == "true")
+            asset.details["repeats"] = {.kind = Authored::Kind::Bool, .yes = true};
+    }
+}
+
+// Lines of a name, a symbol and a size in units: "icon_cup.png ☕ 64".
+void PackSymbols(const Source& source, Bundle& bundle) {
+    static FT_Face face = [] {
+        FT_Library library = nullptr;
+        FT_Face opened = nullptr;
+        FT_Init_FreeType(&library);
+        FT_New_Face(library, "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf", 0, &opened);
+        if (opened) FT_Select_Size(opened, 0);
+        return opened;
+    }();
+    std::istringstream lines(source.bytes);
+    int number = 0;
+    for (std::string line; std::getline(lines, line);) {
+        ++number;
+        std::istringstream fields(line);
+        std::string name, symbol;
+        double size = 64;
+        if (!(fields >> name >> symbol) || name.starts_with("#")) continue;
+        fields >> size;
+        auto complain = [&](const std::string& what) {
+            bundle.complaints.push_back({source.path, number, what});
+        };
+        if (!face) return complain("the symbol font is missing");
+        auto letter = [&] {  // the first code point
+            auto lead = static_cast<unsigned char>(symbol[0]);
+            int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+            FT_ULong point = more ? lead & (0x3F >> more) : lead;
+            for (int i = 1; i <= more && i < static_cast<int>(symbol.size()); ++i)
+                point = point << 6 | (symbol[i] & 0x3F);
+            return point;
+        }();
+        auto glyph = FT_Get_Char_Index(face, letter);
+        if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) ||
+            face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
+            complain("the symbol font has no \"" + symbol + "\"");
+            continue;
+        }
+        auto& bitmap = face->glyph->bitmap;
+        auto* picture = cairo_image_surface_create_for_data(bitmap.buffer, CAIRO_FORMAT_ARGB32,
+                                                            static_cast<int>(bitmap.width),
+                                                            static_cast<int>(bitmap.rows), bitmap.pitch);
+        int side = static_cast<int>(size * density);
+        auto* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, side, side);
+        auto* cairo = cairo_create(surface);
+        double scale = side / double(std::max(bitmap.width, bitmap.rows));
+        cairo_translate(cairo, (side - bitmap.width * scale) / 2, (side - bitmap.rows * scale) / 2);
+        cairo_scale(cairo, scale, scale);
+        cairo_set_source_surface(cairo, picture, 0, 0);
+        cairo_paint(cairo);
+        bundle.Add(name, "texture", Png(FromCairo(surface))).details["density"] = Number(density);
+        cairo_destroy(cairo);
+        cairo_surface_destroy(surface);
+        cairo_surface_destroy(picture);
+    }
+}
+
+void JoinPictures(Bundle& bundle) {
+    constexpr int side = 2048, gap = 2;
+    struct Piece {
+        Asset* asset;
+        Pixels pixels;
+    };
+    std::vector<Piece> pieces;
+    for (auto& asset : bundle.assets)
+        if (asset.details.TextOf("kind") == "texture" && !asset.details.Find("repeats")) {
+            auto* bytes = reinterpret_cast<const uint8_t*>(asset.bytes.data());
+            if (auto pixels = Platform::DecodePicture({bytes, asset.bytes.size()}))
+                if (pixels->width <= side / 2 && pixels->height <= side / 2)
+                    pieces.push_back({&asset, std::move(*pixels)});
+        }
+    std::stable_sort(pieces.begin(), pieces.end(),
+                     [](auto& a, auto& b) { return a.pixels.height > b.pixels.height; });
+
+    // On shelves, from the bottom up.
+    std::vector<Pixels> pages;
+    int x = side, y = 0, shelf = side;
+    for (auto& piece : pieces) {
+        auto& pixels = piece.pixels;
+        if (x + pixels.width > side) {
+            x = 0;
+            y += shelf;
+            shelf = pixels.height + gap;
+        }
+        if (pages.empty() || y + pixels.height > side) {
+            pages.push_back({side, side, std::vector<uint8_t>(static_cast<size_t>(side) * side * 4)});
+            x = y = 0;
+            shelf = pixels.height + gap;
+        }
+        for (int row = 0; row < pixels.height; ++row)
+            std::memcpy(&pages.back().bytes[(static_cast<size_t>(y + row) * side + x) * 4],
+                        &pixels.bytes[static_cast<size_t>(row) * pixels.width * 4],
+                        static_cast<size_t>(pixels.width) * 4);
+        auto page = bundle.name + "." + std::to_string(pages.size() - 1);
+        Authored details{.kind = Authored::Kind::Members};
+        details["kind"] = {.kind = Authored::Kind::Text, .text = "sprite"};
+        details["texture"] = {.kind = Authored::Kind::Text, .text = page};
+        details["needs"] = {.kind = Authored::Kind::List,
+                            .items = {{.kind = Authored::Kind::Text, .text = page}}};
+        details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
+        // A sprite with a border was made of this very picture, under the name before ".texture".
+        auto owner = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
+            return other.details.TextOf("kind") == "sprite" &&
+                   other.details.TextOf("texture") == piece.asset->name;
+        });
+        if (owner != bundle.assets.end()) {
+            if (auto* border = owner->details.Find("border")) details["border"] = *border;
+            owner->details = details;
+            piece.asset->name.clear();
+        } else {
+            piece.asset->details = details;
+            piece.asset->bytes.clear();
+        }
+        x += pixels.width + gap;
+    }
+    std::erase_if(bundle.assets, [](auto& asset) { return asset.name.empty(); });
+    for (size_t i = 0; i < pages.size(); ++i) {
+        // The last page is only as high as it is full.
+        auto& page = pages[i];
+        if (i + 1 == pages.size()) {
+            page.height = std::min(side, y + shelf);
+            page.bytes.resize(static_cast<size_t>(side) * page.height * 4);
+        }
+        bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page)).details["density"] =
+            Number(density);
+    }
+}
+
+}  // namespace Pack

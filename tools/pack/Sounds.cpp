@@ -1,0 +1,122 @@
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+
+#include "pack/Pack.h"
+
+namespace Pack {
+
+namespace {
+
+constexpr int rate = 44100;
+
+double NumberOr(const Authored& in, const char* name, double standard) {
+    auto* found = in.Find(name);
+    return found && found->kind == Authored::Kind::Number ? found->number : standard;
+}
+
+// "C4", "F#3", "Bb5"; 0 for a rest.
+double Frequency(const std::string& note) {
+    static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // of A to G above C
+    if (note.empty() || note[0] < 'A' || note[0] > 'G') return 0;
+    int step = steps[note[0] - 'A'];
+    size_t at = 1;
+    for (; at < note.size() && (note[at] == '#' || note[at] == 'b'); ++at) step += note[at] == '#' ? 1 : -1;
+    int octave = at < note.size() ? note[at] - '0' : 4;
+    return 440 * std::pow(2.0, (step - 9 + (octave - 4) * 12) / 12.0);
+}
+
+double Wave(const std::string& shape, double turns) {
+    double phase = turns - std::floor(turns);
+    if (shape == "square") return phase < 0.5 ? 0.6 : -0.6;
+    if (shape == "triangle") return 4 * std::abs(phase - 0.5) - 1;
+    if (shape == "saw") return 2 * phase - 1;
+    if (shape == "noise") {
+        static uint32_t state = 1;
+        state = state * 1664525 + 1013904223;
+        return state / 2147483648.0 - 1;
+    }
+    double turn = 2 * std::numbers::pi;
+    if (shape == "bell") return 0.7 * std::sin(turn * turns) + 0.3 * std::sin(turn * turns * 2.76);
+    return std::sin(turn * turns);
+}
+
+void AddTone(std::vector<double>& mix, const Authored& voice, double start, double seconds, double from,
+             double to) {
+    double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
+    double volume = NumberOr(voice, "volume", 0.5), turns = 0;
+    auto shape = voice.TextOf("wave");
+    auto first = static_cast<size_t>(start * rate),
+         count = static_cast<size_t>((seconds + decay * 0.5) * rate);
+    if (mix.size() < first + count) mix.resize(first + count);
+    for (size_t i = 0; i < count; ++i) {
+        double t = double(i) / rate, share = std::min(t / seconds, 1.0);
+        turns += (from + (to - from) * share) / rate;
+        double loudness =
+            std::min(t / attack, 1.0) * std::exp(-3 * t / decay) * std::min((count - i) / (0.01 * rate), 1.0);
+        mix[first + i] += Wave(shape, turns) * loudness * volume;
+    }
+}
+
+}  // namespace
+
+// { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
+//                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
+void PackSound(const Source& source, Bundle& bundle) {
+    auto complain = [&](int line, const std::string& what) {
+        bundle.complaints.push_back({source.path, line, what});
+    };
+    auto recipe = Platform::ReadAuthored(source.bytes, complain);
+    auto* voices = recipe ? recipe->Find("voices") : nullptr;
+    if (!voices) return recipe ? complain(1, "a sound needs voices") : void();
+    double beat = 60 / NumberOr(*recipe, "tempo", 60), end = 0;
+    std::vector<double> mix;
+    for (auto& voice : voices->items) {
+        auto notes = voice.TextOf("notes");
+        double at = NumberOr(voice, "start", 0);
+        if (notes.empty()) {
+            double from = NumberOr(voice, "from", 440);
+            AddTone(mix, voice, at, NumberOr(voice, "seconds", 0.2), from, NumberOr(voice, "to", from));
+        }
+        for (size_t i = 0; i < notes.size();) {
+            auto blank = std::min(notes.find(' ', i), notes.size());
+            auto note = notes.substr(i, blank - i);
+            i = blank + 1;
+            if (note.empty()) continue;
+            auto colon = note.find(':');
+            double length = (colon == note.npos ? 1 : std::atof(note.c_str() + colon + 1)) * beat;
+            double frequency = Frequency(note.substr(0, colon));
+            if (frequency > 0) AddTone(mix, voice, at, length, frequency, frequency);
+            at += length;
+        }
+        end = std::max(end, at);
+    }
+    // What still sounds at the end of a loop goes on at its beginning.
+    auto* loop = recipe->Find("loop");
+    auto length = static_cast<size_t>(end * rate);
+    if (loop && loop->yes && length > 0 && mix.size() > length) {
+        for (size_t i = length; i < mix.size(); ++i) mix[(i - length) % length] += mix[i];
+        mix.resize(length);
+    }
+    double loudest = 1;
+    for (double sample : mix) loudest = std::max(loudest, std::abs(sample));
+
+    std::string wav;
+    auto number = [&](uint32_t n, int bytes) {
+        for (int i = 0; i < bytes; ++i) wav += static_cast<char>(n >> (8 * i));
+    };
+    auto size = static_cast<uint32_t>(mix.size() * 2);
+    wav += "RIFF";
+    number(36 + size, 4);
+    wav += "WAVEfmt ";
+    number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2),
+        number(16, 2);
+    wav += "data";
+    number(size, 4);
+    for (double sample : mix)
+        number(static_cast<uint16_t>(static_cast<int16_t>(sample / loudest * 32000)), 2);
+    bundle.Add(source.name, "sound", wav);
+}
+
+}  // namespace Pack

@@ -1,0 +1,219 @@
+// pack CONTENT COMPONENTS OUTPUT: packs what changed. Ends with 1, and complaints that name file and line,
+// when something is broken.
+#include <unistd.h>
+#include <zip.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+
+#include "engine/resources/BundleMap.h"
+#include "pack/Jigsaws.h"
+#include "pack/Pack.h"
+#include "pack/Tables.h"
+#include "platform/system/Digest.h"
+
+namespace fs = std::filesystem;
+using namespace Pack;
+using Platform::ReadAuthored;
+
+namespace {
+
+using Packer = void (*)(const Source&, Bundle&);
+const std::map<std::string, Packer> packers{{".svg", PackPicture},
+                                            {".symbols", PackSymbols},
+                                            {".sound", PackSound},
+                                            {".json", PackObjects},
+                                            {".shader", PackShader}};
+
+bool anyBroken = false;
+void Say(const Complaint& complaint) {
+    anyBroken = true;
+    auto& [file, line, what] = complaint;
+    auto place = line ? file + ":" + std::to_string(line) : file;
+    std::fprintf(stderr, "%s%s%s\n", place.c_str(), place.empty() ? "" : ": ", what.c_str());
+}
+
+std::string ReadAll(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+void WriteAll(const fs::path& path, const std::string& bytes) {
+    std::ofstream(path, std::ios::binary) << bytes;
+}
+
+std::vector<fs::path> FilesOf(const fs::path& folder) {
+    std::vector<fs::path> files;
+    for (auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file()) files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+// What is kept between runs of a bundle that didn't change: the names in it, and those that it mentions.
+Authored Remember(const Bundle& bundle, const std::string& digest) {
+    Authored memory{.kind = Authored::Kind::Members};
+    memory["digest"] = {.kind = Authored::Kind::Text, .text = digest};
+    auto& assets = memory["assets"] = {.kind = Authored::Kind::List};
+    for (auto& asset : bundle.assets)
+        assets.items.push_back({.kind = Authored::Kind::Text, .text = asset.name});
+    auto& mentions = memory["mentions"] = {.kind = Authored::Kind::List};
+    for (auto& mention : bundle.mentions) {
+        Authored entry{.kind = Authored::Kind::Members};
+        entry["file"] = {.kind = Authored::Kind::Text, .text = mention.file};
+        entry["line"] = {.kind = Authored::Kind::Number, .number = double(mention.line)};
+        entry["name"] = {.kind = Authored::Kind::Text, .text = mention.name};
+        entry["sameBundle"] = {.kind = Authored::Kind::Bool, .yes = mention.sameBundle};
+        mentions.items.push_back(entry);
+    }
+    return memory;
+}
+
+void WriteBundle(const Bundle& bundle, const fs::path& path) {
+    auto fresh = path;
+    fresh += ".new";
+    fs::remove(fresh);
+    int error = 0;
+    zip_t* zip = zip_open(fresh.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
+    Authored list{.kind = Authored::Kind::Members};
+    auto add = [&](const std::string& name, const std::string& bytes, bool compress) {
+        auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
+        auto index = zip_file_add(zip, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
+        zip_set_file_compression(zip, index, compress ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
+        zip_file_set_mtime(zip, index, 0, 0);  // the same content makes the same file
+    };
+    int number = 0;
+    for (auto& asset : bundle.assets) {
+        auto details = asset.details;
+        if (!asset.bytes.empty()) {
+            auto file = std::to_string(++number);
+            details["file"] = {.kind = Authored::Kind::Text, .text = file};
+            add(file, asset.bytes, !asset.bytes.starts_with("\x89PNG"));
+        }
+        list[asset.name] = details;
+    }
+    std::string written = list.Write();
+    add("contents.json", written, true);
+    if (zip_close(zip) != 0)
+        Say({path, 0, zip_strerror(zip)});
+    else
+        fs::rename(fresh, path);
+}
+
+Source Read(const fs::path& path) { return {path, path.stem().string(), ReadAll(path)}; }
+
+void PackFolder(const fs::path& folder, Bundle& bundle) {
+    for (auto& path : FilesOf(folder)) {
+        auto packer = packers.find(path.extension().string());
+        if (packer != packers.end())
+            packer->second(Read(path), bundle);
+        else
+            bundle.complaints.push_back({path, 0, "nothing is made of this kind of file"});
+    }
+    if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
+}
+
+void PackTables(const fs::path& sheets, Bundle& bundle) {
+    auto database = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
+    for (auto& complaint : MakeTables(sheets, database)) bundle.complaints.push_back({"", 0, complaint});
+    for (auto& named : AssetsNamedIn(sheets)) {
+        // Windows, rooms and the things in them come with what shows them.
+        bool isObject = named.asset.ends_with(".prefab") || named.asset.find('.') == named.asset.npos;
+        if (!isObject) bundle.mentions.push_back({named.where, 0, named.asset});
+    }
+    if (bundle.complaints.empty()) bundle.Add("ConfData.bytes", "bytes", ReadAll(database));
+    fs::remove(database);
+}
+
+void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
+    auto cut = CutAllJigsaws(pictures);
+    bundle.Add("Jigsaw.json", "text", cut.json);
+    for (auto& [name, svg] : cut.pictures) PackPicture({pictures, name, svg}, bundle);
+}
+
+// One bundle, made of one folder.
+struct Work {
+    std::string name;
+    fs::path folder;
+    void (*pack)(const fs::path&, Bundle&);
+    bool needsComponents;  // and the files that others include
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 4) return std::fprintf(stderr, "pack CONTENT COMPONENTS OUTPUT\n"), 1;
+    fs::path content = arguments[1], output = arguments[3];
+    fs::create_directories(output / "memory");
+
+    auto components = ReadAll(arguments[2]);
+    auto complain = [&](int line, const std::string& what) { Say({arguments[2], line, what}); };
+    Shared().components = ReadAuthored(components, complain).value_or(Authored{});
+    auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe")));
+    std::string shared = components;
+    for (auto& path : FilesOf(content / "bundles"))
+        if (path.extension() == ".json") {
+            Shared().objectFiles[path.stem().string()] = path;
+            shared += ReadAll(path);
+        }
+    shared = Platform::Md5Hex(shared);
+
+    std::vector<Work> works{{"confdata.bundle", content / "tables", PackTables, false},
+                            {"jigsaws.bundle", content / "jigsaws", PackJigsaws, false}};
+    for (auto& entry : fs::directory_iterator(content / "bundles"))
+        works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder, true});
+    std::sort(works.begin(), works.end(), [](auto& a, auto& b) { return a.name < b.name; });
+
+    EngineCore::BundleMap map;
+    std::map<std::string, std::string> bundleOf;
+    std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
+    std::set<std::string> written{"memory", EngineCore::BundleMap::fileName};
+    for (auto& work : works) {
+        auto& name = work.name;
+        std::string all = program;
+        for (auto& file : FilesOf(work.folder)) {
+            all += file.string() + '\n' + ReadAll(file);
+            if (work.needsComponents && file.extension() == ".json") all += shared;
+        }
+        auto digest = Platform::Md5Hex(all);
+
+        auto memoryFile = output / "memory" / name;
+        auto memory = ReadAuthored(ReadAll(memoryFile), [](int, const std::string&) {}).value_or(Authored{});
+        if (memory.TextOf("digest") != digest || !fs::exists(output / name)) {
+            Bundle bundle{.name = name};
+            work.pack(work.folder, bundle);
+            for (auto& complaint : bundle.complaints) Say(complaint);
+            memory = Remember(bundle, digest);
+            if (bundle.complaints.empty()) {
+                WriteBundle(bundle, output / name);
+                WriteAll(memoryFile, memory.Write());
+            }
+        }
+        auto bytes = ReadAll(output / name);
+        EngineCore::BundleRecord record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
+        for (auto& asset : memory["assets"].items) {
+            auto [first, added] = bundleOf.emplace(asset.text, name);
+            if (!added) Say({name, 0, "\"" + asset.text + "\" lies in " + first->second + " too"});
+            record.Assets.push_back(asset.text);
+        }
+        for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
+        map.Items.push_back({name, name, record.Size, Platform::Md5Hex(bytes)});
+        map.Bundles.push_back(std::move(record));
+        written.insert(name);
+    }
+    for (auto& [bundle, mention] : mentions) {
+        auto asset = mention.TextOf("name");
+        auto found = bundleOf.find(asset);
+        bool elsewhere =
+            found != bundleOf.end() && mention.Find("sameBundle")->yes && found->second != bundle;
+        if (found == bundleOf.end() || elsewhere)
+            Say({mention.TextOf("file"), static_cast<int>(mention.Find("line")->number),
+                 elsewhere ? "\"" + asset + "\" lies in another bundle, " + found->second
+                           : "no asset is called \"" + asset + "\""});
+    }
+    if (anyBroken) return 1;
+    for (auto& entry : fs::directory_iterator(output))
+        if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
+    WriteAll(output / EngineCore::BundleMap::fileName, map.Write());
+}
