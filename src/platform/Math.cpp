@@ -32,6 +32,12 @@ Vec3 ToEuler(const Quaternion& q) {
     return r;
 }
 
+Box Moved(const Box& box, const Matrix& place) {
+    Vec3 centre(place * Vec4(box.Centre(), 1)), half = box.Size() * 0.5f, reach(0);
+    for (int axis = 0; axis < 3; ++axis) reach += glm::abs(Vec3(place[axis])) * half[axis];
+    return {centre - reach, centre + reach};
+}
+
 std::array<uint8_t, 4> Colour::Bytes() const {
     auto byte = [](float f) { return static_cast<uint8_t>(std::lround(std::clamp(f, 0.0f, 1.0f) * 255)); };
     return {byte(r), byte(g), byte(b), byte(a)};

@@ -69,6 +69,9 @@ struct Box {
     Vec3 Size() const { return max - min; }
 };
 
+// The box around a box that was moved, turned and scaled.
+Box Moved(const Box& box, const Matrix& place);
+
 struct Ray {
     Vec3 origin{0}, direction{0, 0, 1};
 

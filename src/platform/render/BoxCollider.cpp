@@ -3,17 +3,26 @@
 #include <limits>
 
 #include "platform/Scene.h"
+#include "platform/render/Renderer.h"
 
 namespace Platform {
 
+static std::vector<BoxCollider*> active;
+
+void BoxCollider::Awake() {
+    if (size != Vec3(0)) return;
+    size = Vec3(1);
+    if (auto renderer = Get<Renderer>()) {
+        Box box = renderer->LocalBounds();
+        centre = box.Centre();
+        size = box.Size();
+    }
+}
+void BoxCollider::OnEnable() { active.push_back(this); }
+void BoxCollider::OnDisable() { std::erase(active, this); }
+
 Box BoxCollider::WorldBounds() const {
-    auto t = GetTransform();
-    Vec3 first = t->ToWorld(centre - size * 0.5f);
-    Box box{first, first};
-    for (int corner = 1; corner < 8; ++corner)
-        box.Grow(t->ToWorld(centre + size * Vec3(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f,
-                                                 corner & 4 ? 0.5f : -0.5f)));
-    return box;
+    return Moved({centre - size * 0.5f, centre + size * 0.5f}, GetTransform()->LocalToWorld());
 }
 
 void BoxCollider::VisitFields(FieldVisitor& fields) {
@@ -39,18 +48,28 @@ static float Enter(const Vec3& origin, const Vec3& direction, const Vec3& half) 
 }
 
 RayHit CastRay(const Ray& ray, LayerMask mask) {
-    RayHit nearest{{}, {}, std::numeric_limits<float>::max()};
-    for (auto& box : Scenes::FindAll<BoxCollider>()) {
-        if (!box->IsActive() || !mask.Has(box->Owner()->Layer())) continue;
-        // In the box's own space; its scale leaves distances along the ray as they are.
-        Matrix toLocal = glm::inverse(box->GetTransform()->LocalToWorld());
-        Vec3 origin = Vec3(toLocal * Vec4(ray.origin, 1)) - box->centre;
-        Vec3 direction(toLocal * Vec4(ray.direction, 0));
-        float distance = Enter(origin, direction, glm::abs(box->size) * 0.5f);
-        if (distance >= 0 && distance < nearest.distance)
-            nearest = {box->Owner(), ray.At(distance), distance};
+    BoxCollider* nearest = nullptr;
+    float distance = std::numeric_limits<float>::max();
+    for (auto* box : active) {
+        if (!mask.Has(box->Owner()->Layer())) continue;
+        auto& transform = *box->GetTransform();
+        uint64_t moves = uint64_t{transform.Moves()} + 1;
+        if (box->m_moves != moves) {
+            box->m_moves = moves;
+            box->m_toLocal = glm::inverse(transform.LocalToWorld());
+            box->m_isNothing = glm::determinant(transform.LocalToWorld()) == 0;
+        }
+        if (box->m_isNothing) continue;
+        // In the box's own space. Its scale leaves the distances along the ray as they are.
+        Vec3 origin = Vec3(box->m_toLocal * Vec4(ray.origin, 1)) - box->centre;
+        Vec3 direction(box->m_toLocal * Vec4(ray.direction, 0));
+        float at = Enter(origin, direction, glm::abs(box->size) * 0.5f);
+        if (at < 0 || at >= distance) continue;
+        distance = at;
+        nearest = box;
     }
-    return nearest;
+    if (!nearest) return {};
+    return {nearest->Owner(), ray.At(distance), distance};
 }
 
 }  // namespace Platform

@@ -6,10 +6,22 @@ namespace Platform {
 // A box that rays hit. It turns with its object.
 class BoxCollider final : public Component {
 public:
-    Vec3 centre{0}, size{1};
+    Vec3 centre{0}, size{0};  // without a size it takes both from the renderer beside it
 
     Box WorldBounds() const;
     void VisitFields(FieldVisitor& fields) override;
+
+protected:
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend struct RayHit CastRay(const Ray& ray, LayerMask mask);
+
+    mutable Matrix m_toLocal{1};
+    mutable bool m_isNothing = false;  // shrunk to nothing on one axis at least
+    mutable uint64_t m_moves = 0;  // of its object, when that was worked out, and 1
 };
 
 struct RayHit {

@@ -47,15 +47,16 @@ Ray Camera::ScreenToRay(const Vec2& point) const {
     return {from, glm::normalize(to - from)};
 }
 
-bool Camera::Sees(const Box& box) const {
+Frustum Camera::Frustum() const {
     Matrix m = glm::transpose(Projection() * View());
-    for (int i = 0; i < 6; ++i) {
-        Vec4 plane = i % 2 ? m[3] - m[i / 2] : m[3] + m[i / 2];
-        Vec3 farthestCorner(plane.x > 0 ? box.max.x : box.min.x, plane.y > 0 ? box.max.y : box.min.y,
-                            plane.z > 0 ? box.max.z : box.min.z);
-        if (glm::dot(Vec3(plane), farthestCorner) + plane.w < 0) return false;
-    }
-    return true;
+    return {{m[3] + m[0], m[3] - m[0], m[3] + m[1], m[3] - m[1], m[3] + m[2], m[3] - m[2]}};
+}
+bool Frustum::Sees(const Box& box) const {
+    return std::all_of(planes.begin(), planes.end(), [&](const Vec4& plane) {
+        Vec3 deepest(plane.x > 0 ? box.max.x : box.min.x, plane.y > 0 ? box.max.y : box.min.y,
+                     plane.z > 0 ? box.max.z : box.min.z);
+        return glm::dot(Vec3(plane), deepest) + plane.w >= 0;
+    });
 }
 
 static std::vector<Camera*> active;

@@ -7,6 +7,12 @@
 
 namespace Platform {
 
+// All that a camera can see lies between its six planes.
+struct Frustum {
+    std::array<Vec4, 6> planes;       // inside, the product with a point is positive
+    bool Sees(const Box& box) const;  // inside, or crossing the edge
+};
+
 // Looks at the scene and draws what it sees. Cameras draw in rising order of depth.
 class Camera final : public Component {
 public:
@@ -32,7 +38,8 @@ public:
     Vec3 WorldToScreen(const Vec3& point) const;
     Vec3 ScreenToWorld(const Vec3& point) const;
     Ray ScreenToRay(const Vec2& point) const;
-    bool Sees(const Box& box) const;  // inside, or crossing an edge of, all six planes
+    Platform::Frustum Frustum() const;
+    bool Sees(const Box& box) const { return Frustum().Sees(box); }
 
     // The first active one on an object tagged "MainCamera"; looked up at each call.
     static Weak<Camera> Main();

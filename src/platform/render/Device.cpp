@@ -3,6 +3,7 @@
 #include <set>
 
 #include "platform/Log.h"
+#include "platform/render/Lightmap.h"
 #include "platform/render/RenderTexture.h"
 
 namespace Platform {
@@ -18,7 +19,7 @@ class CountingDevice final : public Device {
             m_sentChanges = material.Changes();
             for (auto& [name, standard] : material.GetShader()->defaults)
                 if (std::holds_alternative<Ref<Texture>>(standard))
-                    if (auto texture = material.GetTexture(name)) HandleOf(*texture);
+                    if (auto texture = material.GetTexture(name)) HandleOf(Lightmap::Behind(*texture));
         }
         if (call.texture) HandleOf(*call.texture);
         drawn.push_back(call);

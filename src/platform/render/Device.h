@@ -31,6 +31,7 @@ struct DrawCall {
     float alpha = 1;
     const SceneObject* source = nullptr;  // whose picture this is, for tests
     int pass = -1;                        // of the shader; -1: each in turn
+    Vec4 lightPlace{1, 1, 0, 0};          // on the lightmap: scale, then offset
 };
 
 // The graphics hardware, or a stand-in that only counts. Made once, before the first frame.

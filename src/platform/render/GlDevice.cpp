@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
+#include "platform/render/Lightmap.h"
 #include "platform/render/RenderTexture.h"
 
 namespace Platform {
@@ -25,6 +26,7 @@ layout(location = 2) in vec2 uv0;
 layout(location = 3) in vec2 uv1;
 uniform mat4 toWorld, toClip;
 uniform float alpha;
+uniform vec4 lightPlace;
 out vec4 tint;
 out vec2 uv, lightUv;
 out vec3 local, world;
@@ -33,7 +35,7 @@ void main() {
     gl_Position = toClip * place;
     tint = vec4(colour.rgb, colour.a * alpha);
     uv = uv0 * _MainTex_ST.xy + _MainTex_ST.zw;
-    lightUv = uv1;
+    lightUv = uv1 * lightPlace.xy + lightPlace.zw;
     local = position;
     world = place.xyz;
 )";
@@ -89,7 +91,7 @@ struct Value {
 struct Program {
     GLuint handle = 0;
     bool linked = false;
-    GLint toWorldPlace, toClipPlace, alphaPlace;
+    GLint toWorldPlace, toClipPlace, alphaPlace, lightPlacePlace;
     std::vector<TextureSlot> textures;  // one for each unit; _MainTex among them
     std::vector<Value> values;
 
@@ -97,6 +99,7 @@ struct Program {
     uint32_t materialChanges = 0, view = 0;
     Matrix toWorld{0};
     float alpha = -1;
+    Vec4 lightPlace{0};
     std::vector<Vec2> sizes;  // of the textures
 };
 struct Buffers {
@@ -271,6 +274,7 @@ private:
         program.toWorldPlace = place("toWorld");
         program.toClipPlace = place("toClip");
         program.alphaPlace = place("alpha");
+        program.lightPlacePlace = place("lightPlace");
         for (auto& [name, standard] : shader.defaults) {
             if (std::holds_alternative<Ref<Texture>>(standard)) {
                 glUniform1i(place(name), static_cast<GLint>(program.textures.size()));
@@ -308,13 +312,18 @@ private:
             glUniformMatrix4fv(program.toWorldPlace, 1, false, &call.toWorld[0][0]);
         }
         if (program.alpha != call.alpha) glUniform1f(program.alphaPlace, program.alpha = call.alpha);
+        if (program.lightPlace != call.lightPlace) {
+            program.lightPlace = call.lightPlace;
+            glUniform4fv(program.lightPlacePlace, 1, &call.lightPlace.x);
+        }
         if (program.materialChanges != material.Changes()) {
             program.materialChanges = material.Changes();
             SendMaterial(program, material);
         }
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
             auto& slot = program.textures[unit];
-            auto* texture = call.texture && slot.name == "_MainTex" ? call.texture : slot.texture;
+            auto* texture =
+                call.texture && slot.name == "_MainTex" ? call.texture : &Lightmap::Behind(*slot.texture);
             GLuint handle = HandleOf(*texture);
             if (m_bound[unit] != handle) Bind(static_cast<int>(unit), handle);
             Vec2 size(texture->Width(), texture->Height());

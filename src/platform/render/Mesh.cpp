@@ -1,10 +1,56 @@
 #include "platform/render/Mesh.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "platform/render/Device.h"
 
 namespace Platform {
+
+namespace {
+constexpr std::string_view fileMark = "mesh 1\n";
+
+template <class T>
+void Append(std::string& file, const std::vector<T>& list) {
+    auto size = static_cast<uint32_t>(list.size());
+    file.append(reinterpret_cast<const char*>(&size), sizeof size);
+    file.append(reinterpret_cast<const char*>(list.data()), size * sizeof(T));
+}
+template <class T>
+bool Take(std::string_view& file, std::vector<T>& list) {
+    uint32_t size = 0;
+    if (file.size() < sizeof size) return false;
+    std::memcpy(&size, file.data(), sizeof size);
+    file.remove_prefix(sizeof size);
+    if (file.size() / sizeof(T) < size) return false;
+    list.resize(size);
+    if (size) std::memcpy(list.data(), file.data(), size * sizeof(T));
+    file.remove_prefix(size * sizeof(T));
+    return true;
+}
+}  // namespace
+
+std::string Triangles::ToFile() const {
+    std::string file(fileMark);
+    Append(file, vertices);
+    Append(file, indices);
+    Append(file, partEnds);
+    return file;
+}
+
+std::optional<Triangles> Triangles::FromFile(std::string_view file) {
+    if (!file.starts_with(fileMark)) return {};
+    file.remove_prefix(fileMark.size());
+    Triangles t;
+    if (!Take(file, t.vertices) || !Take(file, t.indices) || !Take(file, t.partEnds)) return {};
+    auto inside = [&](uint32_t index) { return index < t.vertices.size(); };
+    bool good = std::all_of(t.indices.begin(), t.indices.end(), inside) &&
+                std::is_sorted(t.partEnds.begin(), t.partEnds.end()) &&
+                (t.partEnds.empty() || t.partEnds.back() <= t.indices.size());
+    return good ? std::optional(std::move(t)) : std::nullopt;
+}
+
+Mesh::Mesh(Triangles triangles) : Triangles(std::move(triangles)) { MarkAll(); }
 
 Mesh::~Mesh() {
     if (m_handle && Device::Exists()) Device::Get().ForgetMesh(m_handle);
@@ -15,6 +61,7 @@ void Mesh::MarkVertices(size_t first, size_t count) {
     bool marked = m_endMarked > m_firstMarked;
     m_firstMarked = marked ? std::min(m_firstMarked, first) : first;
     m_endMarked = std::max(marked ? m_endMarked : 0, first + count);
+    m_boundsKnown = false;
 }
 void Mesh::MarkIndices() { m_indicesMarked = true; }
 void Mesh::MarkAll() {
@@ -22,11 +69,49 @@ void Mesh::MarkAll() {
     MarkIndices();
 }
 
-Box Mesh::Bounds() const {
-    if (vertices.empty()) return {};
-    Box box{vertices[0].position, vertices[0].position};
-    for (auto& vertex : vertices) box.Grow(vertex.position);
-    return box;
+const Box& Mesh::Bounds() const {
+    if (m_boundsKnown) return m_bounds;
+    m_boundsKnown = true;
+    m_bounds = {};
+    if (!vertices.empty()) m_bounds = {vertices[0].position, vertices[0].position};
+    for (auto& vertex : vertices) m_bounds.Grow(vertex.position);
+    return m_bounds;
+}
+
+uint32_t Mesh::EndOfPart(size_t part) const {
+    return part < partEnds.size() ? partEnds[part] : static_cast<uint32_t>(indices.size());
+}
+
+const Ref<Mesh>& Mesh::Cube() {
+    static const auto cube = [] {
+        Triangles t;
+        for (int side = 0; side < 6; ++side) {
+            Vec3 out(0), right(0), up(0);
+            int axis = side / 2;
+            out[axis] = side % 2 ? 0.5f : -0.5f;
+            up[axis == 1 ? 2 : 1] = 0.5f;
+            right = glm::cross(out, up) * 2.0f;
+            auto first = static_cast<uint32_t>(t.vertices.size());
+            for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
+                t.vertices.push_back({out + right * (corner.x * 2 - 1) + up * (corner.y * 2 - 1),
+                                      {255, 255, 255, 255},
+                                      corner,
+                                      corner});
+            for (uint32_t i : {0, 1, 2, 2, 3, 0}) t.indices.push_back(first + i);
+        }
+        return Make<Mesh>(std::move(t));
+    }();
+    return cube;
+}
+
+Ref<Mesh> Mesh::Quad(const Rectangle& place, const Rectangle& uv, const Colour& colour) {
+    Triangles t;
+    for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
+        t.vertices.push_back({Vec3(place.x + corner.x * place.width, place.y + corner.y * place.height, 0),
+                              colour.Bytes(), Vec2(uv.x + corner.x * uv.width, uv.y + corner.y * uv.height),
+                              corner});
+    t.indices = {0, 1, 2, 2, 3, 0};
+    return Make<Mesh>(std::move(t));
 }
 
 }  // namespace Platform

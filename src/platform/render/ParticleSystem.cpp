@@ -1,10 +1,10 @@
 #include "platform/render/ParticleSystem.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/Clock.h"
-#include "platform/Scene.h"
-#include "platform/canvas/Canvas.h"
+#include "platform/SceneObject.h"
 #include "platform/system/Random.h"
 
 namespace Platform {
@@ -19,10 +19,13 @@ void ParticleSystem::VisitFields(FieldVisitor& fields) {
     fields("loop", loop);
     fields("playOnAwake", playOnAwake);
     fields("emits", emits);
+    fields("unscaledTime", unscaledTime);
     fields("startLife", startLife);
     fields("startSpeed", startSpeed);
     fields("startSize", startSize);
     fields("startRotation", startRotation);
+    fields("spin", spin);
+    fields("variety", variety);
     fields("startColour", startColour);
     fields("sizeOverLife", sizeOverLife);
     fields("colourOverLife", colourOverLife);
@@ -34,9 +37,8 @@ void ParticleSystem::VisitFields(FieldVisitor& fields) {
     fields("mostParticles", mostParticles);
     fields("worldSpace", worldSpace);
     fields("texture", texture);
-    fields("material", material);
-    fields("sortingLayer", sortingLayer);
-    fields("sortingOrder", sortingOrder);
+    VisitMaterial(fields);
+    VisitSorting(fields);
 }
 REGISTER_COMPONENT(ParticleSystem)
 
@@ -46,8 +48,15 @@ void ParticleSystem::Each(bool withChildren, Call call) {
     for (auto& system : Owner()->GetAllBelow<ParticleSystem>()) call(*system);
 }
 
+void ParticleSystem::Restart() {
+    m_particles.clear();
+    m_time = m_due = 0;
+    m_playing = true;
+}
+
 void ParticleSystem::Play(bool withChildren) {
     Each(withChildren, [](ParticleSystem& s) {
+        s.m_byHand = false;
         if (s.m_playing) return;
         s.m_playing = true;
         s.m_time = s.m_due = 0;
@@ -61,33 +70,41 @@ void ParticleSystem::ClearAll(bool withChildren) {
 }
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
     Each(withChildren, [=](ParticleSystem& s) {
-        if (restart) {
-            s.m_particles.clear();
-            s.m_time = s.m_due = 0;
-            s.m_playing = true;
-        }
+        s.m_byHand = true;
+        if (restart) s.Restart();
         s.Advance(seconds);
     });
 }
 
-static std::vector<Weak<ParticleSystem>> active;  // every frame asks for them
-
 void ParticleSystem::OnEnable() {
-    active.emplace_back(this);
+    Renderer::OnEnable();
     if (playOnAwake) Play(false);
 }
 void ParticleSystem::OnDisable() {
-    std::erase_if(active, [this](auto& system) { return !system || system == this; });
+    Renderer::OnDisable();
     m_playing = false;
     m_particles.clear();
 }
-void ParticleSystem::Update() { Advance(unscaledTime ? Clock::UnscaledDelta() : Clock::Delta()); }
+void ParticleSystem::Update() {
+    if (!m_byHand) Advance(unscaledTime ? Clock::UnscaledDelta() : Clock::Delta());
+}
 
-void ParticleSystem::Advance(float delta) {
+void ParticleSystem::Advance(float seconds) {
+    // What was emitted before has gone by now. Short steps keep what is left evenly spread.
+    constexpr float step = 0.05f;
+    seconds = std::min(seconds, duration + startLife * (1 + variety));
+    for (; seconds > step; seconds -= step) Step(step);
+    Step(seconds);
+}
+
+void ParticleSystem::Step(float delta) {
+    Vec3 fall(0, -gravity * delta, 0);
+    if (!worldSpace) fall = glm::inverse(GetTransform()->Rotation()) * fall;
     for (auto& p : m_particles) {
         p.age += delta;
-        p.velocity.y -= gravity * 9.81f * delta;
+        p.velocity += fall;
         p.position += p.velocity * delta;
+        p.rotation += spin * delta;
     }
     std::erase_if(m_particles, [](auto& p) { return p.age >= p.life; });
     if (!m_playing) return;
@@ -95,23 +112,28 @@ void ParticleSystem::Advance(float delta) {
     m_time += delta;
     for (auto& burst : bursts)
         if (burst.time >= before && burst.time < m_time) Emit(burst.count);
-    if (m_time >= duration) {
-        if (loop)
-            m_time = std::fmod(m_time, std::max(duration, 0.01f));
-        else
-            m_playing = false;
-    }
     m_due += rate * delta;
     Emit(static_cast<int>(m_due));
     m_due -= std::floor(m_due);
+    if (m_time < duration) return;
+    if (loop)
+        m_time = 0;
+    else
+        m_playing = false;
 }
 
 void ParticleSystem::Emit(int count) {
     if (!emits) return;
+    auto vary = [this](float value) { return value * (1 + variety * Random::Float(-1, 1)); };
     count = std::min(count, mostParticles - static_cast<int>(m_particles.size()));
     while (count-- > 0) {
-        Particle p{{}, {}, 0, startLife, startRotation};
-        Vec3 way = Random::Rotation() * Vec3(0, 0, 1);
+        Particle p{Vec3(0),
+                   Vec3(0),
+                   0,
+                   std::max(vary(startLife), 0.01f),
+                   vary(startSize),
+                   startRotation + variety * Random::Float(-180, 180)};
+        Vec3 way = Random::Rotation() * Vec3(0, 1, 0);
         switch (shape) {
             case Shape::Point:
                 break;
@@ -120,20 +142,21 @@ void ParticleSystem::Emit(int count) {
                 break;
             case Shape::Box:
                 for (int i = 0; i < 3; ++i) p.position[i] = shapeSize[i] * Random::Float(-0.5f, 0.5f);
-                way = {0, 0, 1};
+                way = {0, 1, 0};
                 break;
             case Shape::Cone: {
                 Vec2 side = Random::Direction() * Random::Float(0, 1);
-                p.position = Vec3(side * shapeSize.x, 0);
-                float spread = std::tan(glm::radians(std::min(shapeSize.y, 89.0f)));
-                way = glm::normalize(Vec3(side * spread, 1));
+                p.position = Vec3(side.x, 0, side.y) * shapeSize.x;
+                side *= std::tan(glm::radians(std::min(shapeSize.y, 89.0f)));
+                way = glm::normalize(Vec3(side.x, 1, side.y));
                 break;
             }
         }
-        p.velocity = way * startSpeed;
+        p.velocity = way * vary(startSpeed);
         if (worldSpace) {
-            p.position = GetTransform()->ToWorld(p.position);
-            p.velocity = GetTransform()->Rotation() * p.velocity;
+            auto& toWorld = GetTransform()->LocalToWorld();
+            p.position = Vec3(toWorld * Vec4(p.position, 1));
+            p.velocity = Vec3(toWorld * Vec4(p.velocity, 0));
         }
         m_particles.push_back(p);
     }
@@ -147,53 +170,54 @@ static Colour AtShare(const std::vector<Colour>& colours, float share) {
                at - static_cast<float>(index));
 }
 
+Box ParticleSystem::WorldBounds() const {
+    auto& toWorld = GetTransform()->LocalToWorld();
+    if (m_particles.empty()) return {Vec3(toWorld[3]), Vec3(toWorld[3])};
+    Box box{m_particles[0].position, m_particles[0].position};
+    float largest = 0;
+    for (auto& p : m_particles) {
+        box.Grow(p.position);
+        largest = std::max(largest, p.size);
+    }
+    box = {box.min - largest, box.max + largest};
+    return worldSpace ? box : Moved(box, toWorld);
+}
+
 void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls) {
     if (m_particles.empty()) return;
     if (!m_mesh) m_mesh = Make<Mesh>();
-    auto t = GetTransform();
-    float scale = glm::length(Vec3(t->LocalToWorld()[0]));
+    auto& toWorld = GetTransform()->LocalToWorld();
+    float scale = glm::length(Vec3(toWorld[0]));
     Vec3 right = camera.GetTransform()->Right(), up = camera.GetTransform()->Up();
-    m_mesh->vertices.clear();
-    m_mesh->indices.clear();
+
+    auto& vertices = m_mesh->vertices;
+    auto& indices = m_mesh->indices;
+    vertices.clear();
     for (auto& p : m_particles) {
         float share = p.age / p.life,
-              size = startSize * (sizeOverLife.IsNone() ? 1 : sizeOverLife.At(share)) * scale;
+              size = p.size * scale * (sizeOverLife.IsNone() ? 1 : sizeOverLife.At(share));
         float angle = glm::radians(p.rotation), c = std::cos(angle) * size / 2,
               s = std::sin(angle) * size / 2;
-        Vec3 centre = worldSpace ? p.position : t->ToWorld(p.position);
+        Vec3 centre = worldSpace ? p.position : Vec3(toWorld * Vec4(p.position, 1));
         auto colour = (startColour * AtShare(colourOverLife, share)).Bytes();
-        auto first = static_cast<uint32_t>(m_mesh->vertices.size());
-        for (int corner = 0; corner < 4; ++corner) {
-            float x = corner & 1 ? 1 : -1, y = corner & 2 ? 1 : -1;
-            m_mesh->vertices.push_back({centre + right * (x * c - y * s) + up * (x * s + y * c), colour,
-                                        Vec2(corner & 1 ? 1 : 0, corner & 2 ? 1 : 0)});
+        for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+            Vec2 at = corner * 2.0f - 1.0f;
+            vertices.push_back(
+                {centre + right * (at.x * c - at.y * s) + up * (at.x * s + at.y * c), colour, corner});
         }
-        m_mesh->indices.insert(m_mesh->indices.end(),
-                               {first, first + 2, first + 1, first + 1, first + 2, first + 3});
     }
-    m_mesh->MarkAll();
-    static const auto standard = Make<Material>(Shader::Find("Particles/Alpha"));
-    DrawCall call;
-    call.mesh = m_mesh.Get();
-    call.indexCount = static_cast<uint32_t>(m_mesh->indices.size());
-    call.material = material ? material.Get() : standard.Get();
-    call.texture = texture.Get();
+    m_mesh->MarkVertices(0, vertices.size());
+    for (auto first = static_cast<uint32_t>(indices.size() / 6 * 4); first < vertices.size(); first += 4) {
+        for (uint32_t i : {0, 1, 2, 2, 3, 0}) indices.push_back(first + i);
+        m_mesh->MarkIndices();
+    }
+
+    static const auto usual = Make<Material>(Shader::Find("Particles/Alpha"));
+    auto material = SharedMaterial();
+    DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(vertices.size() / 4 * 6),
+                  material ? material.Get() : usual.Get(), texture.Get()};
     call.source = Owner().Get();
     calls.push_back(call);
 }
-
-// Those under a canvas that have no order of their own are drawn by it, at their place in its tree.
-static void AddParticles(const Camera& camera, std::vector<Sorted>& calls) {
-    for (auto& system : active) {
-        if (!camera.mask.Has(system->Owner()->Layer())) continue;
-        if (system->sortingOrder < 0 && Canvas::Of(*system->Owner())) continue;
-        std::vector<DrawCall> own;
-        system->AddCalls(camera, own);
-        float distance = (camera.View() * Vec4(system->GetTransform()->Position(), 1)).z;
-        for (auto& call : own)
-            calls.push_back({system->sortingLayer, std::max(system->sortingOrder, 0), distance, call});
-    }
-}
-static const DrawSource particles(AddParticles);
 
 }  // namespace Platform

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/Log.h"
+#include "platform/render/Lightmap.h"
 
 namespace Platform {
 

@@ -20,7 +20,7 @@ namespace Platform {
 //     queue 3000                                         below 2500: opaque, and hides what stands behind it
 //     keyword ALPHA_CLIP                                 a switch that materials may set, for #ifdef
 //     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default; float, int, vec4 or
-//     uniform sampler2D _MaskTex = white;                sampler2D: white, black or clear
+//     uniform sampler2D _MaskTex = white;                sampler2D: white, black, clear or lightmap
 //     vertex                                             begins what is done to each vertex, after the usual
 //     pass add nodepth                                   begins the body of main() of a pass
 //

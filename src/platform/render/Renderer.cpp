@@ -1,0 +1,164 @@
+#include "platform/render/Renderer.h"
+
+#include <algorithm>
+
+#include "platform/Log.h"
+#include "platform/SceneObject.h"
+
+namespace Platform {
+
+static std::vector<Renderer*> active;
+
+void Renderer::OnEnable() {
+    active.push_back(this);
+    OnParentChanged();
+}
+void Renderer::OnDisable() { std::erase(active, this); }
+
+void Renderer::OnParentChanged() {
+    m_onCanvas = false;
+    for (auto* o = Owner().Get(); o && !m_onCanvas; o = o->Parent().Get()) m_onCanvas = bool(o->GetRect());
+}
+
+Ref<Material> Renderer::SharedMaterial(size_t part) const {
+    return part < m_materials.size() ? m_materials[part] : Ref<Material>();
+}
+void Renderer::SetSharedMaterial(Ref<Material> material, size_t part) {
+    if (m_materials.size() <= part) m_materials.resize(part + 1);
+    m_materials[part] = std::move(material);
+    if (part < m_own.size()) m_own[part] = false;
+}
+Ref<Material> Renderer::OwnMaterial(size_t part) {
+    if (part >= m_materials.size() || !m_materials[part]) return {};
+    m_own.resize(m_materials.size());
+    if (!m_own[part]) {
+        m_materials[part] = Material::Copy(*m_materials[part]);
+        m_own[part] = true;
+    }
+    return m_materials[part];
+}
+
+Box Renderer::WorldBounds() const {
+    auto& transform = *GetTransform();
+    uint64_t moves = uint64_t{transform.Moves()} + 1;
+    if (m_boundsMoves == moves) return m_bounds;
+    m_boundsMoves = moves;
+    return m_bounds = Moved(LocalBounds(), transform.LocalToWorld());
+}
+
+void Renderer::VisitMaterial(FieldVisitor& fields) {
+    m_materials.resize(1);
+    fields("material", m_materials[0]);
+}
+void Renderer::VisitSorting(FieldVisitor& fields) {
+    fields("sortingLayer", sortingLayer);
+    fields("sortingOrder", sortingOrder);
+}
+
+// Shows a camera what it sees of all renderers, but for those that a canvas draws at their place in its tree.
+class RendererSource {
+public:
+    static void Add(const Camera& camera, std::vector<Sorted>& calls) {
+        static std::vector<DrawCall> own;
+        Matrix view = camera.View();
+        auto frustum = camera.Frustum();
+        for (auto* renderer : active) {
+            auto& object = *renderer->Owner();
+            bool atItsPlace = renderer->m_onCanvas && renderer->sortingOrder < 0;
+            if (atItsPlace || !camera.mask.Has(object.Layer())) continue;
+            Box bounds = renderer->WorldBounds();
+            if (!frustum.Sees(bounds)) continue;
+            own.clear();
+            Guarded(object.Name(), [&] { renderer->AddCalls(camera, own); });
+            // On a canvas the order alone counts.
+            float distance = renderer->m_onCanvas ? 0 : (view * Vec4(bounds.Centre(), 1)).z;
+            for (auto& call : own)
+                calls.push_back(
+                    {renderer->sortingLayer, std::max(renderer->sortingOrder, 0), distance, call});
+        }
+    }
+};
+static const DrawSource source(RendererSource::Add);
+
+void MeshRenderer::SetMesh(Ref<Mesh> mesh) {
+    m_mesh = std::move(mesh);
+    MarkBounds();
+}
+
+Box MeshRenderer::LocalBounds() const { return m_mesh ? m_mesh->Bounds() : Mesh::Cube()->Bounds(); }
+
+void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
+    if (!m_mesh) {
+        Log::Error(Owner()->Name(), ": no mesh; drawn as a cube");
+        SetMesh(Mesh::Cube());
+    }
+    static const auto plain = Make<Material>(Shader::Find("Unlit/Mesh"));
+    uint32_t first = 0;
+    for (size_t part = 0; part < m_mesh->PartCount(); ++part) {
+        DrawCall call;
+        call.mesh = m_mesh.Get();
+        call.firstIndex = first;
+        call.indexCount = m_mesh->EndOfPart(part) - first;
+        first = m_mesh->EndOfPart(part);
+        call.material = part < m_materials.size() ? m_materials[part].Get() : nullptr;
+        if (!call.material) call.material = plain.Get();
+        call.toWorld = GetTransform()->LocalToWorld();
+        call.lightPlace = {lightmapScale, lightmapOffset};
+        call.source = Owner().Get();
+        calls.push_back(call);
+    }
+}
+
+void MeshRenderer::VisitFields(FieldVisitor& fields) {
+    fields("mesh", m_mesh);
+    fields("materials", m_materials);
+    fields("lightmapScale", lightmapScale);
+    fields("lightmapOffset", lightmapOffset);
+    VisitSorting(fields);
+    MarkBounds();
+}
+REGISTER_COMPONENT(MeshRenderer)
+
+void SpriteRenderer::SetSprite(Ref<Sprite> sprite) {
+    m_sprite = std::move(sprite);
+    m_mesh = {};
+    MarkBounds();
+}
+void SpriteRenderer::SetColour(const Colour& colour) {
+    m_colour = colour;
+    m_mesh = {};
+}
+
+Box SpriteRenderer::LocalBounds() const {
+    if (!m_sprite) return {};
+    constexpr float pixelsPerUnit = 100;
+    Vec2 size = m_sprite->Size() / pixelsPerUnit, corner = -size * m_sprite->pivot;
+    return {Vec3(corner, 0), Vec3(corner + size, 0)};
+}
+
+void SpriteRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
+    if (!m_sprite) return;
+    if (!m_mesh) {
+        auto place = LocalBounds();
+        auto uv = m_sprite->UV();
+        m_mesh = Mesh::Quad({place.min.x, place.min.y, place.Size().x, place.Size().y}, uv, m_colour);
+    }
+    static const auto usual = Make<Material>(Shader::Find("UI/Default"));
+    auto material = SharedMaterial();
+    DrawCall call{m_mesh.Get(), 0, 6, material ? material.Get() : usual.Get(), m_sprite->texture.Get()};
+    call.toWorld = GetTransform()->LocalToWorld();
+    call.source = Owner().Get();
+    calls.push_back(call);
+}
+
+void SpriteRenderer::VisitFields(FieldVisitor& fields) {
+    fields("sprite", m_sprite);
+    fields("colour", m_colour);
+    VisitMaterial(fields);
+    VisitSorting(fields);
+    m_mesh = {};
+    MarkBounds();
+}
+REGISTER_COMPONENT(SpriteRenderer)
+
+}  // namespace Platform

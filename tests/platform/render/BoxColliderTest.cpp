@@ -1,0 +1,46 @@
+#include "platform/render/BoxCollider.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/SceneObject.h"
+#include "platform/render/Renderer.h"
+
+using namespace Platform;
+
+namespace {
+Ref<SceneObject> BoxAt(const char* name, const Vec3& position, const Vec3& size = Vec3(1)) {
+    auto object = SceneObject::Create(name);
+    object->GetTransform()->SetPosition(position);
+    object->Add<BoxCollider>()->size = size;
+    return object;
+}
+std::string HitFrom(const Vec3& origin, const Vec3& direction, LayerMask mask = {}) {
+    auto hit = CastRay({origin, glm::normalize(direction)}, mask);
+    return hit.object ? hit.object->Name() : "";
+}
+}  // namespace
+
+TEST(BoxCollider, RaysHitTheNearestOneInReach) {
+    auto near = BoxAt("near", {0, 0, 5}), far = BoxAt("far", {0, 0, 9}, {4, 4, 0});
+    far->SetLayer(Layers::sceneTarget);
+    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "near");
+    EXPECT_FLOAT_EQ(CastRay({}).distance, 4.5f);
+    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, -1}), "") << "behind the ray";
+    EXPECT_EQ(HitFrom({0.9f, 0, 0}, {0, 0, 1}), "far") << "beside the near one, on a box without thickness";
+    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}, {1u << Layers::sceneTarget}), "far");
+
+    near->GetTransform()->SetEuler({0, 0, 45});
+    EXPECT_EQ(HitFrom({0.65f, 0, 0}, {0, 0, 1}), "near") << "its corner has turned there";
+    near->GetTransform()->SetLocalScale({0, 0, 0});
+    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "far") << "shrunk to nothing";
+    far->SetActive(false);
+    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "");
+}
+
+TEST(BoxCollider, TakesItsSizeFromTheRendererBesideIt) {
+    auto object = SceneObject::Create("item");
+    object->Add<MeshRenderer>()->SetMesh(Mesh::Quad({1, 1, 2, 4}, {}, {}));
+    auto box = object->Add<BoxCollider>();
+    EXPECT_TRUE(Near(box->centre, Vec3(2, 3, 0)));
+    EXPECT_TRUE(Near(box->size, Vec3(2, 4, 0)));
+}

@@ -1,0 +1,77 @@
+#include "platform/render/Camera.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/render/Renderer.h"
+
+using namespace Platform;
+
+TEST(Camera, ScreenPointsLeadIntoTheWorldAndBack) {
+    Camera::screenSize = {200, 100};
+    auto camera = SceneObject::Create("camera")->Add<Camera>();
+    camera->GetTransform()->SetPosition({3, 2, -10});
+    camera->GetTransform()->SetEuler({10, 30, 0});
+    for (bool orthographic : {false, true}) {
+        camera->orthographic = orthographic;
+        for (Vec3 point : {Vec3(100, 50, 5), Vec3(0, 0, 20), Vec3(200, 100, 0.3f), Vec3(150, 20, 7)}) {
+            Vec3 world = camera->ScreenToWorld(point), back = camera->WorldToScreen(world);
+            EXPECT_LT(glm::distance(back, point), 0.01f) << point.x << " " << orthographic;
+            Ray ray = camera->ScreenToRay(Vec2(point));
+            Vec3 way = world - ray.origin;
+            EXPECT_LT(glm::length(glm::cross(way, ray.direction)), 0.001f) << point.x << " " << orthographic;
+        }
+    }
+    EXPECT_TRUE(camera->Sees({Vec3(3, 2, -5), Vec3(4, 3, -4)}));
+    EXPECT_FALSE(camera->Sees({Vec3(3, 2, -15), Vec3(4, 3, -14)})) << "behind it";
+}
+
+TEST(Camera, TheMainOneFollowsTagsAndScenes) {
+    Scenes::Active();
+    auto scene = SceneObject::CreateTemplate("inner", false);
+    scene->SetTag("MainCamera");
+    auto inner = scene->Add<Camera>();
+    EXPECT_FALSE(Camera::Main());
+    Scenes::Add("second", {scene});
+    EXPECT_TRUE(Camera::Main() == inner);
+    auto door = SceneObject::Create("door")->Add<Camera>();
+    door->Owner()->SetTag("MainCamera");
+    inner->SetEnabled(false);
+    EXPECT_TRUE(Camera::Main() == door);
+    inner->SetEnabled(true);
+    door->Owner()->SetTag("Untagged");
+    EXPECT_TRUE(Camera::Main() == inner);
+    Scenes::Unload("second");
+    EXPECT_FALSE(Camera::Main()) << "its scene is leaving";
+}
+
+TEST(Camera, DrawsInOrder) {
+    auto& device = Device::Get();
+    SceneObject::Create("camera")->Add<Camera>()->mask.bits = 1;
+    auto opaque = Make<Material>(Shader::Find("Unlit/Mesh")),
+         clear = Make<Material>(Shader::Find("UI/Default"));
+    auto add = [&](const char* name, float z, const Ref<Material>& material, int order = 0) {
+        auto object = SceneObject::Create(name);
+        object->GetTransform()->SetPosition({0, 0, z});
+        auto renderer = object->Add<MeshRenderer>();
+        renderer->SetMesh(Mesh::Cube());
+        renderer->SetSharedMaterial(material);
+        renderer->sortingOrder = order;
+        return renderer;
+    };
+    add("glass near", 5, clear);
+    add("glass far", 20, clear);
+    add("glass in front by order", 30, clear, 1);
+    add("wall far", 40, opaque);
+    add("wall near", 10, opaque);
+    add("behind the camera", -10, opaque);
+    add("in another layer", 10, opaque)->Owner()->SetLayer(Layers::ui);
+    add("glass in front by sorting layer", 50, clear, -5)->sortingLayer = 1;
+    FrameLoop::RunFrame();
+    std::vector<std::string> names;
+    for (auto& call : device.drawn) names.push_back(call.source->Name());
+    EXPECT_EQ(names,
+              (std::vector<std::string>{"wall near", "wall far", "glass far", "glass near",
+                                        "glass in front by order", "glass in front by sorting layer"}));
+}

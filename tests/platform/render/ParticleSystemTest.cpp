@@ -1,0 +1,62 @@
+#include "platform/render/ParticleSystem.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+
+using namespace Platform;
+
+namespace {
+class ParticleSystemTest : public testing::Test {
+protected:
+    ParticleSystemTest() {
+        Clock::TurnByHand(0);
+        FrameLoop::RunFrame();
+        system->rate = 10;
+        system->startLife = 1;
+        system->duration = 2;
+    }
+    void Advance(float seconds) {
+        for (int frame = 0; frame < 10; ++frame) {
+            Clock::Advance(seconds / 10);
+            FrameLoop::RunFrame();
+        }
+    }
+    Weak<ParticleSystem> system = SceneObject::Create("effect")->Add<ParticleSystem>();
+};
+}  // namespace
+
+TEST_F(ParticleSystemTest, PlaysWhileItsObjectIsActive) {
+    Advance(0.5f);
+    EXPECT_NEAR(system->Count(), 5, 1);
+    Advance(5);
+    EXPECT_NEAR(system->Count(), 10, 1) << "the older ones are gone";
+    system->Owner()->SetActive(false);
+    EXPECT_EQ(system->Count(), 0);
+    system->Owner()->SetActive(true);
+    Advance(0.5f);
+    EXPECT_NEAR(system->Count(), 5, 1) << "it replays";
+}
+
+TEST_F(ParticleSystemTest, EndsWithoutLoopAndKeepsItsLimit) {
+    system->loop = false;
+    system->bursts = {{0.5f, 1000}};
+    system->mostParticles = 50;
+    Advance(1);
+    EXPECT_EQ(system->Count(), 50);
+    Advance(3);
+    EXPECT_FALSE(system->IsPlaying());
+    EXPECT_EQ(system->Count(), 0);
+}
+
+TEST_F(ParticleSystemTest, MovedByHandItLeavesTheClockAlone) {
+    system->Simulate(0.5f);
+    size_t count = system->Count();
+    EXPECT_NEAR(count, 5, 1);
+    Advance(0.3f);
+    EXPECT_EQ(system->Count(), count);
+    system->Simulate(0.3f, true, false);
+    EXPECT_GT(system->Count(), count);
+}
