@@ -34,7 +34,10 @@ int main(int count, char** words) {
     if (address.empty()) address = server.emplace().Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
-    while (!FrameLoop::quitRequested) FrameLoop::RunFrame();
+    while (!FrameLoop::quitRequested) {
+        FrameLoop::RunFrame();
+        Window::Present();
+    }
     FrameLoop::Quit();
     Workers::Stop();
     Device::Destroy();

@@ -9,7 +9,7 @@
 #include "platform/SceneObject.h"
 #include "platform/canvas/Mask.h"
 #include "platform/canvas/Merge.h"
-#include "platform/render/ParticleSystem.h"
+#include "platform/render/Renderer.h"
 
 namespace Platform {
 
@@ -178,8 +178,8 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
             if (drawn.marked) Build(*graphic);
             Put(*graphic, place.toCanvas, place.alpha);
             m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask});
-        } else if (auto* particles = dynamic_cast<ParticleSystem*>(component.Raw())) {
-            m_entries.push_back({Entry::Kind::Particles, {}, particles, place.layerOwner, place.mask});
+        } else if (auto* renderer = dynamic_cast<Renderer*>(component.Raw())) {
+            m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask});
         }
     }
     for (auto& child : object.Children()) {
@@ -355,7 +355,7 @@ void CanvasPicture::SortDraws() {
         Draw draw;
         draw.layerOwner = entry.layerOwner;
         if (!first.patch) {
-            draw.particles = entry.particles;
+            draw.renderer = entry.renderer;
             m_draws.push_back(std::move(draw));
             continue;
         }
@@ -392,16 +392,16 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     auto& toWorld = m_canvas.GetTransform()->LocalToWorld();
     float distance = (camera.View() * toWorld[3]).z;
     Sorted sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
-    std::vector<DrawCall> ofParticles;
+    std::vector<DrawCall> ofRenderer;
     for (auto& draw : m_draws) {
-        if (auto* particles = draw.particles.Get()) {
+        if (auto* renderer = draw.renderer.Get()) {
             // With an order of their own they are drawn like any others.
-            if (particles->sortingOrder >= 0 || !camera.mask.Has(particles->Owner()->Layer())) continue;
-            ofParticles.clear();
-            particles->AddCalls(camera, ofParticles);
+            if (renderer->sortingOrder >= 0 || !camera.mask.Has(renderer->Owner()->Layer())) continue;
+            ofRenderer.clear();
+            renderer->AddCalls(camera, ofRenderer);
             Sorted own = sorted;
-            own.sortingLayer = particles->sortingLayer;
-            for (auto& call : ofParticles) {
+            own.sortingLayer = renderer->sortingLayer;
+            for (auto& call : ofRenderer) {
                 own.call = call;
                 int masks = MaskedMaterials::DepthOf(call.material);
                 own.call.stencil.reference = own.call.stencil.readMask =

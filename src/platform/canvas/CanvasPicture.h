@@ -5,7 +5,7 @@
 namespace Platform {
 
 class Mask;
-class ParticleSystem;
+class Renderer;
 
 // Quads with one texture, and their place in the mesh of the whole picture.
 struct Patch {
@@ -63,9 +63,9 @@ public:
 private:
     // One step on the way through the tree.
     struct Entry {
-        enum class Kind { Graphic, MaskStart, MaskEnd, Particles } kind;
+        enum class Kind { Graphic, MaskStart, MaskEnd, Renderer } kind;
         Weak<Graphic> graphic;
-        Weak<ParticleSystem> particles;
+        Weak<Renderer> renderer;
         int layerOwner = 0;  // whose layer decides whether it is seen
         int mask = -1;       // the innermost one around it, or the one that it begins or ends
     };
@@ -78,7 +78,7 @@ private:
         Ref<Material> material;
         Ref<Texture> texture;
         Stencil stencil;
-        Weak<ParticleSystem> particles;
+        Weak<Renderer> renderer;
         int layerOwner = 0;
         Weak<SceneObject> source;  // the first of those that it shows
         uint32_t firstIndex = 0, indexCount = 0;

@@ -21,7 +21,7 @@ private:
 
     mutable Matrix m_toLocal{1};
     mutable bool m_isNothing = false;  // shrunk to nothing on one axis at least
-    mutable uint64_t m_moves = 0;  // of its object, when that was worked out, and 1
+    mutable uint64_t m_moves = 0;      // of its object, when that was worked out, and 1
 };
 
 struct RayHit {

@@ -7,7 +7,6 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
-#include "platform/Window.h"
 
 namespace Platform {
 
@@ -126,7 +125,6 @@ void DrawFrame() {
     device.SetTarget(nullptr);
     device.Clear(true, true, {0, 0, 0, 1});
     for (auto& camera : Camera::AllEnabled()) camera->Draw();
-    if (Window::IsOpen()) Window::Present();
 }
 const FrameStep draw(FramePhase::Draw, DrawFrame);
 

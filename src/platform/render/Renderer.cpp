@@ -70,8 +70,9 @@ public:
             if (!frustum.Sees(bounds)) continue;
             own.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, own); });
-            // On a canvas the order alone counts.
-            float distance = renderer->m_onCanvas ? 0 : (view * Vec4(bounds.Centre(), 1)).z;
+            // On a canvas all stand in one plane.
+            Vec3 place = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
+            float distance = (view * Vec4(place, 1)).z;
             for (auto& call : own)
                 calls.push_back(
                     {renderer->sortingLayer, std::max(renderer->sortingOrder, 0), distance, call});
