@@ -7,7 +7,10 @@
 
 #include <filesystem>
 
+#include "config/local/PlayerPrefTool.h"
 #include "platform/Log.h"
+#include "platform/system/Http.h"
+#include "protocol/MessageCatalogue.h"
 
 using Platform::Log;
 
@@ -45,6 +48,20 @@ void GameServer::Start() {
     for (char letter; isStarted && read(speech[0], &letter, 1) == 1 && letter != '\n';) m_address += letter;
     close(speech[0]);
     if (m_address.empty()) Log::Error("the game server did not start");
+}
+
+bool GameServer::LogInElsewhere() const {
+    using namespace QuarinGame;
+    auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
+    if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+    if (!identity) return false;
+    CSIdentifyCheckRequest request;
+    request.set_identify(*identity);
+    SCIdentifyCheckRepsonse answer;
+    auto reply =
+        Platform::Http::Post(m_address + "/" + EngineCore::MessageTargetDefine::GetServerUrl(request), {},
+                             request.SerializeAsString());
+    return reply.Succeeded() && answer.ParseFromString(reply.body) && !answer.accesstoken().empty();
 }
 
 void GameServer::Stop() {

@@ -17,6 +17,8 @@ public:
     // As when the connection is lost; it comes back under the same address.
     void Stop();
     void Start();
+    // Uses the account of this device as if from another one, which ends the session here. False without one.
+    bool LogInElsewhere() const;
 
 private:
     std::vector<std::string> m_arguments;

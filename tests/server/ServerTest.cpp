@@ -5,7 +5,8 @@
 #include <fstream>
 #include <thread>
 
-#include "platform/system/Digest.h"
+#include "config/local/PlayerPrefTool.h"
+#include "platform/system/Files.h"
 #include "platform/system/Http.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/Caller.h"
@@ -455,6 +456,18 @@ TEST(ServerFile, KeepsThePlayersAcrossAStart) {
     server.Start();
     EXPECT_EQ(server.Address(), address);
     EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+}
+
+TEST(ServerFile, IsToldOfAnotherDevice) {
+    World world;
+    Platform::Folders::Set("", world.content + "/working", world.content + "/settings");
+    GameServer server(Trusting(world.Arguments()));
+    EXPECT_FALSE(server.LogInElsewhere());
+    Caller player(server);
+    player.LogIn();
+    QuarinGame::PlayerPrefTool::SetUsername(player.identity, QuarinGame::ENUM_LOGIN_TYPE::E_GUEST);
+    EXPECT_TRUE(server.LogInElsewhere());
+    EXPECT_EQ(player.Send(CSPingRequest()), 1);
 }
 
 TEST(ServerWithoutTest, RefusesWhatItCannotCheck) {

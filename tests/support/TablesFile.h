@@ -12,6 +12,8 @@ public:
     TablesFile() : m_path(testing::TempDir() + "tables" + std::to_string(getpid()) + ".db"), m_file(m_path) {
         std::remove(m_path.c_str());
         m_file.Open();
+        m_file.ExecuteQuery("PRAGMA synchronous = OFF");
+        m_file.ExecuteQuery("PRAGMA journal_mode = OFF");
         QuarinGame::ForEachTable([this]<class R>() {
             m_file.ExecuteQuery(std::string("CREATE TABLE conf_") + R::table + " (" + Quoted(R::columnNames) +
                                 ")");
