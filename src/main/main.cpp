@@ -1,7 +1,11 @@
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
 #include <optional>
 #include <string_view>
 
 #include "config/local/GameConst.h"
+#include "main/Drive.h"
 #include "main/GameServer.h"
 #include "platform/FrameLoop.h"
 #include "platform/Window.h"
@@ -21,12 +25,35 @@ std::string Option(int count, char** words, std::string_view name) {
     return "";
 }
 
+int Play() {
+    while (!FrameLoop::quitRequested) {
+        FrameLoop::RunFrame();
+        Window::Present();
+    }
+    return FrameLoop::exitCode;
+}
+
+// Plays the commands of a file, or with "-" those that come in.
+int Drive(const std::string& file) {
+    if (file == "-") return QuarinGame::Drive(std::cin, std::cout);
+    std::ifstream commands(file);
+    if (commands) return QuarinGame::Drive(commands, std::cout);
+    std::cerr << "can't read " << file << "\n";
+    return 1;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
-    if (!Window::Open("Quarin")) return 1;
+    auto drive = Option(count, words, "--drive");
+    if (!drive.empty()) {
+        setenv("SDL_VIDEODRIVER", "offscreen", 0);
+        setenv("ALSOFT_DRIVERS", "null", 0);
+    }
+    bool draws = Option(count, words, "--renderer") != "count";
+    if (draws && !Window::Open("Quarin")) return 1;
     Folders::SetStandard();
-    Device::Create(Device::Kind::OpenGL);
+    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
     // Without another one we bring our own game server.
     std::optional<GameServer> server;
@@ -34,13 +61,10 @@ int main(int count, char** words) {
     if (address.empty()) address = server.emplace().Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
-    while (!FrameLoop::quitRequested) {
-        FrameLoop::RunFrame();
-        Window::Present();
-    }
+    int result = drive.empty() ? Play() : Drive(drive);
     FrameLoop::Quit();
     Workers::Stop();
     Device::Destroy();
     Window::Close();
-    return FrameLoop::exitCode;
+    return result;
 }

@@ -56,10 +56,10 @@ TEST_F(PressTest, EachKindOfPressSaysWhatItIs) {
              {"release outside", 0.2f, 200, false, "down at up click again "},
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {
-        stage.Press(button);
+        stage.Press(*button);
         if (cancelled) listener->CancelLongCllick();
         stage.Run(held);
-        if (moved > 0) stage.Move({moved, 0});
+        if (moved > 0) stage.Move(Vec2(568 + moved, 320));
         stage.Release();
         EXPECT_EQ(Heard(), hears) << name;
     }
@@ -72,17 +72,17 @@ TEST_F(PressTest, ADragIsNoClick) {
     drag->onDrag = Bind(
         nullptr, [&](Weak<SceneObject>, const Vec2& delta, const Vec2&) { drags += ToText(delta.x) + " "; });
     drag->onDragEnd = Bind(nullptr, [&] { drags += "end"; });
-    stage.Press(button);
-    stage.Move({30, 0});
-    stage.Move({-5, 0});
+    stage.Press(*button);
+    stage.Move({598, 320});
+    stage.Move({593, 320});
     stage.Release();
     EXPECT_EQ(Heard(), "down at up ");
     EXPECT_EQ(drags, "start 30 -5 end");
 }
 
 TEST_F(PressTest, ASecondFingerElsewhereDisturbsNothing) {
-    stage.Press(button, 0);
-    stage.Press(Scenes::FindObject("floor"), 1);
+    stage.Press(*button, 0);
+    stage.Press(*Scenes::FindObject("floor"), 1);
     stage.Release(1);
     stage.Release(0);
     EXPECT_EQ(Heard().substr(0, 8), "down at ");
@@ -90,7 +90,7 @@ TEST_F(PressTest, ASecondFingerElsewhereDisturbsNothing) {
 
 TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
     listener->onLongClick = Hear("again");
-    stage.Press(button);
+    stage.Press(*button);
     button->SetActive(false);
     stage.Run(0.1f);
     button->SetActive(true);
@@ -100,7 +100,7 @@ TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
 
 TEST_F(PressTest, AButtonPopsWhenReleased) {
     auto scale = [&] { return button->GetTransform()->LocalScale().x; };
-    stage.Press(button);
+    stage.Press(*button);
     EXPECT_EQ(scale(), 1);
     stage.Release();
     float most = 1;

@@ -3,9 +3,7 @@
 #include <map>
 #include <string>
 
-#include "engine/kernel/TimeModule.h"
-#include "platform/Clock.h"
-#include "platform/FrameLoop.h"
+#include "main/AutoPlayer.h"
 #include "platform/Scene.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Image.h"
@@ -13,14 +11,10 @@
 #include "platform/pointer/Controls.h"
 #include "ui/windows/UILogicBase.h"
 
-// A canvas, its windows and a finger, without the rest of the client. Windows are made in place of being
-// loaded.
-class WindowStage {
+// A canvas, its windows and somebody who plays with them, without the rest of the client. Windows are made by
+// the test in place of being loaded.
+class WindowStage : public QuarinGame::AutoPlayer {
 public:
-    using Object = Platform::SceneObject;
-    template <class T>
-    using Weak = Platform::Weak<T>;
-
     WindowStage();
 
     // An asset under this name. A window comes as a template and is copied for everybody who asks for it.
@@ -28,29 +22,22 @@ public:
         m_assets[name] = asset;
     }
     // An empty window, for the test to fill.
-    Platform::Ref<Object> Window(const std::string& name, int order);
+    Platform::Ref<Platform::SceneObject> Window(const std::string& name, int order);
 
-    void Frame(float seconds = 1 / 60.0f);
-    void Run(float seconds);
+    using AutoPlayer::Press, AutoPlayer::Tap;
+    void Press(const Platform::SceneObject& object, int finger = 0) {
+        AutoPlayer::Press(CentreOf(object), finger);
+    }
+    void Tap(const Platform::SceneObject& object) { TapAt(CentreOf(object)); }
 
-    void Press(const Weak<Object>& object, int finger = 0);
-    void Move(const Platform::Vec2& pixels, int finger = 0);  // by so much
-    void Release(int finger = 0);
-    void Tap(const Weak<Object>& object);
-
-    int uses = 0;                // assets handed out and not given back
-    bool answersAtOnce = false;  // else with the next frame
+    int uses = 0;  // assets handed out and not given back
     std::string lastSound;
 
 private:
-    class Modules;
     void GetAsset(const std::string& name,
                   const EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback& callback);
 
     std::map<std::string, Platform::Ref<Platform::Object>> m_assets;
-    std::vector<std::function<void()>> m_answers;
-    std::map<int, Platform::Vec2> m_fingers;
-    Weak<Platform::Camera> m_camera;
 };
 
 // Below its parent, in the middle, with a size and components.

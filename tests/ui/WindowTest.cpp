@@ -114,15 +114,15 @@ TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
     EXPECT_EQ(story, (Story{"shown first", "hidden", "shown second"}));
-    stage.Tap(Part("Panel/bell"));
+    stage.Tap(*Part("Panel/bell"));
     EXPECT_EQ(story.back(), "hidden");
 }
 
 TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
     Open();
     stage.Run(0.3f);
-    stage.Tap(Part("Panel/bell"));
-    stage.Tap(Part("Panel/bell"));
+    stage.Tap(*Part("Panel/bell"));
+    stage.Tap(*Part("Panel/bell"));
     stage.Run(1);
     EXPECT_EQ(story, (Story{"shown ", "rung", "hidden"}));
 }
@@ -130,7 +130,7 @@ TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
 TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
     Open();
     stage.Run(0.3f);
-    stage.Press(Part("Panel/bell"));
+    stage.Press(*Part("Panel/bell"));
     UIEvent::HideUIEvent("UI_desk.prefab");
     stage.Run(1);
     stage.Release();
@@ -166,7 +166,7 @@ TEST_F(WindowTest, OfTwoWithTheSameOrderOneIsOpen) {
 TEST_F(WindowTest, ClosesWithItsButtonAndASound) {
     Open();
     stage.Run(0.3f);
-    stage.Tap(Part("close"));
+    stage.Tap(*Part("close"));
     EXPECT_TRUE(Desk()->IsClosing());
     EXPECT_EQ(stage.lastSound, "Button_Click_Common");
 }
@@ -198,7 +198,7 @@ TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
         // Some come back, and some are made anew.
         UIEvent::HideUIWithParamEvent({.UIName = "UI_desk.prefab", .DestroyFrame = i % 3 == 0});
         stage.Run(0.1f);
-        if (i % 3 == 0) stage.Frame(31), stage.Frame(), stage.Frame();
+        if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);
         if (i == 9) after10 = Platform::Object::live;
     }
     EXPECT_EQ(Platform::Object::live, after10);

@@ -119,9 +119,10 @@ Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
     return {};
 }
 
-std::vector<std::string> FrameMgr::VisibleFrames() const {
+std::vector<std::string> FrameMgr::VisibleFrames() {
+    if (!instance) return {};
     std::vector<std::pair<int, std::string>> visible;
-    for (auto& frame : m_frames) {
+    for (auto& frame : instance->m_frames) {
         auto canvas = frame->Visible() ? frame->Root()->Get<Canvas>() : Weak<Canvas>();
         if (canvas) visible.emplace_back(canvas->sortingOrder, frame->ResName);
     }

@@ -75,7 +75,7 @@ public:
 
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     Weak<Frame> GetFrame(const std::string& name) const;  // also one that loads or is hidden
-    std::vector<std::string> VisibleFrames() const;       // back to front
+    static std::vector<std::string> VisibleFrames();      // back to front; none before the start
 
     Weak<Platform::Camera> UICamera() const { return m_uiCamera; }
     float ScreenAspectRatio() const;

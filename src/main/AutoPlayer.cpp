@@ -1,0 +1,179 @@
+#include "main/AutoPlayer.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <iomanip>
+#include <sstream>
+#include <stdexcept>
+#include <thread>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/assets/Bundle.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/InputField.h"
+#include "platform/render/Device.h"
+#include "platform/system/Transfer.h"
+#include "platform/system/Workers.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/GameUIComponent.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+// Real ones, since the process began.
+static double Milliseconds() {
+    using namespace std::chrono;
+    static const auto start = steady_clock::now();
+    return duration<double, std::milli>(steady_clock::now() - start).count();
+}
+static const double start = Milliseconds();
+
+AutoPlayer::AutoPlayer() { Clock::TurnByHand(Clock::UniversalMillis()); }
+
+void AutoPlayer::Step() {
+    double before = Milliseconds();
+    FrameLoop::RunFrame();
+    double now = Milliseconds();
+    m_frameMillis.push_back(now - before);
+    for (auto& window : Windows()) m_firstShown.emplace(window, now - start);
+}
+
+void AutoPlayer::Frame(float seconds) {
+    if (m_minimised) return Clock::Advance(seconds);
+    // What is on its way arrives in frames that take no time.
+    while (Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0 && !FrameLoop::quitRequested) {
+        Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    Clock::Advance(seconds);
+    Step();
+}
+void AutoPlayer::Run(float seconds) {
+    for (long frames = std::lround(seconds * 60); frames > 0 && !FrameLoop::quitRequested; --frames) Frame();
+}
+bool AutoPlayer::Until(const std::function<bool()>& isTrue, float seconds) {
+    for (long frames = std::lround(seconds * 60); frames > 0 && !isTrue(); --frames) Frame();
+    return isTrue();
+}
+
+static Weak<EngineCore::Frame> Shown(const std::string& window) {
+    auto frame = EngineCore::EngineCoreEvents::UIEvent::GetFrameEvent(window + ".prefab");
+    return frame && frame->Visible() ? frame : Weak<EngineCore::Frame>();
+}
+
+void AutoPlayer::WaitFor(const std::string& window, float seconds) {
+    if (!Until([&] { return bool(Shown(window)); }, seconds))
+        throw std::runtime_error(window + " is not shown");
+}
+void AutoPlayer::WaitUntilGone(const std::string& window, float seconds) {
+    if (!Until([&] { return !Shown(window); }, seconds)) throw std::runtime_error(window + " is still shown");
+}
+std::vector<std::string> AutoPlayer::Windows() const {
+    auto windows = EngineCore::FrameMgr::VisibleFrames();
+    for (auto& name : windows) name.resize(name.rfind(".prefab"));
+    return windows;
+}
+
+Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string& id) const {
+    auto frame = Shown(window);
+    if (!frame) throw std::runtime_error(window + " is not shown");
+    auto object = frame->Root();
+    for (size_t at = 0; at < id.size() && object;) {
+        size_t row = id.find('[', at);
+        if (row != at) object = EngineCore::GetUIObjectByID(object, id.substr(at, row - at));
+        if (row == id.npos || !object) break;
+        bool hasTemplate = object->ChildCount() > 0 && object->Child(0)->Name() == "Template";
+        object = object->Child(std::stoul(id.substr(row + 1)) + (hasTemplate ? 1 : 0));
+        at = id.find(']', row) + 2;  // and the ":" behind it
+    }
+    if (!object) throw std::runtime_error(window + " has no " + id);
+    return object;
+}
+
+std::string AutoPlayer::Text(const std::string& window, const std::string& id) const {
+    auto object = Find(window, id);
+    if (auto field = object->GetBelow<InputField>()) return field->GetText();
+    auto label = object->GetBelow<Platform::Text>();
+    if (!label) throw std::runtime_error(window + " " + id + " is no label");
+    return label->GetText();
+}
+
+Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
+    Vec2 centre = object.GetRect()->Rect().Centre();
+    return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(object.GetTransform()->ToWorld(Vec3(centre, 0))));
+}
+
+std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
+    if (!Shown(window)) return "its window is not shown";
+    auto object = Find(window, id);
+    if (!object->IsActive()) return "it is hidden";
+    at = CentreOf(*object);
+    auto hits = EventSystem::HitsAt(at);
+    if (hits.empty()) return "it is out of reach";
+    auto& hit = hits[0].object;
+    bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
+    return isPart ? "" : hit->Topmost()->Name() + " " + hit->Name() + " covers it";
+}
+
+void AutoPlayer::Tap(const std::string& window, const std::string& id) {
+    std::string obstacle;
+    Vec2 at{0};
+    if (!Until([&] { return (obstacle = Obstacle(window, id, at)).empty(); }, 5))
+        throw std::runtime_error(window + " " + id + ": " + obstacle);
+    TapAt(at);
+}
+
+void AutoPlayer::Press(const Vec2& at, int finger) {
+    PointerInput::Down(finger, m_fingers[finger] = at);
+    Frame();
+}
+void AutoPlayer::Move(const Vec2& to, float seconds, int finger) {
+    Vec2& at = m_fingers[finger];
+    for (long left = std::max(std::lround(seconds * 60), 1l); left > 0; --left) {
+        PointerInput::Move(finger, at += (to - at) / static_cast<float>(left));
+        Frame();
+    }
+}
+void AutoPlayer::Release(int finger) {
+    PointerInput::Up(finger, m_fingers[finger]);
+    Frame();
+}
+void AutoPlayer::TapAt(const Vec2& at) {
+    Press(at);
+    Release();
+}
+void AutoPlayer::Pinch(const Vec2& at, float notches) {
+    PointerInput::Wheel(at, {0, notches});
+    Frame();
+}
+void AutoPlayer::Type(const std::string& text) {
+    PointerInput::Type(text);
+    Frame();
+}
+void AutoPlayer::Minimise(bool minimised) {
+    m_minimised = minimised;
+    FrameLoop::Pause(minimised);
+}
+
+Pixels AutoPlayer::Picture() {
+    Frame(0);
+    return Device::Get().Read();
+}
+
+std::string AutoPlayer::Statistics() {
+    std::sort(m_frameMillis.begin(), m_frameMillis.end());
+    std::ostringstream text;
+    text << std::fixed << std::setprecision(1) << m_frameMillis.size() << " frames";
+    if (!m_frameMillis.empty())
+        text << ", " << m_frameMillis[m_frameMillis.size() / 2] << " ms each, the worst "
+             << m_frameMillis.back() << " ms";
+    text << ", " << Device::Get().frame.draws << " draws, " << Object::live << " objects";
+    for (auto& [window, when] : m_firstShown) text << ", " << window << " after " << when << " ms";
+    return text.str();
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,57 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+
+#include "platform/SceneObject.h"
+#include "platform/render/Texture.h"
+
+namespace QuarinGame {
+
+// Plays in a person's place: waits, taps and looks. Time runs as fast as the machine allows, but never ahead
+// of work under way. Seconds are the game's, points are screen pixels from the bottom left, and windows go
+// without
+// ".prefab". What can't be done throws, and says why.
+class AutoPlayer {
+public:
+    AutoPlayer();  // from now on nobody else turns the clock
+
+    void Frame(float seconds = 1 / 60.0f);
+    void Run(float seconds);
+    // False when it didn't come true in time.
+    bool Until(const std::function<bool()>& isTrue, float seconds = 30);
+
+    void WaitFor(const std::string& window, float seconds = 30);
+    void WaitUntilGone(const std::string& window, float seconds = 30);
+    std::vector<std::string> Windows() const;  // from the back to the front
+
+    // Ids are those of the widgets; "Panel:list[2]:name" is a part of the third row.
+    Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
+    std::string Text(const std::string& window, const std::string& id) const;
+    // Waits a little for what is covered or still on its way.
+    void Tap(const std::string& window, const std::string& id);
+
+    void Press(const Platform::Vec2& at, int finger = 0);
+    void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);
+    void Release(int finger = 0);
+    void TapAt(const Platform::Vec2& at);
+    void Pinch(const Platform::Vec2& at, float notches);
+    void Type(const std::string& text);
+    void Minimise(bool minimised);  // no frames run meanwhile
+    static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
+
+    Platform::Pixels Picture();  // of this moment
+    std::string Statistics();    // of all frames until now
+
+private:
+    void Step();
+    // Why a tap on it would not arrive; empty when it would.
+    std::string Obstacle(const std::string& window, const std::string& id, Platform::Vec2& at) const;
+
+    std::map<int, Platform::Vec2> m_fingers;
+    bool m_minimised = false;
+    std::vector<double> m_frameMillis;
+    std::map<std::string, double> m_firstShown;  // milliseconds after the start of the process
+};
+
+}  // namespace QuarinGame

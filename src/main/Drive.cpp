@@ -1,0 +1,136 @@
+#include "main/Drive.h"
+
+#include <fstream>
+#include <istream>
+#include <ostream>
+#include <sstream>
+
+#include "main/AutoPlayer.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+class Words {
+public:
+    explicit Words(const std::string& line) : m_line(line) {}
+
+    std::string Text() { return Next<std::string>(); }
+    float Number() { return Next<float>(); }
+    float Number(float otherwise) { return m_line >> std::ws && m_line.peek() != EOF ? Number() : otherwise; }
+    Vec2 Point() {
+        float x = Number();
+        return {x, Number()};
+    }
+    std::string Rest() {
+        std::string rest;
+        std::getline(m_line >> std::ws, rest);
+        return rest;
+    }
+
+private:
+    template <class T>
+    T Next() {
+        T word;
+        if (!(m_line >> word)) throw std::runtime_error("a word is missing, or is no number");
+        return word;
+    }
+    std::istringstream m_line;
+};
+
+struct Command {
+    const char *name, *use;
+    void (*run)(AutoPlayer& player, Words& words, std::string& answer);  // which is "ok" unless it says more
+};
+const Command commands[] = {
+    {"wait", "WINDOW [SECONDS]: until it is shown",
+     [](auto& player, auto& words, auto&) {
+         auto window = words.Text();
+         player.WaitFor(window, words.Number(30));
+     }},
+    {"gone", "WINDOW [SECONDS]: until it is shown no longer",
+     [](auto& player, auto& words, auto&) {
+         auto window = words.Text();
+         player.WaitUntilGone(window, words.Number(30));
+     }},
+    {"run", "SECONDS: lets game time pass",
+     [](auto& player, auto& words, auto&) { player.Run(words.Number()); }},
+    {"tap", "WINDOW ID: taps a widget; ID[2] is the third row of a list",
+     [](auto& player, auto& words, auto&) {
+         auto window = words.Text();
+         player.Tap(window, words.Rest());
+     }},
+    {"tapat", "X Y: pixels from the bottom left",
+     [](auto& player, auto& words, auto&) { player.TapAt(words.Point()); }},
+    {"drag", "X1 Y1 X2 Y2 SECONDS",
+     [](auto& player, auto& words, auto&) {
+         player.Press(words.Point());
+         auto to = words.Point();
+         player.Move(to, words.Number());
+         player.Release();
+     }},
+    {"pinch", "X Y NOTCHES: the wheel; above 0 brings nearer",
+     [](auto& player, auto& words, auto&) {
+         auto at = words.Point();
+         player.Pinch(at, words.Number());
+     }},
+    {"type", "TEXT: into the selected field",
+     [](auto& player, auto& words, auto&) { player.Type(words.Rest()); }},
+    {"text", "WINDOW ID: what a label shows",
+     [](auto& player, auto& words, auto& answer) {
+         auto window = words.Text();
+         answer = player.Text(window, words.Rest());
+     }},
+    {"windows", "those that are shown, from the back to the front",
+     [](auto& player, auto&, auto& answer) {
+         answer.clear();
+         for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
+     }},
+    {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},
+    {"restore", "brings it back", [](auto& player, auto&, auto&) { player.Minimise(false); }},
+    {"shot", "FILE.png: saves the picture of this moment",
+     [](auto& player, auto& words, auto&) {
+         auto file = words.Rest();
+         auto png = EncodePng(player.Picture());
+         std::ofstream out(file, std::ios::binary);
+         if (!out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())))
+             throw std::runtime_error("can't write " + file);
+     }},
+    {"stats", "frames, draws, objects, and when each window was first shown",
+     [](auto& player, auto&, auto& answer) { answer = player.Statistics(); }},
+    {"quit", "ends the run", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
+};
+
+std::string Run(AutoPlayer& player, const std::string& line) {
+    Words words(line);
+    std::string name = words.Text(), answer = "ok", known;
+    for (auto& command : commands) {
+        known += std::string("\n  ") + command.name + " " + command.use;
+        if (name != command.name) continue;
+        command.run(player, words, answer);
+        return answer;
+    }
+    throw std::runtime_error("unknown; there are:" + known);
+}
+
+}  // namespace
+
+int Drive(std::istream& lines, std::ostream& answers) {
+    AutoPlayer player;
+    for (std::string line; !FrameLoop::quitRequested && std::getline(lines, line);) {
+        if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
+        try {
+            answers << Run(player, line) << std::endl;
+        } catch (const std::exception& error) {
+            answers << line << ": " << error.what() << std::endl;
+            return 1;
+        }
+    }
+    return FrameLoop::exitCode;
+}
+
+}  // namespace QuarinGame

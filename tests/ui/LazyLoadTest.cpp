@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "ui/WindowStage.h"
+#include "ui/toolkit/LazyLoad.h"
+
+using namespace Platform;
+using namespace KXGUI;
+
+namespace {
+
+Ref<Texture> Picture(const std::string& name) {
+    auto texture = Make<Texture>(Pixels{8, 4, std::vector<uint8_t>(8 * 4 * 4)});
+    texture->name = name;
+    return texture;
+}
+
+class LazyLoadTest : public testing::Test {
+protected:
+    LazyLoadTest() {
+        stage.Serve("a.png", a);
+        stage.Serve("b.png", b);
+    }
+    WindowStage stage;
+    Ref<Texture> a = Picture("a"), b = Picture("b");
+    Ref<SceneObject> object = SceneObject::CreateRect("picture");
+};
+
+TEST_F(LazyLoadTest, AnImageIsClearUntilItsSpriteComesAndGivesEachBackOnce) {
+    auto image = object->Add<LazyLoadImage>();
+    auto shown = [&] { return image->GetSprite() ? image->GetSprite()->texture : Ref<Texture>(); };
+    image->SetSpriteName("a.png");
+    EXPECT_TRUE(shown() && shown() != a);
+    image->SetSpriteName("b.png");
+    stage.Frame();
+    EXPECT_EQ(shown(), b);
+    EXPECT_EQ(stage.uses, 1);
+
+    image->SetSpriteName("b.png");
+    stage.Frame();
+    EXPECT_EQ(shown(), b);
+    EXPECT_EQ(stage.uses, 1);
+
+    object->SetActive(false);
+    EXPECT_EQ(stage.uses, 0);
+    object->SetActive(true);
+    stage.Frame();
+    EXPECT_EQ(shown(), b);
+    image->SetSpriteName("");
+    EXPECT_FALSE(shown());
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(LazyLoadTest, ATextureComesForTheRawImageBesideTheLoader) {
+    auto image = object->Add<RawImage>();
+    auto loader = object->Add<LazyImageLoader>();
+    std::string heard;
+    loader->OnGetRawImageAction = Bind(nullptr, [&](const std::string& name) { heard += name; });
+    for (int i = 0; i < 2; ++i) {
+        loader->SetRawImageName("a.png");
+        stage.Frame();
+        EXPECT_EQ(image->GetTexture(), a);
+        EXPECT_EQ(stage.uses, 1);
+    }
+    EXPECT_EQ(heard, "a.png");
+    DestroyNow(object);
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(LazyLoadTest, WhatComesTooLateGoesBack) {
+    auto image = object->Add<LazyLoadImage>();
+    image->SetSpriteName("a.png");
+    object->SetActive(false);
+    stage.Frame();
+    EXPECT_EQ(stage.uses, 0);
+}
+
+}  // namespace

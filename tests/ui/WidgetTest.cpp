@@ -1,0 +1,209 @@
+#include <gtest/gtest.h>
+
+#include "events/UIEvent.h"
+#include "platform/system/Device.h"
+#include "support/ErrorLines.h"
+#include "ui/WindowStage.h"
+
+using namespace Platform;
+using namespace EngineCore;
+
+namespace {
+
+// Opens a window on which each test puts its own things.
+class BoardUILogic final : public UILogicBase {
+public:
+    BoardUILogic() { NeedUpdateByFrame = true; }
+};
+REGISTER_WINDOW(BoardUILogic, "UI_board.prefab")
+
+class WidgetTest : public testing::Test {
+protected:
+    Weak<BoardUILogic> Open() {
+        EngineCoreEvents::UIEvent::ShowUIEvent("UI_board");
+        stage.WaitFor("UI_board");
+        stage.Frame();
+        return dynamic_cast<BoardUILogic*>(
+            FrameMgr::Instance().GetFrame("UI_board.prefab")->LogicHandler().Get());
+    }
+    WindowStage stage;
+    Ref<SceneObject> board = stage.Window("UI_board.prefab", 1);
+};
+
+TEST_F(WidgetTest, IdsFindWhatTheyName) {
+    auto left = Put(*board, "left"), right = Put(*board, "right");
+    auto deep = Put(*Put(*left, "box"), "lamp");
+    auto direct = Put(*right, "lamp");
+    auto bulb = Put(*direct, "bulb");
+    for (auto& [id, found] : std::vector<std::pair<const char*, Weak<SceneObject>>>{
+             {"UI_board.prefab", board},
+             {"lamp", deep},
+             {"right:lamp", direct},
+             {"lamp:bulb", bulb},
+             {"UI_board.prefab:right:lamp", direct},
+             {"UI_board.prefab:lamp", {}},
+             {"sofa", {}},
+         })
+        EXPECT_EQ(GetUIObjectByID(board, id), found) << id;
+}
+
+TEST_F(WidgetTest, AMissingPartIsNamed) {
+    auto logic = Open();
+    ExpectErrorLine("sofa控件未找到 rootname=UI_board");
+    EXPECT_FALSE(logic->Make<GameLabel>("sofa"));
+}
+
+TEST_F(WidgetTest, HandlersReplaceEachOtherButDragsAddUp) {
+    Put<Image>(*board, "bell");
+    auto bell = Open()->Make<GameUIComponent>("bell");
+    std::string heard;
+    auto say = [&](const char* what) { return Bind(nullptr, [&heard, what] { heard += what; }); };
+    bell->AddClickCallBack(say("old "));
+    bell->AddClickCallBack(say("new "));
+    stage.Tap("UI_board", "bell");
+    bell->AddDragCallBack(say("one "));
+    bell->AddDragCallBack(say("two "));
+    stage.Press(*bell->gameObject());
+    stage.Move({700, 400});
+    stage.Release();
+    EXPECT_EQ(heard, "new one two ");
+    EXPECT_EQ(GameUIComponent::Of(bell->gameObject()), bell);
+}
+
+TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
+    auto drawer = Put<Image>(*board, "drawer");
+    auto slide = drawer->Add<KXGUI::TweenPosition>();
+    slide->style = KXGUI::TweenStyle::OnHide;
+    slide->to = Vec3(300, 0, 0);
+    slide->duration = 0.5f;
+    auto widget = Open()->Make<GameUIComponent>("drawer");
+    widget->SetVisible(false);
+    stage.Run(0.3f);
+    EXPECT_TRUE(widget->Visible());
+    EXPECT_GT(widget->X(), 100);
+    stage.Run(0.3f);
+    EXPECT_FALSE(widget->Visible());
+    widget->SetVisible(true);
+    EXPECT_TRUE(widget->Visible());
+    EXPECT_EQ(widget->X(), 0);
+}
+
+TEST_F(WidgetTest, ASlideEndsWhereItShould) {
+    auto note = Put<Image>(*board, "note");
+    note->GetRect()->SetAnchorMin(Vec2(0));
+    note->GetRect()->SetAnchorMax(Vec2(0));
+    auto slide = note->Add<KXGUI::TweenPosition>();
+    slide->style = KXGUI::TweenStyle::OnShow;
+    slide->to = Vec3(50, 60, 0);
+    slide->duration = 0.2f;
+    auto widget = Open()->Make<GameUIComponent>("note");
+    widget->SetVisible(true);
+    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();
+    stage.Run(0.1f);
+    slide->SetEnabled(false);
+    stage.Run(0.3f);
+    EXPECT_EQ(widget->Widget()->AnchoredPosition(), Vec2(50, 60));
+}
+
+class Row final : public GameUIComponent {
+public:
+    static inline int alive = 0;
+    Row() { ++alive; }
+    ~Row() override { --alive; }
+    Weak<GameLabel> name = Make<GameLabel>("name");
+};
+
+TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
+    auto list = Put(*board, "list");
+    Put<Text>(*Put<Image>(*list, "Template"), "name");
+    auto logic = Open();
+    auto container = logic->Make<GameUIContainer>("list");
+    EXPECT_FALSE(container->GetTemplate()->IsActive());
+    container->EnsureSize<Row>(5);
+    for (int i = 0; i < 5; ++i) container->GetChild<Row>(i)->name->SetText(i);
+    stage.Frame();
+    EXPECT_EQ(stage.Text("UI_board", "list[2]:name"), "2");
+
+    container->EnsureSize<Row>(2);  // the front ones go
+    EXPECT_EQ(container->ChildCount(), 2);
+    EXPECT_EQ(container->GetChild<Row>(0)->name->Text(), "3");
+    EXPECT_FALSE(container->GetChild<Row>(2));
+    EXPECT_FALSE(container->GetChild<GameButton>(0));
+    for (int i = 0; i < 100; ++i) container->EnsureSize<Row>(i % 7);
+    stage.Frame();
+    EXPECT_EQ(Row::alive, container->ChildCount());
+}
+
+TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
+    Put<Text>(*Put<Image, Button>(*board, "buy"), "Text");
+    auto buy = Open()->Make<GameButton>("buy");
+    int bought = 0;
+    buy->AddClickCallBack(Bind(nullptr, [&] { ++bought; }));
+    buy->SetEnable(false);
+    stage.Tap(*buy->gameObject());
+    EXPECT_EQ(bought, 0);
+    buy->SetEnable(true);
+    stage.Tap(*buy->gameObject());
+    buy->SetGrayAndUnClick(false);  // grey, but it says why when it is tapped
+    stage.Tap(*buy->gameObject());
+    EXPECT_EQ(bought, 2);
+}
+
+TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {
+    auto group = board->Add<ToggleGroup>();
+    for (auto name : {"tab0", "tab1"}) Put<Image, Toggle>(*board, name)->Get<Toggle>()->SetGroup(group);
+    auto logic = Open();
+    std::string heard;
+    auto first = logic->Make<GameToggleButton>("tab0"), second = logic->Make<GameToggleButton>("tab1");
+    SafeAction<bool> firstChanged = Bind(nullptr, [&](bool on) { heard += on ? "0+" : "0-"; });
+    first->AddChangeCallBack(firstChanged);
+    first->AddChangeCallBack(firstChanged);
+    second->AddChangeCallBack(Bind(nullptr, [&](bool on) { heard += on ? "1+" : "1-"; }));
+    first->SetChecked(true);
+    second->SetChecked(true);
+    second->SetChecked(true);
+    EXPECT_EQ(heard, "0+0-1+");
+}
+
+TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {
+    Put<Text>(*board, "coins");
+    Put<Image>(*board, "cooling");
+    auto logic = Open();
+    auto coins = logic->Make<GameLabelExtend>("coins");
+    coins->SetChangeTextRoll(10, 5);
+    EXPECT_EQ(coins->Text(), "10");
+    stage.Run(0.5f);
+    EXPECT_EQ(coins->Text(), "8");
+    stage.Run(0.6f);
+    EXPECT_EQ(coins->Text(), "5");
+
+    auto cooling = logic->Make<GameFilledImage>("cooling");
+    cooling->SetFillTime(4);
+    stage.Run(1);
+    cooling->SetGameStatus(QuarinGame::GameStatus::PAUSE);
+    stage.Run(10);
+    EXPECT_NEAR(cooling->FillAmmount(), 0.75f, 0.01f);
+    cooling->SetGameStatus(QuarinGame::GameStatus::GAMING);
+    stage.Run(3.1f);
+    EXPECT_EQ(cooling->FillAmmount(), 0);
+}
+
+TEST_F(WidgetTest, ALinkOpensWebAddressesOnly) {
+    static std::string opened;
+    openWebAddress = [](const std::string& address) { opened += address + " "; };
+    Put<Text>(*Put<Image, Button>(*board, "link"), "Text")
+        ->Get<Text>()
+        ->SetText("https://quarin.example/privacy");
+    Put<Text>(*Put<Image, Button>(*board, "trap", {0, 100, 100, 40}), "Text")
+        ->Get<Text>()
+        ->SetText("file:///etc/passwd");
+    auto logic = Open();
+    logic->Make<GameHyperlinkButton>("link");
+    ExpectErrorLine("file:///etc/passwd is not valid url");
+    logic->Make<GameHyperlinkButton>("trap");
+    stage.Tap("UI_board", "trap");
+    stage.Tap("UI_board", "link");
+    EXPECT_EQ(opened, "https://quarin.example/privacy ");
+}
+
+}  // namespace
