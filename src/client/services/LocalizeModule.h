@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/system/Format.h"
+
+namespace QuarinGame {
+
+// The game's texts, by key, in the language of the player's system: Chinese, or else English.
+class LocalizeModule {
+public:
+    // A key without a text is shown as it is.
+    static std::string GetString(const std::string& languageKey,
+                                 const std::vector<Platform::FormatValue>& values = {});
+
+    // Reads the system's language again.
+    static void InitLocalizeLanguage();
+};
+
+}  // namespace QuarinGame

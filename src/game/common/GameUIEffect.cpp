@@ -1,0 +1,76 @@
+#include "game/common/GameUIEffect.h"
+
+#include "platform/canvas/Canvas.h"
+#include "ui/windows/FrameMgr.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using KXGUI::UIEffectCanvas;
+using KXGUI::UIEffectScale;
+
+GameUIEffect::GameUIEffect() {
+    if (auto order = gameObject()->Get<UIEffectCanvas>()) m_order = order->CustomSortOrder;
+    if (auto canvas = gameObject()->Get<Canvas>()) {
+        m_order = canvas->sortingOrder;
+        DestroyNow(canvas);
+    }
+}
+
+void GameUIEffect::SetEffectPrefabName(const std::string& name) {
+    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();
+    m_name = name;
+    m_asset.Want(name);
+}
+
+void GameUIEffect::Place(const Ref<Object>& asset) {
+    m_effect = dynamic_cast<SceneObject*>(asset.Get());
+    if (!m_effect) return;
+    m_effect->SetParent(gameObject().Get());
+    m_effect->GetTransform()->SetLocalPosition(Vec3(0));
+    m_effect->GetTransform()->SetLocalScale(Vec3(1));
+    m_effect->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
+    Fit();
+    Play(true);
+}
+
+void GameUIEffect::Play(bool play) {
+    if (!m_effect) return;
+    m_effect->SetActive(play);
+    if (play) OnPlayEffect();
+}
+void GameUIEffect::ReplayEffect() {
+    if (!Visible()) return;
+    Play(false);
+    Play(true);
+}
+
+void GameUIEffect::Fit() {
+    if (!m_effect) return;
+    m_effect->GetTransform()->SetLocalEuler(m_rotation);
+    auto scale = m_effect->GetOrAdd<UIEffectScale>();
+    scale->SetScale(m_scale);
+    scale->SetRealScale(m_realScale);
+    scale->SetSortingOrder(m_order);
+}
+void GameUIEffect::SetScale(float scale) {
+    m_scale = scale;
+    Fit();
+}
+void GameUIEffect::SetRealScale(const Vec3& scale) {
+    m_realScale = scale;
+    Fit();
+}
+void GameUIEffect::SetRotation(const Vec3& degrees) {
+    m_rotation = degrees;
+    Fit();
+}
+void GameUIEffect::SetRenderQueue(int sortingOrder) {
+    m_order = sortingOrder;
+    Fit();
+}
+void GameUIEffect::SetFitUIScale(bool fit) {
+    SetScale(fit ? EngineCore::FrameMgr::Instance().ScreenAspectRatio() / 1.775f : 1);
+}
+
+}  // namespace QuarinGame

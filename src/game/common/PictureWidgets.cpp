@@ -1,0 +1,152 @@
+#include "game/common/PictureWidgets.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "platform/Log.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "platform/render/Material.h"
+#include "platform/system/Transfer.h"
+#include "platform/system/Workers.h"
+#include "ui/toolkit/LazyLoad.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using KXGUI::KXGUITools::UICamera;
+
+// A picture on its way from the web. It is decoded beside the main thread.
+class GameNetworkRawImage::Download {
+public:
+    explicit Download(const std::string& address)
+        : m_address(address), m_transfer(Transfer::Web(address, 4 << 20)) {}
+
+    // True once there is nothing more to wait for.
+    bool Step() {
+        if (!m_transfer->IsDone()) return false;
+        if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
+        if (!m_picture) {
+            m_picture = std::make_shared<Picture>();
+            Workers::Queue([picture = m_picture, bytes = m_transfer->Bytes()] {
+                picture->pixels =
+                    DecodePicture({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, 2048);
+                picture->done = true;
+            });
+        }
+        if (!m_picture->done) return false;
+        return m_picture->pixels ? true : Fail("no picture");
+    }
+    Ref<Platform::Texture> Texture() const {
+        if (!m_picture || !m_picture->pixels) return {};
+        auto texture = Platform::Make<Platform::Texture>(std::move(*m_picture->pixels));
+        texture->name = m_address;
+        return texture;
+    }
+
+private:
+    struct Picture {
+        std::atomic<bool> done = false;
+        std::optional<Pixels> pixels;
+    };
+    bool Fail(const std::string& why) {
+        Log::Warning(m_address, ": ", why);
+        m_picture = nullptr;
+        return true;
+    }
+
+    std::string m_address;
+    std::shared_ptr<Transfer> m_transfer;
+    std::shared_ptr<Picture> m_picture;
+};
+
+void GameNetworkRawImage::SetTextureName(const std::string& name) {
+    if (name.empty()) return;
+    // Whatever was on its way is not wanted any more.
+    m_download = nullptr;
+    if (name.find("http://") != name.npos || name.find("https://") != name.npos) {
+        m_download = std::make_shared<Download>(name);
+        return Await();
+    }
+    auto loader = GetComponent<KXGUI::LazyImageLoader>();
+    if (!loader) return Log::Error(gameObject()->Name(), ": no image loader for ", name);
+    loader->SetEnabled(true);
+    loader->SetRawImageName(name);
+}
+
+void GameNetworkRawImage::Await() {
+    if (!m_download) return;
+    // The routine ends when the picture is hidden, and begins anew when it is shown.
+    m_image->StartRoutine([self = Weak<GameNetworkRawImage>(this), download = m_download] {
+        if (!self || self->m_download != download) return false;
+        if (!download->Step()) return true;
+        self->m_download = nullptr;
+        if (auto texture = download->Texture()) self->Show(texture);
+        return false;
+    });
+}
+void GameNetworkRawImage::Show(const Ref<Texture>& texture) {
+    if (auto loader = GetComponent<KXGUI::LazyImageLoader>()) loader->SetEnabled(false);
+    m_image->SetTexture(texture);
+    m_image->SetUVRect({0, 0, 1, 1});
+    OnLoadFinish(texture);
+}
+
+void BlurGrayTexture::InitBlurMaterial() {
+    m_blur_mat = Platform::Make<Material>(Shader::Find("QuarinGame/ImageBlur"));
+    RawImage()->SetMaterial(m_blur_mat);
+}
+void BlurGrayTexture::SetGray(bool gray) {
+    m_is_gray = gray;
+    GameTexture::SetGray(gray);
+    if (!gray) RawImage()->SetMaterial(m_blur_mat);
+}
+void BlurGrayTexture::SetBlur(float radius) {
+    if (m_blur_mat && !m_is_gray) m_blur_mat->SetFloat("_BlurRadius", radius);
+}
+
+DragDropMoveParentTexture::DragDropMoveParentTexture() {
+    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { Begin(pointer); }));
+    AddDragCallBack(
+        Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) { Move(pointer); }));
+    AddDragEndCallBack(Bind<&DragDropMoveParentTexture::End>(this));
+}
+
+void DragDropMoveParentTexture::InitTexture(const std::string& name, const Rectangle& rect) {
+    Widget()->SetAnchoredPosition({rect.x, rect.y});
+    Widget()->SetSizeDelta({rect.width, rect.height});
+    m_texture->SetTextureName(name);
+}
+
+// A piece can't be lost beyond the edge of the screen.
+std::optional<Vec3> DragDropMoveParentTexture::OnCanvas(Vec2 pointer) const {
+    constexpr float margin = 25;  // pixels
+    auto canvas = gameObject()->GetAbove<Canvas>();
+    if (!canvas) return {};
+    pointer = glm::clamp(pointer, Vec2(margin), Camera::screenSize - margin);
+    return ScreenToWorldOnRect(*canvas->GetRect(), pointer, UICamera.Get());
+}
+
+void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
+    auto point = OnCanvas(pointer);
+    m_moves = point.has_value();
+    if (!m_moves) return;
+    auto parent = gameObject()->Parent();
+    parent->SetSiblingIndex(static_cast<int>(parent->Parent()->ChildCount()));  // above the others
+    SetScale({1.05f, 1.05f, 1});
+    m_begin_mouse_pos = *point;
+    m_begin_pos = parent->GetTransform()->Position();
+    DragAbleMoveBegin(parent);
+}
+void DragDropMoveParentTexture::Move(const Vec2& pointer) {
+    auto point = OnCanvas(pointer);
+    if (m_moves && point)
+        gameObject()->Parent()->GetTransform()->SetPosition(m_begin_pos + *point - m_begin_mouse_pos);
+}
+void DragDropMoveParentTexture::End() {
+    if (!std::exchange(m_moves, false)) return;
+    SetScale(Vec3(1));
+    DragAbleMoveEnd(gameObject()->Parent());
+}
+
+}  // namespace QuarinGame

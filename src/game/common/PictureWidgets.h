@@ -1,0 +1,82 @@
+#pragma once
+#include <memory>
+
+#include "ui/toolkit/Helpers.h"
+#include "ui/windows/SpecialWidgets.h"
+
+namespace QuarinGame {
+
+using Platform::Ref;
+using Platform::SceneObject;
+using Platform::Vec2;
+using Platform::Vec3;
+using Platform::Weak;
+
+// A portrait: a picture of the game, by name, or one from a web address. The old one stays until that has
+// come, and when it doesn't.
+class GameNetworkRawImage : public EngineCore::GameUIComponent {
+public:
+    SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;  // one from the web is shown
+
+    void SetTextureName(const std::string& name);
+    void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
+    Weak<Platform::RawImage> RawImage() const { return m_image; }
+
+protected:
+    void OnShow(const Platform::Value&) override { Await(); }
+    void OnDispose() override { m_download = nullptr; }
+
+private:
+    class Download;
+    void Await();
+    void Show(const Ref<Platform::Texture>& texture);
+
+    Weak<Platform::RawImage> m_image = GetComponent<Platform::RawImage>();
+    std::shared_ptr<Download> m_download;
+};
+
+// The four strengths of an officer, as a chart.
+class GameUIRadarImage : public EngineCore::GameUIComponent {
+public:
+    void SetPropList(const std::vector<float>& values) { m_tex->SetPropList(values); }  // 0 to 1000
+
+private:
+    Weak<KXGUI::RadarImage> m_tex = GetComponent<KXGUI::RadarImage>();
+};
+
+// A picture that can be out of focus.
+class BlurGrayTexture : public EngineCore::GameTexture {
+public:
+    void InitBlurMaterial();
+    void SetGray(bool gray) override;
+    void SetBlur(float radius);  // texels; a grey picture stays as it is
+
+private:
+    Ref<Platform::Material> m_blur_mat;
+    bool m_is_gray = false;
+};
+
+// A picture that the player drags about together with its parent.
+class DragDropMoveParentTexture : public EngineCore::GameUIComponent {
+public:
+    DragDropMoveParentTexture();
+
+    void InitTexture(const std::string& name, const Platform::Rectangle& rect);
+    Weak<EngineCore::GameTexture> Texture() const { return m_texture; }
+    // They get the parent.
+    void RegisterMoveBegin(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveBegin = action; }
+    void ReisterMoveEnd(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveEnd = action; }
+
+private:
+    void Begin(const Vec2& pointer);
+    void Move(const Vec2& pointer);
+    void End();
+    std::optional<Vec3> OnCanvas(Vec2 pointer) const;
+
+    Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
+    SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
+    Vec3 m_begin_mouse_pos{0}, m_begin_pos{0};
+    bool m_moves = false;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,49 @@
+#include "game/common/PopUpManager.h"
+
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore::EngineCoreEvents;
+using EngineCore::OpenUIParams;
+
+void PopUpManager::OpenPopUp(const PopUpData& data) {
+    UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_POPUP, .Param = std::make_shared<const PopUpData>(data)});
+}
+void PopUpManager::OpenNormalOnePop(const std::string& content, const std::string& param) {
+    OpenPopUp({.content = content, .content_param0 = param});
+}
+
+static SafeAction<> Opens(const char* window, const Platform::Value& param = {}) {
+    return Platform::Bind(nullptr,
+                          [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
+}
+
+void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
+    OpenPopUp({.isOneBtn = false,
+               .content = content,
+               .OneButtonText = "shop_no",
+               .twoStr = "shop_go",
+               .twoAction = Opens(UIDefine::UI_SHOPCOIN)});
+}
+void PopUpManager::OpenGoToVitShop() {
+    OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
+               .content = "UI_ENERGY_buy",
+               .OneButtonText = "shop_go",
+               .oneAction = Opens(UIDefine::UI_SHOPENERGY, true),  // ready to buy at once
+               .isClose = true});
+}
+void PopUpManager::OpenGoToCashShop() {
+    OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH",
+               .content = "shop_no_note_tips",
+               .OneButtonText = "shop_go",
+               .oneAction = Opens(UIDefine::UI_IAPCASH),
+               .isClose = true});
+}
+void PopUpManager::OpenGoToCoinShop() {
+    OpenPopUp({.title = "shop_rmb_no", .content = "shop_no_coin_tips_1"});
+}
+
+}  // namespace QuarinGame

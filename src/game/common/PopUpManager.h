@@ -1,0 +1,25 @@
+#pragma once
+#include "events/game/PopUpData.h"
+
+namespace QuarinGame {
+
+// Asks and tells the player, in the one dialog that all features share:
+//
+//     PopUpManager::OpenPopUp({.content = "friend_full"});
+//
+// One at a time: what is asked while another question is open is lost.
+class PopUpManager {
+public:
+    static void OpenPopUp(const PopUpData& data);
+    // A notice with "OK". The parameter fills the text's "{0}".
+    static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
+
+    // What is too dear is offered in a store.
+    static void OpenCashBuyErrorPop(const std::string& content);
+    static void OpenCashBuyError() { OpenCashBuyErrorPop("shop_no_note_tips"); }
+    static void OpenGoToVitShop();
+    static void OpenGoToCashShop();
+    static void OpenGoToCoinShop();
+};
+
+}  // namespace QuarinGame
