@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "ui/WindowStage.h"
+#include "support/Stage.h"
 #include "ui/toolkit/LazyLoad.h"
 
 using namespace Platform;
@@ -20,7 +20,7 @@ protected:
         stage.Serve("a.png", a);
         stage.Serve("b.png", b);
     }
-    WindowStage stage;
+    Stage stage;
     Ref<Texture> a = Picture("a"), b = Picture("b");
     Ref<SceneObject> object = SceneObject::CreateRect("picture");
 };

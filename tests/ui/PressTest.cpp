@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/Log.h"
-#include "ui/WindowStage.h"
+#include "support/Stage.h"
 #include "ui/toolkit/ButtonEffects.h"
 #include "ui/toolkit/EventTriggerListener.h"
 
@@ -34,7 +34,7 @@ protected:
     }
     std::string Heard() { return std::exchange(heard, {}); }
 
-    WindowStage stage;
+    Stage stage;
     Weak<SceneObject> button;
     Weak<EventTriggerListener> listener;
     std::string heard;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "support/ErrorLines.h"
-#include "ui/WindowStage.h"
+#include "support/Stage.h"
 #include "ui/toolkit/Tweens.h"
 
 using namespace Platform;
@@ -11,7 +11,7 @@ namespace {
 
 class TweenTest : public testing::Test {
 protected:
-    WindowStage stage;
+    Stage stage;
     Ref<SceneObject> box = SceneObject::CreateRect("box");
 
     float Scale() { return box->GetTransform()->LocalScale().x; }

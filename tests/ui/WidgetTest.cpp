@@ -3,7 +3,7 @@
 #include "events/UIEvent.h"
 #include "platform/system/Device.h"
 #include "support/ErrorLines.h"
-#include "ui/WindowStage.h"
+#include "support/Stage.h"
 
 using namespace Platform;
 using namespace EngineCore;
@@ -26,7 +26,7 @@ protected:
         return dynamic_cast<BoardUILogic*>(
             FrameMgr::Instance().GetFrame("UI_board.prefab")->LogicHandler().Get());
     }
-    WindowStage stage;
+    Stage stage;
     Ref<SceneObject> board = stage.Window("UI_board.prefab", 1);
 };
 

@@ -3,7 +3,7 @@
 #include "events/UIEvent.h"
 #include "events/game/GuidWindowEvents.h"
 #include "support/ErrorLines.h"
-#include "ui/WindowStage.h"
+#include "support/Stage.h"
 #include "ui/toolkit/Tweens.h"
 
 using namespace Platform;
@@ -67,7 +67,7 @@ protected:
     Weak<SceneObject> Part(const char* path) { return Desk()->Root()->Find(path); }
     float PanelScale() { return Part("Panel")->GetTransform()->LocalScale().x; }
 
-    WindowStage stage;
+    Stage stage;
 };
 
 using Story = std::vector<std::string>;

@@ -1,5 +1,5 @@
 #pragma once
-#include <functional>
+#include <filesystem>
 #include <map>
 #include <string>
 
@@ -11,16 +11,16 @@
 #include "platform/pointer/Controls.h"
 #include "ui/windows/UILogicBase.h"
 
-// A canvas, its windows and somebody who plays with them, without the rest of the client. Windows are made by
-// the test in place of being loaded.
-class WindowStage : public QuarinGame::AutoPlayer {
+// The canvas with its windows, and somebody who plays with them, without the rest of the client. Nothing is
+// drawn unless a test asks for real pixels. Files go to a folder of its own.
+class Stage : public QuarinGame::AutoPlayer {
 public:
-    WindowStage();
+    explicit Stage(bool draws = false);
+    ~Stage();
 
-    // An asset under this name. A window comes as a template and is copied for everybody who asks for it.
-    void Serve(const std::string& name, const Platform::Ref<Platform::Object>& asset) {
-        m_assets[name] = asset;
-    }
+    // An asset of the test's own, in place of a packed one. Objects are copied for everybody who asks for
+    // them.
+    void Serve(const std::string& name, const Platform::Ref<Platform::Object>& asset) { m_own[name] = asset; }
     // An empty window, for the test to fill.
     Platform::Ref<Platform::SceneObject> Window(const std::string& name, int order);
 
@@ -30,14 +30,20 @@ public:
     }
     void Tap(const Platform::SceneObject& object) { TapAt(CentreOf(object)); }
 
-    int uses = 0;  // assets handed out and not given back
+    // An action that counts how often it runs.
+    static SafeAction<> Count(int& times) {
+        return Platform::Bind(nullptr, [&times] { ++times; });
+    }
+
+    int uses = 0;  // assets of the test's own that are out and were not given back
     std::string lastSound;
 
 private:
-    void GetAsset(const std::string& name,
-                  const EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback& callback);
+    using AssetCallback = EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
+    void GetAsset(const std::string& name, const AssetCallback& callback, EngineCore::LoadPriority priority);
 
-    std::map<std::string, Platform::Ref<Platform::Object>> m_assets;
+    std::map<std::string, Platform::Ref<Platform::Object>> m_own;
+    std::filesystem::path m_folder;
 };
 
 // Below its parent, in the middle, with a size and components.

@@ -1,0 +1,104 @@
+#include "support/Stage.h"
+
+#include <unistd.h>
+
+#include "engine/kernel/TimeModule.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/AudioEvents.h"
+#include "platform/FrameLoop.h"
+#include "platform/Window.h"
+#include "platform/render/Device.h"
+#include "platform/system/Files.h"
+#include "platform/system/Workers.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+
+namespace {
+
+// Ticks them before all else, as the game's root does.
+class Modules final : public Component {
+public:
+    Ref<ResourceModule> resources = Platform::Make<ResourceModule>();
+    Ref<TimeModule> time = Platform::Make<TimeModule>();
+    Ref<FrameMgr> windows = Platform::Make<FrameMgr>();
+
+protected:
+    void Update() override {
+        resources->Update();
+        time->Update();
+        windows->Update();
+    }
+    bool TicksFirst() const override { return true; }
+};
+
+}  // namespace
+
+Stage::Stage(bool draws)
+    : m_folder(std::filesystem::temp_directory_path() / ("stage-" + std::to_string(getpid()))) {
+    auto program = std::filesystem::read_symlink("/proc/self/exe");
+    for (auto name : {"work", "settings"}) std::filesystem::create_directories(m_folder / name);
+    Folders::Set(program.parent_path() / "content", m_folder / "work", m_folder / "settings");
+    if (draws) Platform::Window::Open("Stage");
+    if (!Device::Exists()) Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+
+    auto root = SceneObject::CreateRect("UIRoot");
+    auto eye = SceneObject::Create("UICamera", root.Get());
+    eye->GetTransform()->SetLocalPosition({0, 0, -100});
+    auto camera = eye->Add<Camera>();
+    camera->orthographic = true;
+    camera->mask = {1u << Layers::ui | 1u << Layers::world3DUI};
+    root->SetLayer(Layers::ui);
+    root->Add<Canvas>()->camera = camera;
+    root->Add<CanvasScaler>();
+
+    auto modules = SceneObject::Create("GameRoot")->Add<Modules>();
+    modules->resources->Start();
+    ResourceEvent::GetAssetEvent =
+        Bind(nullptr, [this](const std::string& name, const AssetCallback& callback, LoadPriority priority) {
+            GetAsset(name, callback, priority);
+        });
+    ResourceEvent::ReleaseAssetEvent =
+        Bind(nullptr, [this, modules](const std::string& name, const Ref<Object>& asset) {
+            if (!m_own.contains(name)) return modules->resources->ReleaseAsset(name, asset);
+            if (asset) --uses;
+        });
+    AudioEvents::PlayEffectAudio = Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
+        lastSound = name;
+        return Weak<AudioSource>();
+    });
+    modules->windows->Start();
+    Frame();
+}
+
+Stage::~Stage() {
+    FrameLoop::Quit();
+    Workers::Stop();
+    if (Platform::Window::IsOpen()) {
+        Device::Destroy();
+        Platform::Window::Close();
+    }
+    std::filesystem::remove_all(m_folder);
+}
+
+void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
+    if (!m_own.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
+    MainThread::Post([this, name, callback, keep = callback.Receiver()] {
+        auto& asset = m_own[name];
+        ++uses;
+        auto* prefab = dynamic_cast<SceneObject*>(asset.Get());
+        callback(name, prefab ? Ref<Object>(Instantiate(*prefab)) : asset);
+    });
+}
+
+Ref<SceneObject> Stage::Window(const std::string& name, int order) {
+    auto window = SceneObject::CreateTemplate(name, true);
+    window->GetRect()->SetSizeDelta({1136, 640});
+    auto canvas = window->Add<Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(order);
+    window->Add<Raycaster>();
+    Serve(name, window);
+    return window;
+}
