@@ -61,6 +61,9 @@ class PopUpUILogic final : public UILogicBase {
     std::shared_ptr<const PopUpData> m_data;
     const int m_usualOrder = Canvas()->sortingOrder;
 };
-REGISTER_WINDOW(PopUpUILogic, "UI_popup_0.prefab")
+REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {
+    return Value(
+        std::make_shared<PopUpData>(PopUpData{.isOneBtn = false, .content = "UI.OK", .isClose = true}));
+})
 
 }  // namespace QuarinGame

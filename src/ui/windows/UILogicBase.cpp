@@ -1,7 +1,5 @@
 #include "ui/windows/UILogicBase.h"
 
-#include <map>
-
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/StringUtils.h"
 #include "events/AudioEvents.h"
@@ -59,24 +57,21 @@ void UILogicBase::onClickClose() {
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 
 static auto& Windows() {
-    static std::map<std::string, UILogicMapper::Maker> windows;
+    static std::map<std::string, UILogicMapper::Window> windows;
     return windows;
 }
-UILogicMapper::UILogicMapper(const char* asset, Maker make) { ASSERT(Windows().emplace(asset, make).second); }
+UILogicMapper::UILogicMapper(const char* asset, Maker make, Sample sample) {
+    ASSERT(Windows().emplace(asset, Window{make, sample}).second);
+}
+const std::map<std::string, UILogicMapper::Window>& UILogicMapper::AllWindows() { return Windows(); }
 
 Ref<UILogicBase> UILogicMapper::MakeUILogic(const std::string& asset, const Weak<SceneObject>& root) {
     auto found = Windows().find(asset);
     if (found == Windows().end()) throw std::runtime_error("no logic :" + asset);
     nextRoot = root;
-    auto logic = found->second();
+    auto logic = found->second.make();
     logic->OnInit();
     return logic;
-}
-
-std::vector<std::string> UILogicMapper::AllWindows() {
-    std::vector<std::string> names;
-    for (auto& [name, make] : Windows()) names.push_back(name);
-    return names;
 }
 
 }  // namespace EngineCore

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -93,14 +94,23 @@ private:
 class UILogicMapper {
 public:
     using Maker = Platform::Ref<UILogicBase> (*)();
+    using Sample = Value (*)();
 
-    UILogicMapper(const char* asset, Maker make);
+    UILogicMapper(const char* asset, Maker make, Sample sample = nullptr);
     // Throws for a window without a class.
     static Platform::Ref<UILogicBase> MakeUILogic(const std::string& asset, const Weak<SceneObject>& root);
-    static std::vector<std::string> AllWindows();
+
+    struct Window {
+        Maker make;
+        Sample sample;  // a parameter to open it with, for the test that opens every window
+    };
+    static const std::map<std::string, Window>& AllWindows();
 };
-#define REGISTER_WINDOW(Class, asset)                       \
-    static const ::EngineCore::UILogicMapper window##Class{ \
-        asset, []() -> ::Platform::Ref<::EngineCore::UILogicBase> { return ::Platform::Make<Class>(); }};
+// With a sample for a window that wants a parameter: REGISTER_WINDOW(Class, asset, [] { return Value(1); })
+#define REGISTER_WINDOW(Class, asset, ...)                          \
+    static const ::EngineCore::UILogicMapper window##Class{         \
+        asset, []() -> ::Platform::Ref<::EngineCore::UILogicBase> { \
+            return ::Platform::Make<Class>();                       \
+        } __VA_OPT__(, ) __VA_ARGS__};
 
 }  // namespace EngineCore

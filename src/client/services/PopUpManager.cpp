@@ -1,4 +1,4 @@
-#include "game/common/PopUpManager.h"
+#include "client/services/PopUpManager.h"
 
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"

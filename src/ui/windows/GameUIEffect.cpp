@@ -1,4 +1,4 @@
-#include "game/common/GameUIEffect.h"
+#include "ui/windows/GameUIEffect.h"
 
 #include "platform/canvas/Canvas.h"
 #include "ui/windows/FrameMgr.h"

@@ -1,0 +1,133 @@
+#include "game/common/PictureWidgets.h"
+
+#include <gtest/gtest.h>
+
+#include "events/UIEvent.h"
+#include "platform/render/ParticleSystem.h"
+#include "support/ScriptedServer.h"
+#include "support/Stage.h"
+#include "ui/windows/GameUIEffect.h"
+
+using namespace QuarinGame;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+using Platform::Bind;
+using Platform::Texture;
+
+namespace {
+
+class WallUILogic final : public UILogicBase {};
+REGISTER_WINDOW(WallUILogic, "UI_wall.prefab")
+
+class PictureWidgetsTest : public testing::Test {
+protected:
+    Weak<UILogicBase> Open() {
+        UIEvent::ShowUIEvent("UI_wall");
+        stage.WaitFor("UI_wall");
+        stage.Frame();
+        return FrameMgr::Instance().GetFrame("UI_wall.prefab")->LogicHandler();
+    }
+    static std::string Png(int width) {
+        auto file = Platform::EncodePng({width, 1, std::vector<uint8_t>(width * 4)});
+        return {file.begin(), file.end()};
+    }
+
+    Stage stage;
+    Ref<SceneObject> wall = stage.Window("UI_wall.prefab", 1);
+};
+
+TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
+    ScriptedServer server([&](const ScriptedServer::Request& request) {
+        auto asked = [&](const char* what) { return request.head.find(what) != std::string::npos; };
+        if (asked("/face7")) return ScriptedServer::Answer("", Png(7));
+        if (asked("/face9")) return ScriptedServer::Answer("", Png(9));
+        if (asked("/broken")) return ScriptedServer::Answer("", "<html>Sorry</html>");
+        return ScriptedServer::Answer("", Png(5), 404);
+    });
+    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
+    auto known = Platform::Make<Texture>(Platform::Pixels{3, 1, std::vector<uint8_t>(12)});
+    stage.Serve("known.png", known);
+    auto face = Open()->Make<GameNetworkRawImage>("face");
+    int loaded = 0;
+    face->OnLoadFinish = Bind(nullptr, [&] { ++loaded; });
+
+    struct Case {
+        std::vector<std::string> wanted;  // one after the other, at once
+        int width, loaded;
+    };
+    for (auto& [wanted, width, count] : {
+             Case{{"known.png"}, 3, 0},
+             {{server.Address() + "/face7"}, 7, 1},
+             {{server.Address() + "/broken"}, 7, 1},
+             {{server.Address() + "/missing"}, 7, 1},
+             {{"file:///etc/hostname?http://"}, 7, 1},
+             {{""}, 7, 1},
+             {{server.Address() + "/face9", server.Address() + "/face7"}, 7, 2},
+             {{server.Address() + "/face9", "known.png"}, 3, 2},
+         }) {
+        for (auto& name : wanted) face->SetTextureName(name);
+        stage.Run(0.2f);
+        EXPECT_EQ(face->RawImage()->GetTexture()->Width(), width) << wanted[0];
+        EXPECT_EQ(loaded, count) << wanted[0];
+    }
+    face->SetTextureName(server.Address() + "/face9");
+    face->SetVisible(false);
+    stage.Run(0.2f);
+    face->SetVisible(true);
+    stage.Run(0.2f);
+    EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 9);
+}
+
+TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
+    auto glow = SceneObject::CreateTemplate("glow", false);
+    glow->Add<Platform::ParticleSystem>()->startSize = 4;
+    stage.Serve("glow.prefab", glow);
+    Put(*wall, "shine");
+    auto shine = Open()->Make<GameUIEffect>("shine");
+    int plays = 0;
+    shine->OnPlayEffect = Stage::Count(plays);
+    shine->SetScale(2);
+    shine->SetEffectPrefabName("glow.prefab");
+    UIEvent::HideUIEvent("UI_wall.prefab");
+    stage.Run(0.1f);
+    auto effect = shine->gameObject()->Child(0);
+    ASSERT_TRUE(effect);
+    EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8);
+    EXPECT_EQ(effect->Layer(), Platform::Layers::noDrawUI);
+
+    Open();
+    EXPECT_EQ(effect->Layer(), Platform::Layers::ui);
+    EXPECT_TRUE(effect->IsActive());
+    int before = plays;
+    shine->SetEffectPrefabName("glow.prefab");
+    EXPECT_EQ(plays, before + 1);
+    UIEvent::HideUIWithParamEvent(
+        {.UIName = "UI_wall.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(PictureWidgetsTest, ADraggedPieceTakesItsParentAlongAndStaysOnTheScreen) {
+    auto piece = Put(*wall, "piece");
+    Put<Platform::RawImage>(*piece, "picture");
+    Put(*wall, "other");
+    auto picture = Open()->Make<DragDropMoveParentTexture>("piece:picture");
+    auto place = [&] { return Platform::Vec2(picture->gameObject()->Parent()->GetTransform()->Position()); };
+    std::string heard;
+    picture->RegisterMoveBegin(
+        Bind(nullptr, [&](Weak<SceneObject> moved) { heard += "take " + moved->Name(); }));
+    picture->ReisterMoveEnd(
+        Bind(nullptr, [&](Weak<SceneObject> moved) { heard += ", drop " + moved->Name(); }));
+    stage.Press(*picture->gameObject());
+    stage.Move({668, 320}, 0.1f);
+    Platform::Vec2 start = place();
+    stage.Move({768, 370});
+    EXPECT_NEAR(place().x - start.x, 100, 0.01f);
+    EXPECT_NEAR(place().y - start.y, 50, 0.01f);
+    stage.Move({5000, 370});
+    EXPECT_LT(place().x, 568);
+    stage.Release();
+    EXPECT_EQ(heard, "take piece, drop piece");
+    EXPECT_EQ(picture->gameObject()->Parent()->SiblingIndex(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include "engine/resources/ResourceModule.h"
+#include "events/UIEvent.h"
+#include "support/Stage.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+
+namespace {
+
+// A window joins by being there. An error line fails it, as in every test.
+class EveryWindowTest : public testing::TestWithParam<std::string> {};
+
+std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
+    std::vector<Weak<SceneObject>> found;
+    for (auto& part : root.GetAllBelow<Component>())
+        if (dynamic_cast<PointerClickHandler*>(part.Get()) ||
+            dynamic_cast<KXGUI::EventTriggerListener*>(part.Get()))
+            if (found.empty() || found.back() != part->Owner()) found.push_back(part->Owner());
+    return found;
+}
+
+TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
+    Stage stage;
+    if (!ResourceModule::Instance().Knows(GetParam())) GTEST_SKIP() << "has no prefab yet";
+    // It plays alone: what it opens is another one's test.
+    auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});
+    UIEvent::ShowUIEvent = {};
+    auto sample = UILogicMapper::AllWindows().at(GetParam()).sample;
+    auto window = GetParam().substr(0, GetParam().rfind('.'));
+
+    for (size_t i = 0, count = 1; i < count; ++i) {
+        open({.UIName = GetParam(), .Param = sample ? sample() : Value()});
+        stage.WaitFor(window);
+        stage.Run(1);
+        auto buttons = WhatAnswersTaps(*FrameMgr::Instance().GetFrame(GetParam())->Root());
+        count = buttons.size();
+        if (i < count && buttons[i]->IsActive()) stage.Tap(*buttons[i]);
+        stage.Run(1);
+    }
+}
+
+std::vector<std::string> AllWindows() {
+    std::vector<std::string> names;
+    for (auto& [name, window] : UILogicMapper::AllWindows()) names.push_back(name);
+    return names;
+}
+INSTANTIATE_TEST_SUITE_P(Window, EveryWindowTest, testing::ValuesIn(AllWindows()),
+                         [](auto& info) { return info.param.substr(0, info.param.rfind('.')); });
+
+}  // namespace
