@@ -64,10 +64,10 @@ private:
         else if (kind == "integer" || kind == "float")
             want(K::Number, "a number");
         else if (kind == "floats") {
-            if (want(K::List, "a list of numbers") &&
-                double(value.items.size()) != field.Find("count")->number)
-                Complain(value.line,
-                         of + " has " + std::to_string(int(field.Find("count")->number)) + " numbers");
+            // The depth may be left out.
+            int count = int(field.Find("count")->number), given = int(value.items.size());
+            if (want(K::List, "a list of numbers") && given != count && !(count == 3 && given == 2))
+                Complain(value.line, of + " has " + std::to_string(count) + " numbers");
         } else if (kind == "layers")
             want(K::List, "a list of layers");
         else if (kind == "text") {

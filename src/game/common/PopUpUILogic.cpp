@@ -35,6 +35,7 @@ class PopUpUILogic final : public UILogicBase {
         m_close->SetVisible(data.isClose);
         m_one->SetVisible(data.isOneBtn);
         m_two->SetVisible(!data.isOneBtn);
+        m_title->SetVisible(!data.title.empty());
         m_title->SetText(text(data.title));
         if (!data.IsMultipleLanguage)
             m_content->SetText(data.content);

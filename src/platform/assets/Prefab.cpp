@@ -82,9 +82,10 @@ private:
     }
     void VisitFloats(std::span<float> values) override {
         auto& items = Now().items;
-        if (Now().kind != Authored::Kind::List || items.size() != values.size())
+        bool withoutDepth = values.size() == 3 && items.size() == 2;
+        if (Now().kind != Authored::Kind::List || (items.size() != values.size() && !withoutDepth))
             return m_complain(Now().line, "expected " + std::to_string(values.size()) + " numbers");
-        for (size_t i = 0; i < values.size(); ++i) values[i] = static_cast<float>(items[i].number);
+        for (size_t i = 0; i < items.size(); ++i) values[i] = static_cast<float>(items[i].number);
     }
     void VisitChoice(int& value, Names names) override {
         if (!Is(Authored::Kind::Text, "a text")) return;
