@@ -1,7 +1,9 @@
 #include "platform/Window.h"
 
-#include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
+
+#include <chrono>
+#include <thread>
 
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
@@ -22,85 +24,101 @@ Vec2 PixelSize() {
     SDL_GL_GetDrawableSize(window, &width, &height);
     return {width, height};
 }
-
-// From the window's own points, which count from the top left, to the game's screen.
-Vec2 ToScreen(int x, int y) {
-    int width = 1, height = 1;
+Vec2 PointSize() {
+    int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
-    Vec2 pixels = PixelSize();
-    Vec2 at(x * pixels.x / width, pixels.y - y * pixels.y / height);
-    auto area = Window::GameArea();
-    return (at - Vec2(area.x, area.y)) / Vec2(area.width, area.height) * Camera::screenSize;
+    return {width, height};
 }
 
-void SetMinimised(bool minimised) {
-    AudioSource::PauseAll(minimised);
-    FrameLoop::Pause(minimised);
-    // Nothing is drawn meanwhile: the first frame afterwards takes in the whole span.
+// Nothing runs meanwhile: the first frame afterwards takes in the whole span.
+void SleepWhileMinimised() {
+    AudioSource::PauseAll(true);
+    FrameLoop::Pause(true);
     SDL_Event event;
-    while (minimised && !FrameLoop::quitRequested && SDL_WaitEvent(&event)) {
+    while (!FrameLoop::quitRequested && (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) &&
+           SDL_WaitEvent(&event))
         if (event.type == SDL_QUIT) FrameLoop::quitRequested = true;
-        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_RESTORED)
-            SetMinimised(minimised = false);
+    FrameLoop::Pause(false);
+    AudioSource::PauseAll(false);
+}
+
+void ToggleFullScreen() {
+    bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+void HandleMouse(const SDL_Event& event) {
+    static Vec2 mouse{0};
+    // What a finger does comes as events of its own too.
+    constexpr auto touch = SDL_TOUCH_MOUSEID;
+    if (event.type == SDL_MOUSEWHEEL) {
+        PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
+    } else if (event.type == SDL_MOUSEMOTION) {
+        if (event.motion.which != touch)
+            PointerInput::Move(0, mouse = Window::ToScreen({event.motion.x, event.motion.y}));
+    } else if (event.button.which != touch) {
+        mouse = Window::ToScreen({event.button.x, event.button.y});
+        int button = event.button.button == SDL_BUTTON_LEFT    ? 0
+                     : event.button.button == SDL_BUTTON_RIGHT ? 1
+                                                               : 2;
+        if (event.type == SDL_MOUSEBUTTONDOWN)
+            PointerInput::Down(0, mouse, button);
+        else
+            PointerInput::Up(0, mouse, button);
+    }
+}
+
+void HandleFinger(const SDL_TouchFingerEvent& event) {
+    // SDL's numbers are arbitrary; the game's first finger is 0, like the mouse.
+    static std::vector<SDL_FingerID> fingers;
+    auto known = std::find(fingers.begin(), fingers.end(), event.fingerId);
+    if (known == fingers.end()) {
+        if (event.type != SDL_FINGERDOWN) return;
+        known = std::find(fingers.begin(), fingers.end(), SDL_FingerID{-1});
+        if (known == fingers.end()) known = fingers.insert(fingers.end(), event.fingerId);
+        *known = event.fingerId;
+    }
+    int finger = static_cast<int>(known - fingers.begin());
+    Vec2 at = Window::ToScreen(Vec2(event.x, event.y) * PointSize());
+    if (event.type == SDL_FINGERDOWN) {
+        PointerInput::Down(finger, at);
+    } else if (event.type == SDL_FINGERMOTION) {
+        PointerInput::Move(finger, at);
+    } else {
+        PointerInput::Up(finger, at);
+        *known = -1;
     }
 }
 
 void Handle(const SDL_Event& event) {
-    static Vec2 mouse{0};
     switch (event.type) {
         case SDL_QUIT:
             FrameLoop::quitRequested = true;
             break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SetMinimised(true);
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SleepWhileMinimised();
+            // Nothing stays lit when the pointer has left.
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Move(0, {-1, -1});
             break;
         case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP: {
-            if (event.button.which == SDL_TOUCH_MOUSEID) break;
-            int button = event.button.button == SDL_BUTTON_LEFT    ? 0
-                         : event.button.button == SDL_BUTTON_RIGHT ? 1
-                                                                   : 2;
-            mouse = ToScreen(event.button.x, event.button.y);
-            if (event.type == SDL_MOUSEBUTTONDOWN)
-                PointerInput::Down(0, mouse, button);
-            else
-                PointerInput::Up(0, mouse, button);
-            break;
-        }
+        case SDL_MOUSEBUTTONUP:
         case SDL_MOUSEMOTION:
-            if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-            mouse = ToScreen(event.motion.x, event.motion.y);
-            PointerInput::Move(0, mouse);
-            break;
         case SDL_MOUSEWHEEL:
-            PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
+            HandleMouse(event);
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
-        case SDL_FINGERUP: {
-            int width = 1, height = 1;
-            SDL_GetWindowSize(window, &width, &height);
-            Vec2 at = ToScreen(static_cast<int>(event.tfinger.x * width),
-                               static_cast<int>(event.tfinger.y * height));
-            int finger = static_cast<int>(event.tfinger.fingerId);
-            if (event.type == SDL_FINGERDOWN)
-                PointerInput::Down(finger, at);
-            else if (event.type == SDL_FINGERUP)
-                PointerInput::Up(finger, at);
-            else
-                PointerInput::Move(finger, at);
+        case SDL_FINGERUP:
+            HandleFinger(event.tfinger);
             break;
-        }
         case SDL_TEXTINPUT:
             PointerInput::Type(event.text.text);
             break;
         case SDL_KEYDOWN:
-            if (event.key.keysym.sym == SDLK_F11) {
-                bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-                SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
-            } else {
+            if (event.key.keysym.sym != SDLK_F11)
                 PointerInput::Key(event.key.keysym.sym, event.key.keysym.mod);
-            }
+            else if (!event.key.repeat)
+                ToggleFullScreen();
             break;
     }
 }
@@ -147,10 +165,26 @@ SDL_Window* Window::Handle() { return window; }
 Rectangle Window::GameArea() {
     Vec2 pixels = PixelSize(), screen = Camera::screenSize;
     float scale = std::min(pixels.x / screen.x, pixels.y / screen.y);
-    Vec2 size = screen * scale, corner = (pixels - size) * 0.5f;
+    Vec2 size = glm::round(screen * scale), corner = glm::floor((pixels - size) * 0.5f);
     return {corner.x, corner.y, size.x, size.y};
 }
 
-void Window::Present() { SDL_GL_SwapWindow(window); }
+Vec2 Window::ToScreen(const Vec2& point) {
+    Vec2 pixels = PixelSize(), at = point * pixels / PointSize();
+    auto area = GameArea();
+    return (Vec2(at.x, pixels.y - at.y) - Vec2(area.x, area.y)) / Vec2(area.width, area.height) *
+           Camera::screenSize;
+}
+
+void Window::Present() {
+    using namespace std::chrono;
+    static steady_clock::time_point last;
+    SDL_GL_SwapWindow(window);
+    // A screen mostly holds us back by itself. One that is much faster, or none, doesn't.
+    auto span = duration<double>(1.0 / FrameLoop::targetFrameRate);
+    if (!Clock::IsTurnedByHand() && steady_clock::now() - last < span * 0.8)
+        std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(span));
+    last = steady_clock::now();
+}
 
 }  // namespace Platform

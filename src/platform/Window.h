@@ -7,7 +7,8 @@ struct SDL_Window;
 
 namespace Platform {
 
-// The window in which the client plays, with its drawing context. Only one exists.
+// The window in which the client plays, with its drawing context. Only one exists. What it hears of the
+// pointer and the keys goes to PointerInput.
 class Window {
 public:
     // None opens without a screen or without OpenGL; one error line then says why.
@@ -15,9 +16,13 @@ public:
     static void Close();
     static bool IsOpen();
 
-    // Where the game's screen lies in the window, in pixels from the bottom left. It keeps its shape when the player
-    // resizes the window.
+    // Where the game's screen lies in the window, in pixels from the bottom left. It keeps its shape when the
+    // player resizes the window.
     static Rectangle GameArea();
+    // From the window's own points, which count from the top left, to the game's screen.
+    static Vec2 ToScreen(const Vec2& point);
+
+    // Shows the frame, and waits until the next one is due.
     static void Present();
 
     static SDL_Window* Handle();

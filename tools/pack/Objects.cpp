@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "pack/Pack.h"
+#include "platform/assets/Bundle.h"
 
 namespace Pack {
 
@@ -28,6 +29,12 @@ public:
                     for (auto& [component, fields] : entry.members)
                         if (component != "enabled") Component(component, fields);
         }
+    }
+
+    void Asset(const Authored& name) {
+        if (Platform::BuiltIn(name.text)) return;
+        needs.push_back(name.text);
+        m_bundle.mentions.push_back({m_source.path, name.line, name.text, true});
     }
 
     void Complain(int line, const std::string& what) {
@@ -75,9 +82,7 @@ private:
         } else if (kind == "path")
             want(K::Text, "a path");
         else if (kind == "asset") {
-            if (!want(K::Text, "the name of an asset") || value.text == "EmptySprite") return;
-            needs.push_back(value.text);
-            m_bundle.mentions.push_back({m_source.path, value.line, value.text, true});
+            if (want(K::Text, "the name of an asset")) Asset(value);
         } else if (kind == "choice") {
             auto& names = field.Find("names")->items;
             if (want(K::Text, "one of its names") &&
@@ -137,6 +142,8 @@ void PackObjects(const Source& source, Bundle& bundle) {
                 Platform::ResolveIncludes(root, ReadObject, complain);
                 checker.Object(root);
             }
+        if (auto* maps = file->Find("lightmaps"))
+            for (auto& map : maps->items) checker.Asset(map);
     } else if (source.name.ends_with(".mat")) {
         kind = "material";
         if (auto* values = file->Find("values"))

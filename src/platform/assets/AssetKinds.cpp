@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "platform/canvas/Font.h"
 #include "platform/render/Material.h"
+#include "platform/render/Mesh.h"
 #include "platform/render/Shader.h"
 #include "platform/sound/Audio.h"
 
@@ -74,7 +75,9 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, const std::any& decoded, const
 }
 
 Ref<Object> MakeShader(const AssetFacts& facts, const std::any& decoded, const AssetFinder&) {
-    return Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
+    auto shader = Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
+    Shader::Register(shader);
+    return shader;
 }
 
 Ref<Object> MakeClip(const AssetFacts& facts, const std::any&, const AssetFinder& find) {
@@ -129,6 +132,11 @@ const std::map<std::string, Kind>& Kinds() {
         {"font", {AsText, [](auto& facts, auto&, auto&) { return Ref<Object>(Font::Standard()); }}},
         {"material", {AsJson, MakeMaterial}},
         {"shader", {AsText, MakeShader}},
+        {"mesh",
+         {[](auto&, std::string b) { return AsAny(Triangles::FromFile(b)); },
+          [](auto& facts, auto& d, auto&) {
+              return Ref<Object>(Named(facts, Make<Mesh>(std::any_cast<const Triangles&>(d))));
+          }}},
         {"clip", {AsText, MakeClip}},
         {"prefab",
          {AsJson,

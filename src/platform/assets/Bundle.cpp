@@ -10,6 +10,8 @@
 #include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/assets/AssetKinds.h"
+#include "platform/render/Lightmap.h"
+#include "platform/render/Mesh.h"
 #include "platform/system/Workers.h"
 
 namespace Platform {
@@ -186,14 +188,19 @@ std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     m_loads.erase(name);
     waiting.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto scene = find(name);
-                           if (auto* file = dynamic_cast<SceneAsset*>(scene.Get()))
-                               Scenes::Add(name, file->file.roots);
+                           if (auto* asset = dynamic_cast<SceneAsset*>(scene.Get())) {
+                               if (!asset->file.lightmaps.empty()) Lightmap::Set(asset->file.lightmaps[0]);
+                               Scenes::Add(name, asset->file.roots);
+                           }
                            return scene;
                        }});
     return done;
 }
 
 Ref<Object> BuiltIn(const std::string& name) {
+    if (name == "Cube") return Mesh::Cube();
+    static const auto quad = Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
+    if (name == "Quad") return quad;
     if (name != "EmptySprite") return {};
     static const auto empty = [] {
         auto sprite = Sprite::Whole(Texture::Transparent());

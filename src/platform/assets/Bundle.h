@@ -47,7 +47,8 @@ private:
     std::map<std::string, std::shared_ptr<AssetLoad>> m_loads;
 };
 
-// Assets that lie in no bundle, at once and by name: "EmptySprite"; none for others.
+// Assets that lie in no bundle, at once and by name: "EmptySprite", and the meshes "Quad" and
+// "Cube", one unit wide; none for others.
 Ref<Object> BuiltIn(const std::string& name);
 
 }  // namespace Platform

@@ -280,7 +280,11 @@ SceneFile BuildScene(const std::string& fileName, const Authored& file, const As
     if (auto* roots = file.Find("roots"))
         for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, false));
     if (auto* maps = file.Find("lightmaps"))
-        for (auto& map : maps->items) scene.lightmaps.push_back(map.text);
+        for (auto& map : maps->items)
+            if (auto* texture = dynamic_cast<Texture*>(find(map.text).Get()))
+                scene.lightmaps.emplace_back(texture);
+            else
+                Log::Error(fileName, ":", map.line, ": no lightmap is called \"", map.text, "\"");
     return scene;
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/SceneObject.h"
 #include "platform/assets/Authored.h"
+#include "platform/render/Texture.h"
 
 namespace Platform {
 
@@ -25,7 +26,7 @@ Ref<SceneObject> BuildPrefab(const std::string& fileName, const Authored& object
 
 struct SceneFile {
     std::vector<Ref<SceneObject>> roots;
-    std::vector<std::string> lightmaps;
+    std::vector<Ref<Texture>> lightmaps;
 };
 SceneFile BuildScene(const std::string& fileName, const Authored& file, const AssetFinder& find);
 

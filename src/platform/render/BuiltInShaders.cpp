@@ -40,11 +40,13 @@ pass nodepth
     R"(shader Particles/Alpha
 uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;
 pass
+    if (IsBesideWindow()) discard;
     O = min(2.0 * M(uv) * tint * _TintColor, 1.0);
 )",
     R"(shader Particles/Additive
 uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;
 pass add
+    if (IsBesideWindow()) discard;
     O = min(2.0 * M(uv) * tint * _TintColor, 1.0);
 )",
     R"(shader Hidden/Copy

@@ -132,9 +132,30 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 DrawSource::DrawSource(void (*add)(const Camera&, std::vector<Sorted>&)) { Sources().push_back(add); }
 
+static Weak<Camera> beingDrawn;
+Weak<Camera> Camera::BeingDrawn() { return beingDrawn; }
+
 void Camera::Draw() {
+    beingDrawn = this;
+    ImageHook* hook = nullptr;
+    for (auto& component : Owner()->Components())
+        if (component->IsActive() && !hook) hook = dynamic_cast<ImageHook*>(component.Get());
+    if (!hook) {
+        DrawInto(target.Get());
+    } else {
+        Vec2 size = PixelSize();
+        auto picture = RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), true);
+        DrawInto(picture.Get());
+        if (!Guarded("image hook", [&] { hook->OnImage(*picture, target.Get()); }))
+            Device::Get().Blit(*picture, target.Get());
+        RenderTexture::GiveBack(picture);
+    }
+    beingDrawn = nullptr;
+}
+
+void Camera::DrawInto(RenderTexture* picture) {
     auto& device = Device::Get();
-    device.SetTarget(target.Get());
+    device.SetTarget(picture);
     if (clear != Clear::Nothing) device.Clear(clear == Clear::Colour, true, background);
     device.SetView(View(), Projection());
     static std::vector<Sorted> calls;

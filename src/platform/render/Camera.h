@@ -33,6 +33,7 @@ public:
     Matrix Projection() const;
 
     void Draw();  // what it sees, now
+    static Weak<Camera> BeingDrawn();
 
     // Screen points are pixels from the bottom left; z is the distance from the camera.
     Vec3 WorldToScreen(const Vec3& point) const;
@@ -53,8 +54,16 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    void DrawInto(RenderTexture* picture);
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
+
+// Beside a camera: gets its picture, with its depth, and draws it on.
+struct ImageHook {
+    virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // none: the window
+};
 
 // One thing that a camera shall draw, and its place in the order: opaque before transparent; then by sorting
 // layer, sorting order, distance (the farthest first), and in the order of adding.

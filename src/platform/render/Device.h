@@ -32,6 +32,7 @@ struct DrawCall {
     const SceneObject* source = nullptr;  // whose picture this is, for tests
     int pass = -1;                        // of the shader; -1: each in turn
     Vec4 lightPlace{1, 1, 0, 0};          // on the lightmap: scale, then offset
+    const Matrix* window = nullptr;       // shows only what it moves to between -0.5 and 0.5
 };
 
 // The graphics hardware, or a stand-in that only counts. Made once, before the first frame.

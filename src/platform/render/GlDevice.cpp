@@ -45,6 +45,11 @@ in vec2 uv, lightUv;   // 0 to 1, row 0 at the bottom
 in vec3 local, world;  // where the pixel lies
 out vec4 O;            // its colour
 
+uniform mat4 toWindow;  // through which alone it is seen
+bool IsBesideWindow() {
+    vec2 at = abs((toWindow * vec4(world, 1.0)).xy);
+    return max(at.x, at.y) > 0.5;
+}
 vec4 M(vec2 p) { return texture(_MainTex, p); }
 float Lum(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
 vec4 Mean() {  // on the way down to a half or a quarter of the size
@@ -91,7 +96,7 @@ struct Value {
 struct Program {
     GLuint handle = 0;
     bool linked = false;
-    GLint toWorldPlace, toClipPlace, alphaPlace, lightPlacePlace;
+    GLint toWorldPlace, toClipPlace, alphaPlace, lightPlacePlace, toWindowPlace;
     std::vector<TextureSlot> textures;  // one for each unit; _MainTex among them
     std::vector<Value> values;
 
@@ -275,6 +280,7 @@ private:
         program.toClipPlace = place("toClip");
         program.alphaPlace = place("alpha");
         program.lightPlacePlace = place("lightPlace");
+        program.toWindowPlace = place("toWindow");
         for (auto& [name, standard] : shader.defaults) {
             if (std::holds_alternative<Ref<Texture>>(standard)) {
                 glUniform1i(place(name), static_cast<GLint>(program.textures.size()));
@@ -315,6 +321,10 @@ private:
         if (program.lightPlace != call.lightPlace) {
             program.lightPlace = call.lightPlace;
             glUniform4fv(program.lightPlacePlace, 1, &call.lightPlace.x);
+        }
+        if (program.toWindowPlace >= 0) {
+            Matrix toWindow = call.window ? *call.window : Matrix(0);
+            glUniformMatrix4fv(program.toWindowPlace, 1, false, &toWindow[0][0]);
         }
         if (program.materialChanges != material.Changes()) {
             program.materialChanges = material.Changes();

@@ -5,6 +5,7 @@
 
 #include "platform/Clock.h"
 #include "platform/SceneObject.h"
+#include "platform/render/SpriteMask.h"
 #include "platform/system/Random.h"
 
 namespace Platform {
@@ -217,6 +218,7 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(vertices.size() / 4 * 6),
                   material ? material.Get() : usual.Get(), texture.Get()};
     call.source = Owner().Get();
+    call.window = SpriteMask::Around(*Owner());
     calls.push_back(call);
 }
 

@@ -35,10 +35,15 @@ bool ReadProperty(std::istringstream& words, Shader& shader) {
     if (kind == "sampler2D") {
         std::string colour;
         values >> colour;
-        property = colour == "black"   ? Texture::Black()
-                   : colour == "clear" ? Texture::Transparent()
-                                       : Texture::White();
-        return colour.empty() || colour == "white" || colour == "black" || colour == "clear";
+        static const std::unordered_map<std::string, const Ref<Texture>& (*)()> standards{
+            {"", Texture::White},
+            {"white", Texture::White},
+            {"black", Texture::Black},
+            {"clear", Texture::Transparent},
+            {"lightmap", Lightmap::Placeholder}};
+        auto standard = standards.find(colour);
+        property = standard == standards.end() ? Texture::White() : standard->second();
+        return standard != standards.end();
     }
     if (kind == "vec4") {
         Vec4 vector(0);

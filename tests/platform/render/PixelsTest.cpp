@@ -1,11 +1,17 @@
 // Real pixels, drawn offscreen and read back.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
+#include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
 #include "platform/Window.h"
-#include "platform/render/Camera.h"
-#include "platform/render/RenderTexture.h"
+#include "platform/render/CommandList.h"
+#include "platform/render/ParticleSystem.h"
+#include "platform/render/SpriteMask.h"
+#include "platform/render/TrailRenderer.h"
 #include "support/ErrorLines.h"
 
 using namespace Platform;
@@ -99,13 +105,21 @@ TEST_F(PixelsTest, MasksCutWhatStandsBelowThem) {
     EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
 }
 
-TEST_F(PixelsTest, TheHardwareUnderstandsEveryBuiltInShader) {
+TEST_F(PixelsTest, TheHardwareUnderstandsEveryShader) {
     for (auto* name : {"UI/Default", "UI/Gray", "QuarinGame/ImageBlur", "Particles/Alpha",
                        "Particles/Additive", "Hidden/Copy", "Unlit/Mesh"}) {
         auto shader = Shader::Find(name);
         ASSERT_TRUE(shader) << name;
         EXPECT_TRUE(Device::Get().Supports(*shader)) << name;
     }
+    int files = 0;
+    for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {
+        std::ifstream file(entry.path());
+        auto shader = Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}});
+        EXPECT_TRUE(Device::Get().Supports(*shader)) << entry.path();
+        ++files;
+    }
+    EXPECT_GT(files, 10);
 }
 
 TEST_F(PixelsTest, ABrokenShaderDrawsPlainAndNamesItselfOnce) {
@@ -132,4 +146,85 @@ pass add
     auto colourOf = [&](int y) { return std::vector<int>(&bytes[y * 8 * 4], &bytes[y * 8 * 4 + 4]); };
     EXPECT_THAT(colourOf(0), ElementsAre(0, 255, 0, 128));
     EXPECT_THAT(colourOf(7), ElementsAre(0, 0, 255, 128));
+}
+
+TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
+    struct Negative : Component, ImageHook {
+        Ref<Material> material =
+            Make<Material>(Shader::Read("test", "shader Negative\npass\n    O = 1.0 - M(uv);\n"));
+        void OnImage(RenderTexture& picture, RenderTexture* to) override {
+            Device::Get().Blit(picture, to, material.Get());
+        }
+    };
+    auto quad = Quad({-32, -18, 64, 18}, {1, 0, 0, 1});
+    Draw({quad});
+    EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, straight to the window";
+    auto hook = camera->Owner()->Add<Negative>();
+    Draw({quad});
+    EXPECT_THAT(At(30, 5), ElementsAre(0, 255, 255));
+    EXPECT_THAT(At(30, 30), ElementsAre(255, 255, 255));
+    hook->SetEnabled(false);
+    Draw({quad});
+    EXPECT_THAT(At(30, 5), ElementsAre(255, 0, 0));
+}
+
+TEST_F(PixelsTest, CommandsDrawRenderersAsTheCameraSeesThem) {
+    struct Silhouettes : Component, ImageHook {
+        CommandList list;
+        void OnImage(RenderTexture&, RenderTexture* to) override { list.Play(to); }
+    };
+    auto object = SceneObject::Create("house");
+    object->GetTransform()->SetLocalScale({20, 20, 1});
+    object->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
+    auto hook = camera->Owner()->Add<Silhouettes>();
+    auto green = Make<Material>(Shader::Read("test", "shader Green\npass\n    O = vec4(0, 1, 0, 1);\n"));
+    hook->list.Clear(true, true, {0, 0, 1, 1});
+    hook->list.Draw(object->Get<Renderer>().Get(), green);
+    Draw({});
+    EXPECT_THAT(At(32, 18), ElementsAre(0, 255, 0));
+    EXPECT_THAT(At(5, 18), ElementsAre(0, 0, 255));
+    DestroyNow(object);
+    Draw({});
+    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 255));
+}
+
+TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
+    Clock::TurnByHand(0);
+    auto object = SceneObject::Create("brush");
+    auto trail = object->Add<TrailRenderer>();
+    trail->startWidth = trail->endWidth = 8;
+    trail->capVertices = 4;
+    trail->life = 10;
+    auto moveTo = [&](float x, float y) {
+        object->GetTransform()->SetPosition({x, y, 0});
+        Clock::Advance(1);
+        Draw({});
+    };
+    moveTo(-20, 0);
+    moveTo(0, 0);
+    moveTo(0, 14);
+    EXPECT_EQ(At(22, 18)[0], 255) << "on the way";
+    EXPECT_EQ(At(22, 25)[0], 0) << "beside it";
+    EXPECT_EQ(At(9, 18)[0], 255) << "its end is round";
+    EXPECT_EQ(At(32, 26)[0], 255) << "around the corner";
+    Clock::Advance(20);
+    Draw({});
+    EXPECT_EQ(At(22, 18)[0], 0);
+}
+
+TEST_F(PixelsTest, ParticlesShowOnlyThroughTheirMask) {
+    auto list = SceneObject::Create("list"), mask = SceneObject::Create("mask", list.Get()),
+         effect = SceneObject::Create("effect", list.Get());
+    auto system = effect->Add<ParticleSystem>();
+    system->startSpeed = 0;
+    system->startSize = 60;
+    system->shape = ParticleSystem::Shape::Point;
+    system->Simulate(1);
+    Draw({});
+    EXPECT_EQ(At(5, 18)[0], 255);
+    mask->Add<SpriteMask>();
+    mask->GetTransform()->SetLocalScale({20, 20, 1});
+    Draw({});
+    EXPECT_EQ(At(5, 18)[0], 0);
+    EXPECT_EQ(At(32, 18)[0], 255);
 }

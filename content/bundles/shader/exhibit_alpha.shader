@@ -1,0 +1,6 @@
+shader Quarin/Exhibit/Alpha
+// An item to find. Its place on the scene's light is the tiling and offset of _LightTex.
+uniform sampler2D _LightTex = white;
+pass
+    O = M(uv) * tint;
+    O.rgb *= texture(_LightTex, uv * _LightTex_ST.xy + _LightTex_ST.zw).rgb;

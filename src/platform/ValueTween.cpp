@@ -1,0 +1,197 @@
+#include "platform/ValueTween.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Transform.h"
+#include "platform/pointer/Controls.h"
+
+namespace Platform {
+
+struct ValueTween::State {
+    AnyWeak target;
+    float seconds = 0, age = 0;
+    Ease ease = Ease::QuadOut;
+    std::function<Step()> begin;
+    Step step;
+    Callback<void()> onStep, onComplete;
+    std::shared_ptr<State> next;
+    bool waits = false, ended = false;
+    uint64_t frame = 0;  // in which it moved last
+
+    bool IsTargetGone() const { return !target.IsNone() && (!target || target.Raw()->IsRetired()); }
+    void Advance(float delta);
+};
+
+void ValueTween::State::Advance(float delta) {
+    frame = Clock::FrameCount();
+    if (IsTargetGone()) {
+        ended = true;
+        return;
+    }
+    if (!step) step = begin();
+    age += delta;
+    float t = seconds > 0 ? std::min(age / seconds, 1.0f) : 1;
+    step(ease == Ease::QuadOut ? t * (2 - t) : ease == Ease::QuadIn ? t * t : t);
+    if (!ended) onStep();
+    if (ended || t < 1) return;
+    ended = true;
+    onComplete();
+    if (!next || next->ended) return;
+    next->waits = false;
+    next->Advance(age - seconds);
+}
+
+static const FrameStep tweens(FramePhase::Tweens, ValueTween::StepAll);
+
+std::vector<std::shared_ptr<ValueTween::State>>& ValueTween::Running() {
+    static std::vector<std::shared_ptr<State>> running;
+    return running;
+}
+
+void ValueTween::StepAll() {
+    auto& running = Running();
+    // Callbacks start new ones, which move from the next frame on.
+    for (size_t i = 0, count = running.size(); i < count; ++i) {
+        auto state = running[i];
+        if (state->ended || state->waits || state->frame == Clock::FrameCount()) continue;
+        if (!Guarded("tween", [&] { state->Advance(Clock::Delta()); })) state->ended = true;
+    }
+    std::erase_if(running, [](auto& state) { return state->ended; });
+}
+
+ValueTween ValueTween::Start(Object* target, float seconds, std::function<Step()> begin) {
+    ValueTween tween;
+    tween.m_state = std::make_shared<State>();
+    tween.m_state->target = target;
+    tween.m_state->seconds = seconds;
+    tween.m_state->begin = std::move(begin);
+    Running().push_back(tween.m_state);
+    return tween;
+}
+
+ValueTween& ValueTween::SetEase(Ease ease) {
+    if (m_state) m_state->ease = ease;
+    return *this;
+}
+ValueTween& ValueTween::OnStep(Callback<void()> step) {
+    if (m_state) m_state->onStep += step;
+    return *this;
+}
+ValueTween& ValueTween::OnComplete(Callback<void()> done) {
+    if (m_state) m_state->onComplete += done;
+    return *this;
+}
+ValueTween ValueTween::Then(ValueTween next) {
+    if (m_state && next.m_state) {
+        m_state->next = next.m_state;
+        next.m_state->waits = true;
+    }
+    return next;
+}
+void ValueTween::Kill() {
+    // Those that wait for it would wait for ever.
+    for (auto* state = m_state.get(); state; state = state->next.get()) state->ended = true;
+}
+bool ValueTween::IsRunning() const { return m_state && !m_state->ended; }
+
+ValueTween ValueTween::Number(float from, float to, float seconds, Callback<void(float)> step) {
+    return Start(step.Receiver().Raw(), seconds,
+                 [=] { return [=](float share) { step(from + (to - from) * share); }; });
+}
+ValueTween ValueTween::Value(Slider* slider, float to, float seconds) {
+    return Start(slider, seconds, [=] {
+        float from = slider->GetValue();
+        return [=](float share) { slider->SetValue(from + (to - from) * share); };
+    });
+}
+ValueTween ValueTween::MoveLocalX(Transform* target, float to, float seconds) {
+    return Start(target, seconds, [=] {
+        float from = target->LocalPosition().x;
+        return [=](float share) {
+            Vec3 place = target->LocalPosition();
+            place.x = from + (to - from) * share;
+            target->SetLocalPosition(place);
+        };
+    });
+}
+ValueTween ValueTween::Move(Transform* target, const Vec3& to, float seconds) {
+    return Start(target, seconds, [=] {
+        Vec3 from = target->Position();
+        return [=](float share) { target->SetPosition(glm::mix(from, to, share)); };
+    });
+}
+ValueTween ValueTween::MoveAnchored(RectTransform* target, const Vec2& to, float seconds) {
+    return Start(target, seconds, [=] {
+        Vec2 from = target->AnchoredPosition();
+        return [=](float share) { target->SetAnchoredPosition(glm::mix(from, to, share)); };
+    });
+}
+ValueTween ValueTween::Scale(Transform* target, const Vec3& to, float seconds) {
+    return Start(target, seconds, [=] {
+        Vec3 from = target->LocalScale();
+        return [=](float share) { target->SetLocalScale(glm::mix(from, to, share)); };
+    });
+}
+ValueTween ValueTween::Turn(Transform* target, const Vec3& toEuler, float seconds) {
+    return Start(target, seconds, [=] {
+        Vec3 from = target->Euler(), way;
+        for (int i = 0; i < 3; ++i) way[i] = std::remainder(toEuler[i] - from[i], 360.0f);
+        return [=](float share) { target->SetEuler(from + way * share); };
+    });
+}
+ValueTween ValueTween::Turn(Transform* target, const Quaternion& to, float seconds) {
+    return Start(target, seconds, [=] {
+        Quaternion from = target->Rotation();
+        return [=](float share) { target->SetRotation(glm::slerp(from, to, share)); };
+    });
+}
+ValueTween ValueTween::Jump(RectTransform* target, const Vec2& to, float height, float seconds) {
+    return Start(target, seconds, [=] {
+        Vec2 from = target->AnchoredPosition();
+        return [=](float share) {
+            target->SetAnchoredPosition(glm::mix(from, to, share) +
+                                        Vec2(0, 4 * height * share * (1 - share)));
+        };
+    });
+}
+
+// Ten points for each stretch of a Catmull-Rom curve.
+static std::vector<Vec3> SmoothPath(const std::vector<Vec3>& through) {
+    constexpr int steps = 10;
+    if (through.size() < 3) return through;
+    auto at = [&](size_t i) { return through[std::min(i, through.size() - 1)]; };
+    std::vector<Vec3> path{through.front()};
+    for (size_t i = 0; i + 1 < through.size(); ++i) {
+        Vec3 a = i ? at(i - 1) : at(0) * 2.0f - at(1), b = at(i), c = at(i + 1);
+        Vec3 d = i + 2 < through.size() ? at(i + 2) : c * 2.0f - b;
+        for (int step = 1; step <= steps; ++step) {
+            float t = static_cast<float>(step) / steps;
+            path.push_back(0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
+                                   (3.0f * b - a - 3.0f * c + d) * t * t * t));
+        }
+    }
+    return path;
+}
+
+ValueTween ValueTween::Path(Transform* target, const std::vector<Vec3>& points, float seconds) {
+    auto path = SmoothPath(points);
+    std::vector<float> lengths{0};
+    for (size_t i = 1; i < path.size(); ++i)
+        lengths.push_back(lengths.back() + glm::distance(path[i - 1], path[i]));
+    return Start(target, seconds, [=] {
+        return [=](float share) {
+            if (path.empty()) return;
+            float way = lengths.back() * share;
+            size_t next = std::upper_bound(lengths.begin(), lengths.end(), way) - lengths.begin();
+            if (next >= path.size()) return target->SetPosition(path.back());
+            float part = (way - lengths[next - 1]) / (lengths[next] - lengths[next - 1]);
+            target->SetPosition(glm::mix(path[next - 1], path[next], part));
+        };
+    });
+}
+
+}  // namespace Platform

@@ -1,0 +1,41 @@
+#include "platform/render/CommandList.h"
+
+#include "platform/SceneObject.h"
+
+namespace Platform {
+
+void CommandList::Clear(bool colour, bool depth, const Colour& to) {
+    Command command;
+    command.colour = colour;
+    command.depth = depth;
+    command.to = to;
+    m_commands.push_back(std::move(command));
+}
+void CommandList::Draw(Renderer* renderer, Ref<Material> material, int part, int pass) {
+    if (renderer) m_commands.push_back({renderer, std::move(material), part, pass});
+}
+
+void CommandList::Play(RenderTexture* target) const {
+    auto* camera = Camera::BeingDrawn().Get();
+    auto& device = Device::Get();
+    device.SetTarget(target);
+    if (camera) device.SetView(camera->View(), camera->Projection());
+    std::vector<DrawCall> calls;
+    for (auto& command : m_commands) {
+        if (command.renderer.IsNone()) {
+            device.Clear(command.colour, command.depth, command.to);
+            continue;
+        }
+        if (!camera || !command.renderer || !command.renderer->IsActive()) continue;
+        calls.clear();
+        command.renderer->AddCalls(*camera, calls);
+        for (size_t part = 0; part < calls.size(); ++part) {
+            if (command.part >= 0 && command.part != static_cast<int>(part)) continue;
+            calls[part].material = command.material.Get();
+            calls[part].pass = command.pass;
+            device.Draw(calls[part]);
+        }
+    }
+}
+
+}  // namespace Platform

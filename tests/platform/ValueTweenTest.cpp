@@ -1,0 +1,87 @@
+#include "platform/ValueTween.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+
+using namespace Platform;
+
+namespace {
+class ValueTweenTest : public testing::Test {
+protected:
+    ValueTweenTest() {
+        Clock::TurnByHand(0);
+        FrameLoop::RunFrame();
+    }
+    void Advance(double seconds) {
+        Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+    }
+    Ref<SceneObject> object = SceneObject::CreateRect("icon");
+    RectTransform* rect = object->GetRect().Get();
+    int done = 0;
+    Callback<void()> countDone = Bind(nullptr, [this] { ++done; });
+};
+}  // namespace
+
+TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
+    auto move = ValueTween::MoveAnchored(rect, {100, 0}, 1).SetEase(Ease::Linear).OnComplete(countDone);
+    move.Then(ValueTween::MoveAnchored(rect, {100, 50}, 1).SetEase(Ease::Linear)).OnComplete(countDone);
+    Advance(0.5);
+    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(50, 0)));
+    Advance(0.75);
+    EXPECT_EQ(done, 1);
+    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(100, 12.5f))) << "the time left over counts for the next";
+    Advance(0.75);
+    EXPECT_EQ(done, 2);
+    EXPECT_FALSE(move.IsRunning());
+}
+
+TEST_F(ValueTweenTest, EndsByKillAndWithItsTarget) {
+    ValueTween tween;
+    std::vector<float> steps;
+    tween = ValueTween::Number(0, 10, 1,
+                               Bind(nullptr,
+                                    [&](float value) {
+                                        steps.push_back(value);
+                                        if (value > 5) tween.Kill();
+                                    }))
+                .SetEase(Ease::Linear)
+                .OnComplete(countDone);
+    ValueTween::Scale(rect, Vec3(2), 1).OnComplete(countDone);
+    Advance(0.4);
+    DestroyNow(object);
+    for (int frame = 0; frame < 5; ++frame) Advance(0.2);
+    EXPECT_EQ(steps, (std::vector<float>{4, 6}));
+    EXPECT_EQ(done, 0);
+}
+
+TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
+    float last = 0;
+    ValueTween::Number(0, 7, 0, Bind(nullptr, [&](float value) { last = value; })).OnComplete(countDone);
+    Advance(0);
+    EXPECT_EQ(last, 7);
+    EXPECT_EQ(done, 1);
+}
+
+TEST_F(ValueTweenTest, TakesTheWayThatItsKindPromises) {
+    ValueTween::Jump(rect, {40, 0}, 30, 1).SetEase(Ease::Linear);
+    Advance(0.5);
+    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30)));
+    Advance(0.5);
+
+    object->GetTransform()->SetEuler({0, 350, 0});
+    ValueTween::Turn(rect, Vec3(0, 30, 0), 1).SetEase(Ease::Linear);
+    Advance(0.25);
+    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "the shortest way";
+    Advance(1);
+
+    // At even speed, although the points are not evenly spread.
+    ValueTween::Path(rect, {Vec3(0), Vec3(30, 0, 0), Vec3(100, 0, 0)}, 1).SetEase(Ease::Linear);
+    Advance(0.5);
+    EXPECT_NEAR(rect->Position().x, 50, 0.5f);
+    Advance(0.5);
+    EXPECT_TRUE(Near(rect->Position(), Vec3(100, 0, 0)));
+}

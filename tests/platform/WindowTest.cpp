@@ -1,0 +1,39 @@
+#include "platform/Window.h"
+
+#include <SDL2/SDL.h>
+#include <gmock/gmock.h>
+
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+#include "platform/render/Camera.h"
+
+using namespace Platform;
+
+TEST(Window, KeepsTheShapeOfTheGameWhenResized) {
+    ASSERT_TRUE(Window::Open("test", 200, 100));
+    Device::Create(Device::Kind::OpenGL);
+    SDL_SetWindowSize(Window::Handle(), 400, 300);
+    EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 400, 200}));
+    EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
+    // The window counts from the top left, the game from the bottom left.
+    EXPECT_TRUE(Near(Window::ToScreen({0, 50}), Vec2(0, 100)));
+    EXPECT_TRUE(Near(Window::ToScreen({400, 250}), Vec2(200, 0)));
+    Window::Close();
+}
+
+TEST(Window, SleepsWhileItIsMinimised) {
+    struct Ear : Component {
+        std::string heard;
+        void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }
+        void Update() override { heard += "frame "; }
+    };
+    ASSERT_TRUE(Window::Open("test", 200, 100));
+    auto ear = SceneObject::Create("ear")->Add<Ear>();
+    SDL_Event minimised{};
+    minimised.type = SDL_WINDOWEVENT;
+    minimised.window.event = SDL_WINDOWEVENT_MINIMIZED;
+    SDL_PushEvent(&minimised);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(ear->heard, "pause go on frame ");
+    Window::Close();
+}
