@@ -66,6 +66,7 @@ void Player::BeginTheGame() {
 }
 
 void Player::RecoverEnergy() {
+    state.set_energysince(std::min(state.energysince(), now));  // somebody may have set the clock back
     while (state.energy() < fullEnergy && now - state.energysince() >= recoveryMillis) {
         state.set_energy(state.energy() + 1);
         state.set_energysince(state.energysince() + recoveryMillis);

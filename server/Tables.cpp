@@ -1,14 +1,25 @@
 #include "Tables.h"
 
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 
+#include "pack/Tables.h"
+
 namespace Server {
 
-void OpenTables(const std::string& file) {
-    if (!std::filesystem::exists(file)) throw std::runtime_error("no tables: \"" + file + "\"");
+void OpenTables(const std::string& source) {
+    namespace fs = std::filesystem;
+    if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
+    if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
+
+    auto file = fs::temp_directory_path() / ("server-tables-" + std::to_string(getpid()));
+    auto complaints = Pack::MakeTables(source, file);
+    if (!complaints.empty()) throw std::runtime_error(complaints.front());
     SQLiteHelper::Initialize(file);
+    fs::remove(file);  // it stays readable until we end
 }
 
 int64_t FriendGiftProp() {

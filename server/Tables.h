@@ -11,7 +11,7 @@ namespace Server {
 
 using namespace QuarinGame;
 
-void OpenTables(const std::string& file);
+void OpenTables(const std::string& source);  // a database, or the folder of sheets it is made of
 
 // The mark of the prop that stands for coins in the coin shop; its value is their number.
 constexpr const char* coinPack = "coin";

@@ -23,15 +23,11 @@ constexpr const char* usage =
     "[--attached] [--test]\n"
     "  --port      on the loopback address; when it is taken, or 0, another one\n"
     "  --players   where the players are kept\n"
-    "  --tables    the configuration database of the client\n"
+    "  --tables    the configuration tables: a database, or the folder of its sheets\n"
     "  --content   where the placement files of the scenes lie\n"
     "  --attached  ends when its standard input does\n"
     "  --test      takes the time from the header x-clock, and trusts debug commands, social logins, "
     "receipts\n";
-
-std::string StandardTables() {
-    return std::filesystem::read_symlink("/proc/self/exe").replace_filename("content") / "ConfData.bytes";
-}
 
 std::string StandardPlayersFile() {
     const char* data = std::getenv("XDG_DATA_HOME");
@@ -57,7 +53,7 @@ int64_t TimeOf(const httplib::Request& request) {
 
 int main(int count, char** words) {
     int port = 18410;
-    std::string players, tables = StandardTables(), content = CONTENT;
+    std::string players, tables = CONTENT "/tables", content = CONTENT;
     bool attached = false;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];

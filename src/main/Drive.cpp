@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "main/AutoPlayer.h"
+#include "main/GameServer.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 
@@ -42,9 +43,14 @@ private:
     std::istringstream m_line;
 };
 
+struct DrivingPlayer : AutoPlayer {
+    GameServer* server = nullptr;  // none: the game is played on another one
+};
+
 struct Command {
     const char *name, *use;
-    void (*run)(AutoPlayer& player, Words& words, std::string& answer);  // which is "ok" unless it says more
+    void (*run)(DrivingPlayer& player, Words& words,
+                std::string& answer);  // which is "ok" unless it says more
 };
 const Command commands[] = {
     {"wait", "WINDOW [SECONDS]: until it is shown",
@@ -100,12 +106,21 @@ const Command commands[] = {
          if (!out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())))
              throw std::runtime_error("can't write " + file);
      }},
+    {"server", "stop, start, or login: the stored account logs in from elsewhere",
+     [](auto& player, auto& words, auto&) {
+         if (!player.server) throw std::runtime_error("the game server is not ours");
+         auto what = words.Text();
+         if (what == "stop") return player.server->Stop();
+         if (what == "start") return player.server->Start();
+         if (what != "login") throw std::runtime_error("stop, start or login");
+         if (!player.server->LogInElsewhere()) throw std::runtime_error("no account is stored");
+     }},
     {"stats", "frames, draws, objects, and when each window was first shown",
      [](auto& player, auto&, auto& answer) { answer = player.Statistics(); }},
     {"quit", "ends the run", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
 };
 
-std::string Run(AutoPlayer& player, const std::string& line) {
+std::string Run(DrivingPlayer& player, const std::string& line) {
     Words words(line);
     std::string name = words.Text(), answer = "ok", known;
     for (auto& command : commands) {
@@ -119,8 +134,9 @@ std::string Run(AutoPlayer& player, const std::string& line) {
 
 }  // namespace
 
-int Drive(std::istream& lines, std::ostream& answers) {
-    AutoPlayer player;
+int Drive(std::istream& lines, std::ostream& answers, GameServer* server) {
+    DrivingPlayer player;
+    player.server = server;
     for (std::string line; !FrameLoop::quitRequested && std::getline(lines, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
         try {

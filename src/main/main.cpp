@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <optional>
@@ -34,10 +35,10 @@ int Play() {
 }
 
 // Plays the commands of a file, or with "-" those that come in.
-int Drive(const std::string& file) {
-    if (file == "-") return QuarinGame::Drive(std::cin, std::cout);
+int Drive(const std::string& file, GameServer* server) {
+    if (file == "-") return QuarinGame::Drive(std::cin, std::cout, server);
     std::ifstream commands(file);
-    if (commands) return QuarinGame::Drive(commands, std::cout);
+    if (commands) return QuarinGame::Drive(commands, std::cout, server);
     std::cerr << "can't read " << file << "\n";
     return 1;
 }
@@ -49,6 +50,12 @@ int main(int count, char** words) {
     if (!drive.empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
+        // Its clock runs ahead: the player's own account and files are no place for that.
+        auto home = std::filesystem::read_symlink("/proc/self/exe").replace_filename("driven");
+        for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
+            std::filesystem::create_directories(home / name);
+            setenv(name, (home / name).c_str(), 0);
+        }
     }
     bool draws = Option(count, words, "--renderer") != "count";
     if (draws && !Window::Open("Quarin")) return 1;
@@ -58,10 +65,12 @@ int main(int count, char** words) {
     // Without another one we bring our own game server.
     std::optional<GameServer> server;
     std::string address = Option(count, words, "--server");
-    if (address.empty()) address = server.emplace().Address();
+    std::vector<std::string> arguments;
+    if (!drive.empty()) arguments.push_back("--test");
+    if (address.empty()) address = server.emplace(arguments).Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
-    int result = drive.empty() ? Play() : Drive(drive);
+    int result = drive.empty() ? Play() : Drive(drive, server ? &*server : nullptr);
     FrameLoop::Quit();
     Workers::Stop();
     Device::Destroy();
