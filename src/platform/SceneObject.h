@@ -128,7 +128,12 @@ private:
 
     template <class T>
     static T* Match(const Ref<Component>& c) {
-        return c ? dynamic_cast<T*>(c.Raw()) : nullptr;
+        if (!c) return nullptr;
+        // Nothing derives from a final class, so that one comparison tells.
+        if constexpr (std::is_final_v<T>)
+            return &typeid(*c.Raw()) == &typeid(T) ? static_cast<T*>(c.Raw()) : nullptr;
+        else
+            return dynamic_cast<T*>(c.Raw());
     }
     template <class Visit>
     bool Walk(bool inactiveToo, Visit visit) const {

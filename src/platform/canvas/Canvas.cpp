@@ -143,6 +143,10 @@ Weak<Camera> Canvas::DrawingCamera() const {
     return {};
 }
 
+void Canvas::MarkTree(const SceneObject& object) {
+    if (auto* picture = CanvasPicture::Of(object)) picture->MarkOrder();
+}
+
 float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canvasSize.y; }
 
 void Canvas::UpdateAllNow() { Layout::RunMarked(); }

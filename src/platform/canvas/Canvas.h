@@ -30,6 +30,9 @@ public:
     // The nearest canvas at or above an object that sorts by itself or is a root; none outside any canvas.
     static Weak<Canvas> Of(const SceneObject& object);
 
+    // Something that a canvas draws in the tree's order came or went.
+    static void MarkTree(const SceneObject& object);
+
     // Lays out what is marked now, not at the end of the frame.
     static void UpdateAllNow();
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <tuple>
 
 #include "platform/Log.h"
@@ -15,15 +14,16 @@ namespace Platform {
 
 namespace {
 
-Rectangle Around(const std::vector<Vertex>& vertices, const Matrix& toCanvas) {
-    Vec2 min(INFINITY), max(-INFINITY);
-    for (auto& v : vertices) {
-        Vec2 p(toCanvas * Vec4(v.position, 1));
-        min = glm::min(min, p);
-        max = glm::max(max, p);
+// Grows to hold what is put in.
+struct Extent {
+    Vec2 low{INFINITY}, high{-INFINITY};
+
+    void Add(const Vec3& point) {
+        low = glm::min(low, Vec2(point));
+        high = glm::max(high, Vec2(point));
     }
-    return {min.x, min.y, max.x - min.x, max.y - min.y};
-}
+    operator Rectangle() const { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
+};
 Rectangle Both(const Rectangle& a, const Rectangle& b) {
     float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
     return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
@@ -64,6 +64,15 @@ const Ref<Material>& ShapeMaterial() {
         return shape;
     }();
     return material;
+}
+
+// The number of a kind; what was met last is mostly met again.
+template <class Kind>
+int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
+    auto known = std::find(kinds.rbegin(), kinds.rend(), kind);
+    if (known != kinds.rend()) return static_cast<int>(kinds.rend() - known) - 1;
+    kinds.push_back(kind);
+    return static_cast<int>(kinds.size()) - 1;
 }
 
 // Triangles as quads, so that one pattern of indices serves everything.
@@ -259,6 +268,11 @@ void CanvasPicture::Build(Graphic& graphic) {
 void CanvasPicture::Write(Graphic& graphic) {
     auto& drawn = *graphic.m_drawn;
     drawn.inPlace = true;
+    bool onlyMoves = OnlyMoves(drawn.toCanvas);
+    auto put = [&](const Vec3& point) {
+        auto& m = drawn.toCanvas;
+        return onlyMoves ? point + Vec3(m[3]) : Vec3(m * Vec4(point, 1));
+    };
     for (auto& patch : drawn.patches) {
         if (patch.room < patch.Quads()) {
             // Labels change their length all the time, pictures hardly ever.
@@ -275,9 +289,11 @@ void CanvasPicture::Write(Graphic& graphic) {
         }
         auto to = m_mesh->vertices.begin() + static_cast<ptrdiff_t>(first);
         bool visible = drawn.shape != Drawn::Shape::None;
+        Extent extent;
         for (auto& vertex : patch.vertices) {
             *to = vertex;
-            to->position = Vec3(drawn.toCanvas * Vec4(vertex.position, 1));
+            to->position = put(vertex.position);
+            extent.Add(to->position);
             float alpha = drawn.shape == Drawn::Shape::Hidden ? 255 : vertex.colour[3] * drawn.alpha;
             to->colour[3] = static_cast<uint8_t>(std::lround(alpha));
             visible = visible || to->colour[3];
@@ -290,15 +306,11 @@ void CanvasPicture::Write(Graphic& graphic) {
         if (patch.vertices.empty()) continue;
         if (visible != patch.visible) m_drawsMarked = true;
         patch.visible = visible;
-        Rectangle area = Around(patch.vertices, drawn.toCanvas);
-        if (Holds(patch.area, area)) continue;
+        if (Holds(patch.area, extent)) continue;
         // A label's next text will mostly keep to its rectangle.
-        if (graphic.IsWriting()) {
-            std::vector<Vertex> corners(4);
-            auto places = graphic.GetRect()->LocalCorners();
-            for (int i = 0; i < 4; ++i) corners[i].position = places[i];
-            area = Both(area, Around(corners, drawn.toCanvas));
-        }
+        if (graphic.IsWriting())
+            for (auto& corner : graphic.GetRect()->LocalCorners()) extent.Add(put(corner));
+        Rectangle area = extent;
         patch.area = patch.area == Rectangle{} ? area : Both(patch.area, area);
         m_drawsMarked = true;
     }
@@ -314,7 +326,10 @@ void CanvasPicture::SortDraws() {
     };
     std::vector<Part> parts;
     std::vector<Mergeable> things;
-    std::map<std::tuple<const void*, const void*, int, int>, int> kinds;
+    parts.reserve(m_entries.size());
+    things.reserve(m_entries.size());
+    // What can be drawn together: material, texture, mask, whose layer counts.
+    std::vector<std::tuple<const void*, const void*, int, int>> kinds;
     for (auto& entry : m_entries) {
         auto* graphic = entry.graphic.Get();
         if (!graphic) {
@@ -337,10 +352,7 @@ void CanvasPicture::SortDraws() {
             if (area.width <= 0 || area.height <= 0) continue;
             int kind = -1;
             if (entry.kind == Entry::Kind::Graphic)
-                kind = kinds
-                           .try_emplace({material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner},
-                                        static_cast<int>(kinds.size()))
-                           .first->second;
+                kind = KindOf(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
             auto& usual = entry.kind == Entry::Kind::Graphic ? UsualMaterial() : ShapeMaterial();
             parts.push_back({&entry, &patch, material ? material : usual});
             things.push_back({kind, area});
@@ -396,7 +408,9 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     for (auto& draw : m_draws) {
         if (auto* renderer = draw.renderer.Get()) {
             // With an order of their own they are drawn like any others.
-            if (renderer->sortingOrder >= 0 || !camera.mask.Has(renderer->Owner()->Layer())) continue;
+            if (renderer->sortingOrder >= 0 || !renderer->IsActive() ||
+                !camera.mask.Has(renderer->Owner()->Layer()))
+                continue;
             ofRenderer.clear();
             renderer->AddCalls(camera, ofRenderer);
             Sorted own = sorted;

@@ -93,7 +93,7 @@ void Graphic::MarkAll() {
 }
 
 void Graphic::OnEnable() {
-    if (auto* picture = CanvasPicture::Of(*Owner())) picture->MarkOrder();
+    Canvas::MarkTree(*Owner());
     MarkLayout();
 }
 void Graphic::OnDisable() {

@@ -3,15 +3,13 @@
 #include <algorithm>
 
 #include "platform/SceneObject.h"
-#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/Canvas.h"
 
 namespace Platform {
 
 REGISTER_COMPONENT(Mask)
 
-void Mask::OnEnable() {
-    if (auto* picture = CanvasPicture::Of(*Owner())) picture->MarkOrder();
-}
+void Mask::OnEnable() { Canvas::MarkTree(*Owner()); }
 void Mask::OnDisable() { OnEnable(); }
 
 void Mask::SetShowGraphic(bool show) {

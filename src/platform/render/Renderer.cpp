@@ -4,6 +4,7 @@
 
 #include "platform/Log.h"
 #include "platform/SceneObject.h"
+#include "platform/canvas/Canvas.h"
 
 namespace Platform {
 
@@ -12,6 +13,7 @@ static std::vector<Renderer*> active;
 void Renderer::OnEnable() {
     active.push_back(this);
     OnParentChanged();
+    if (m_onCanvas) Canvas::MarkTree(*Owner());
 }
 void Renderer::OnDisable() { std::erase(active, this); }
 
