@@ -49,12 +49,16 @@ Ref<Font> Font::Read(std::string name, const std::string& path, int face) {
     return font;
 }
 
-Ref<Font> Font::Standard() {
+Ref<Font> Font::Standard(bool bold) {
     constexpr int simplifiedChinese = 2;
-    static Ref<Font> standard;
-    if (!standard) standard = Read("standard", standardPath, simplifiedChinese);
-    if (!standard) standard = Make<Font>();
-    return standard;
+    static Ref<Font> fonts[2];
+    auto& font = fonts[bold];
+    if (font) return font;
+    font =
+        Read(bold ? "bold" : "standard",
+             standardFolder + (bold ? "NotoSansCJK-Bold.ttc" : "NotoSansCJK-Regular.ttc"), simplifiedChinese);
+    if (!font) font = Make<Font>();
+    return font;
 }
 
 float Font::Advance(char32_t letter) {

@@ -15,8 +15,8 @@ public:
     // is no font.
     static Ref<Font> Read(std::string name, const std::string& path, int face = 0);
     // The house's own, for every label without another. On a machine that lacks it every letter is a box.
-    static Ref<Font> Standard();
-    static inline std::string standardPath = "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc";
+    static Ref<Font> Standard(bool bold = false);
+    static inline std::string standardFolder = "/usr/share/fonts/opentype/noto/";
 
     // All in shares of the letter size, so that a text breaks alike on every screen.
     float Advance(char32_t letter);

@@ -9,6 +9,8 @@
 
 namespace Platform {
 
+REGISTER_COMPONENT(Shadow)
+
 void MeshBuilder::Clear() {
     vertices.clear();
     indices.clear();
@@ -48,6 +50,40 @@ void MeshEffect::OnEnable() {
     for (auto& graphic : Owner()->GetAll<Graphic>()) graphic->MarkVertices();
 }
 void MeshEffect::OnDisable() { OnEnable(); }
+
+void Shadow::Change(MeshBuilder& mesh) {
+    auto original = std::exchange(mesh, {});
+    auto sections = original.Sections();
+    bool usesMainTexture = sections.empty();
+    if (usesMainTexture) sections.push_back({});
+    auto copy = [&](const Vec2& by, bool dark) {
+        auto first = static_cast<uint32_t>(mesh.vertices.size());
+        for (auto vertex : original.vertices) {
+            vertex.position += Vec3(by, 0);
+            if (dark) {
+                auto alpha = static_cast<float>(vertex.colour[3]) / 255;
+                vertex.colour = (colour * Colour{1, 1, 1, alpha}).Bytes();
+            }
+            mesh.AddVertex(vertex);
+        }
+        for (size_t i = 0; i < sections.size(); ++i) {
+            if (!usesMainTexture) mesh.UseTexture(sections[i].texture);
+            size_t end = i + 1 < sections.size() ? sections[i + 1].firstIndex : original.indices.size();
+            for (size_t at = sections[i].firstIndex; at < end; ++at)
+                mesh.indices.push_back(first + original.indices[at]);
+        }
+    };
+    if (outline)
+        for (Vec2 side : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)}) copy(offset * side, true);
+    else
+        copy(offset, true);
+    copy({0, 0}, false);
+}
+void Shadow::VisitFields(FieldVisitor& fields) {
+    fields("colour", colour);
+    fields("offset", offset);
+    fields("outline", outline);
+}
 
 Graphic::Graphic() : m_drawn(std::make_unique<Drawn>()) {}
 Graphic::~Graphic() = default;

@@ -43,6 +43,17 @@ protected:
     void OnDisable() override;
 };
 
+// A darker copy behind a picture or a label, to lift it off the ground.
+class Shadow final : public MeshEffect {
+public:
+    Colour colour{0, 0, 0, 0.5f};
+    Vec2 offset{1, -2};    // canvas units
+    bool outline = false;  // the copy looks out on all sides
+
+    void Change(MeshBuilder& mesh) override;
+    void VisitFields(FieldVisitor& fields) override;
+};
+
 // Something visible on the canvas. Setters only mark; the mesh is built once, at the end of the frame.
 class Graphic : public Component, public HasLayoutSizes {
 public:

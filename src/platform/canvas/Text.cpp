@@ -27,6 +27,9 @@ void Text::SetFont(Ref<Font> font) {
     m_font = std::move(font);
     Forget();
 }
+void Text::SetBold(bool bold) {
+    if (std::exchange(m_bold, bold) != bold) Forget();
+}
 void Text::SetFontSize(int size) {
     if (std::exchange(m_fontSize, size) != size) Forget();
 }
@@ -50,7 +53,7 @@ void Text::OnRectChanged() {
 }
 
 TypeSetting Text::Setting(float width) const {
-    return {m_font ? m_font : Font::Standard(),
+    return {UsedFont(),
             static_cast<float>(m_fontSize),
             m_lineSpacing,
             m_markup,
@@ -81,7 +84,7 @@ void Text::Fill(MeshBuilder& mesh) {
     float scale = Canvas::ScaleFactor();
     float share = static_cast<float>(static_cast<int>(m_alignment) / 3) * 0.5f;
     Vec2 start(rect.x, rect.Top() - (rect.height - set.size.y) * share);
-    auto& font = *(m_font ? m_font : Font::Standard());
+    auto& font = *set.font;
 
     struct Drawn {
         int page;
@@ -115,6 +118,7 @@ void Text::VisitFields(FieldVisitor& fields) {
     Graphic::VisitFields(fields);
     fields("text", m_text);
     fields("font", m_font);
+    fields("bold", m_bold);
     fields("fontSize", m_fontSize);
     fields("alignment", m_alignment);
     fields("wrap", m_wrap);

@@ -24,6 +24,7 @@ public:
     virtual void SetText(std::string text);  // an equal text changes nothing
     const Ref<Font>& GetFont() const { return m_font; }
     void SetFont(Ref<Font> font);  // none: the standard one
+    void SetBold(bool bold);       // of the standard font
     int GetFontSize() const { return m_fontSize; }
     void SetFontSize(int size);
     Alignment GetAlignment() const { return m_alignment; }
@@ -46,6 +47,7 @@ protected:
     std::string m_text;
 
 private:
+    Ref<Font> UsedFont() const { return m_font ? m_font : Font::Standard(m_bold); }
     TypeSetting Setting(float width) const;
     const TypeSet& Set();  // for its present width
     void Forget();         // something changed that it was set with
@@ -53,7 +55,7 @@ private:
     Ref<Font> m_font;
     int m_fontSize = 24;
     Alignment m_alignment = Alignment::MiddleCentre;
-    bool m_wrap = true, m_overflow = true, m_markup = true;
+    bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false;
     float m_lineSpacing = 1;
 
     std::unique_ptr<TypeSet> m_set;

@@ -134,7 +134,7 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
 
 TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
     auto& font = *setting.font;
-    TypeSet set;
+    TypeSet set{setting.font};
     auto& letters = set.letters;
     letters.reserve(text.size());
 

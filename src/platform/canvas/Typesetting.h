@@ -28,6 +28,7 @@ struct TypeSetting {
 
 // A text, set in lines.
 struct TypeSet {
+    Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};
     float width = 0;  // for which it was set

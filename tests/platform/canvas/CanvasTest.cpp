@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/canvas/CanvasScene.h"
+#include "platform/render/ParticleSystem.h"
 #include "platform/system/Format.h"
 
 using namespace Platform;
@@ -99,6 +100,118 @@ TEST(Canvas, OverlappingNeighboursKeepTheirOrder) {
     put(a, 310);
     FrameLoop::RunFrame();
     EXPECT_EQ(Device::Get().frame.draws, 3);
+}
+
+// The colour at the first vertex of each graphic, in the order of drawing.
+std::vector<int> Alphas() {
+    std::vector<int> alphas;
+    for (auto& call : Device::Get().drawn)
+        for (uint32_t i = 0; i < call.indexCount; i += 6)
+            alphas.push_back(call.mesh->vertices[call.mesh->indices[call.firstIndex + i]].colour[3]);
+    return alphas;
+}
+
+TEST(Canvas, GroupsFadeWhatStandsBelowThem) {
+    CanvasScene scene;
+    auto& outer = scene.Place("outer", {0, 0, 100, 100});
+    scene.Put<Image>("a", {0, 0, 10, 10}, &outer);
+    auto& inner = scene.Place("inner", {50, 0, 10, 10}, &outer);
+    scene.Put<Image>("b", {0, 0, 10, 10}, &inner);
+    auto group = outer.Add<CanvasGroup>();
+    auto half = inner.Add<CanvasGroup>();
+    half->SetAlpha(0.5f);
+    FrameLoop::RunFrame();
+    EXPECT_THAT(Alphas(), ElementsAre(255, 128));
+    group->SetAlpha(0.2f);
+    FrameLoop::RunFrame();
+    EXPECT_THAT(Alphas(), ElementsAre(51, 26));
+    EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
+    group->SetAlpha(0);
+    FrameLoop::RunFrame();
+    EXPECT_THAT(Alphas(), ElementsAre());
+    group->SetEnabled(false);
+    half->SetAlpha(1);
+    FrameLoop::RunFrame();
+    EXPECT_THAT(Alphas(), ElementsAre(255, 255));
+}
+
+// Particles without an order of their own stand between the pictures around them, and within their masks.
+TEST(Canvas, ParticlesHaveTheirPlaceInTheTree) {
+    CanvasScene scene;
+    auto mask = scene.Put<Image>("mask", {0, 0, 100, 100});
+    mask->Owner()->Add<Mask>();
+    auto effect = SceneObject::Create("effect", mask->Owner().Get());
+    effect->SetLayer(Layers::ui);
+    auto particles = effect->Add<ParticleSystem>();
+    particles->bursts = {{0, 3}};
+    scene.Put<Image>("front", {0, 0, 100, 100});
+    auto drawn = [] {
+        std::vector<std::string> names;
+        for (auto& call : Device::Get().drawn) names.push_back(call.source->Name());
+        return names;
+    };
+    particles->Simulate(0.1f);
+    FrameLoop::RunFrame();
+    EXPECT_THAT(drawn(), ElementsAre("mask", "effect", "mask", "front"));
+    EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 0);
+
+    auto original = Make<Material>(Shader::Find("Particles/Alpha"));
+    auto masked = MaskedMaterials::Take(original, Mask::Depth(*effect));
+    EXPECT_EQ(MaskedMaterials::Take(original, 1), masked);
+    particles->SetSharedMaterial(masked);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 1);
+
+    particles->sortingOrder = 5;
+    FrameLoop::RunFrame();
+    EXPECT_THAT(drawn(), ElementsAre("mask", "mask", "front", "effect"));
+}
+
+// What a graphic covers, as the share of its rectangle, and where the middle of that is.
+TEST(Image, FillsFromAllSides) {
+    struct Case {
+        Image::FillMethod method;
+        int origin;
+        bool clockwise;
+        Vec2 middle;  // from -1 to 1
+    };
+    using Fill = Image::FillMethod;
+    CanvasScene scene;
+    auto image = scene.Put<Image>("image", {0, 0, 200, 100});
+    image->SetSprite(Sprite::Whole(Plain()));
+    image->SetType(Image::Type::Filled);
+    for (auto& c : std::vector<Case>{{Fill::Horizontal, 0, true, {-0.75f, 0}},
+                                     {Fill::Horizontal, 1, true, {0.75f, 0}},
+                                     {Fill::Vertical, 0, true, {0, -0.75f}},
+                                     {Fill::Vertical, 1, true, {0, 0.75f}},
+                                     {Fill::Radial, 0, true, {-0.5f, -0.5f}},
+                                     {Fill::Radial, 0, false, {0.5f, -0.5f}},
+                                     {Fill::Radial, 1, true, {0.5f, -0.5f}},
+                                     {Fill::Radial, 2, true, {0.5f, 0.5f}},
+                                     {Fill::Radial, 3, true, {-0.5f, 0.5f}}}) {
+        SCOPED_TRACE(testing::Message() << int(c.method) << c.origin << c.clockwise);
+        image->SetFillMethod(c.method);
+        image->SetFillOrigin(c.origin);
+        image->SetClockwise(c.clockwise);
+        image->SetFillAmount(0.25f);
+        FrameLoop::RunFrame();
+        auto& call = Device::Get().drawn.at(0);
+        float area = 0;
+        Vec2 middle(0);
+        for (uint32_t i = 0; i < call.indexCount; i += 3) {
+            Vec2 corner[3];
+            for (int k = 0; k < 3; ++k)
+                corner[k] = Vec2(call.mesh->vertices[call.mesh->indices[call.firstIndex + i + k]].position);
+            Vec2 a = corner[1] - corner[0], b = corner[2] - corner[0];
+            float part = std::abs(a.x * b.y - a.y * b.x) / 2;
+            area += part;
+            middle += (corner[0] + corner[1] + corner[2]) / 3.0f * part;
+        }
+        EXPECT_NEAR(area, 5000, 1);
+        middle /= area * Vec2(100, 50);
+        EXPECT_NEAR(middle.x, c.middle.x, 0.01f);
+        EXPECT_NEAR(middle.y, c.middle.y, 0.01f);
+    }
 }
 
 TEST(Canvas, PointersReachWhatIsShown) {

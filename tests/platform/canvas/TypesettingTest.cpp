@@ -76,8 +76,8 @@ TEST(Typesetting, ReadsMarkup) {
 }
 
 TEST(Typesetting, AMissingFontCostsOneLine) {
-    Font::standardPath = "/nowhere/font.ttc";
-    ExpectErrorLine("/nowhere/font.ttc");
+    Font::standardFolder = "/nowhere/";
+    ExpectErrorLine("/nowhere/NotoSansCJK-Regular.ttc");
     CanvasScene scene;
     auto label = scene.Put<Text>("label", {0, 0, 200, 50});
     scene.Put<Text>("other", {0, 0, 200, 50})->SetText("more");
