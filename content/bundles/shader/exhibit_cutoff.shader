@@ -5,4 +5,4 @@ uniform sampler2D _LightTex = white;
 pass
     O = M(uv) * tint;
     if (O.a < 0.5) discard;
-    O.rgb *= texture(_LightTex, uv * _LightTex_ST.xy + _LightTex_ST.zw).rgb;
+    O.rgb *= texture(_LightTex, lightUv).rgb;

@@ -4,4 +4,4 @@ queue 2000
 uniform sampler2D _LightTex = white;
 pass
     O = M(uv) * tint;
-    O.rgb *= texture(_LightTex, uv * _LightTex_ST.xy + _LightTex_ST.zw).rgb;
+    O.rgb *= texture(_LightTex, lightUv).rgb;

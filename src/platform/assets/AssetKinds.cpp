@@ -48,6 +48,16 @@ Ref<Object> MakeSprite(const AssetFacts& facts, const std::any&, const AssetFind
     return sprite;
 }
 
+// A whole texture, or a sprite's part of one.
+void SetPicture(Material& material, const std::string& property, Object* picture) {
+    auto* sprite = dynamic_cast<Sprite*>(picture);
+    material.SetTexture(property, sprite ? sprite->texture : dynamic_cast<Texture*>(picture));
+    if (!sprite) return;
+    Rectangle uv = sprite->UV();
+    material.SetTextureTiling(property, {uv.width, uv.height});
+    material.SetTextureOffset(property, {uv.x, uv.y});
+}
+
 Ref<Object> MakeMaterial(const AssetFacts& facts, const std::any& decoded, const AssetFinder& find) {
     auto& file = std::any_cast<const Authored&>(decoded);
     auto name = file.TextOf("shader");
@@ -68,7 +78,7 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, const std::any& decoded, const
             } else if (auto colour = ParseColour(value.text)) {
                 material->SetColour(property, *colour);
             } else {
-                material->SetTexture(property, dynamic_cast<Texture*>(find(value.text).Get()));
+                SetPicture(*material, property, find(value.text).Get());
             }
         }
     return material;

@@ -18,7 +18,12 @@ void BoxCollider::Awake() {
         size = box.Size();
     }
 }
-void BoxCollider::OnEnable() { active.push_back(this); }
+void BoxCollider::OnEnable() {
+    m_object = Owner().Get();
+    m_transform = GetTransform().Get();
+    WorkOutPlace();
+    active.push_back(this);
+}
 void BoxCollider::OnDisable() { std::erase(active, this); }
 
 Box BoxCollider::WorldBounds() const {
@@ -47,19 +52,29 @@ static float Enter(const Vec3& origin, const Vec3& direction, const Vec3& half) 
     return enter <= leave ? enter : -1;
 }
 
+void BoxCollider::WorkOutPlace() {
+    auto& toWorld = m_transform->LocalToWorld();
+    m_moves = m_transform->Moves();
+    m_knownCentre = centre;
+    m_knownSize = size;
+    m_worldCentre = Vec3(toWorld * Vec4(centre, 1));
+    m_radius = glm::determinant(toWorld) == 0 ? -1 : glm::length(WorldBounds().Size()) / 2;
+    m_toLocal = glm::inverse(toWorld);
+}
+
 RayHit CastRay(const Ray& ray, LayerMask mask) {
     BoxCollider* nearest = nullptr;
     float distance = std::numeric_limits<float>::max();
     for (auto* box : active) {
-        if (!mask.Has(box->Owner()->Layer())) continue;
-        auto& transform = *box->GetTransform();
-        uint64_t moves = uint64_t{transform.Moves()} + 1;
-        if (box->m_moves != moves) {
-            box->m_moves = moves;
-            box->m_toLocal = glm::inverse(transform.LocalToWorld());
-            box->m_isNothing = glm::determinant(transform.LocalToWorld()) == 0;
-        }
-        if (box->m_isNothing) continue;
+        if (!mask.Has(box->m_object->Layer())) continue;
+        if (box->m_moves != box->m_transform->Moves() || box->m_knownSize != box->size ||
+            box->m_knownCentre != box->centre)
+            box->WorkOutPlace();
+        if (box->m_radius < 0) continue;
+        Vec3 way = box->m_worldCentre - ray.origin;
+        float along = glm::dot(way, ray.direction), reach = box->m_radius * box->m_radius;
+        if (glm::dot(way, way) - along * along > reach * 1.001f + 1e-6f) continue;
+
         // In the box's own space. Its scale leaves the distances along the ray as they are.
         Vec3 origin = Vec3(box->m_toLocal * Vec4(ray.origin, 1)) - box->centre;
         Vec3 direction(box->m_toLocal * Vec4(ray.direction, 0));

@@ -18,10 +18,15 @@ protected:
 
 private:
     friend struct RayHit CastRay(const Ray& ray, LayerMask mask);
+    void WorkOutPlace();
 
-    mutable Matrix m_toLocal{1};
-    mutable bool m_isNothing = false;  // shrunk to nothing on one axis at least
-    mutable uint64_t m_moves = 0;      // of its object, when that was worked out, and 1
+    // Where it stood when a ray last asked. Cheap to check, since rays ask all boxes.
+    SceneObject* m_object = nullptr;
+    Transform* m_transform = nullptr;
+    uint32_t m_moves = 0;  // of the transform
+    Vec3 m_knownCentre{0}, m_knownSize{0}, m_worldCentre{0};
+    float m_radius = -1;  // of the ball around it; below 0: it is shrunk to nothing
+    Matrix m_toLocal{1};
 };
 
 struct RayHit {

@@ -101,6 +101,7 @@ auto& Sources() {
 struct Rank {
     bool transparent;
     int layer, order, queue;
+    uint64_t look;
     float distance;
     uint32_t index;
 
@@ -112,10 +113,12 @@ struct Rank {
         layer = transparent ? sorted.sortingLayer : 0;
         order = transparent ? sorted.sortingOrder : 0;
         distance = transparent ? -sorted.distance : sorted.distance;
+        // Small ones that look alike stand together, to become one draw.
+        look = !transparent && sorted.call.merges ? sorted.call.material->Look() : 0;
     }
     bool operator<(const Rank& o) const {
-        return std::tie(transparent, layer, order, queue, distance, index) <
-               std::tie(o.transparent, o.layer, o.order, o.queue, o.distance, o.index);
+        return std::tie(transparent, layer, order, queue, look, distance, index) <
+               std::tie(o.transparent, o.layer, o.order, o.queue, o.look, o.distance, o.index);
     }
 };
 
@@ -165,7 +168,18 @@ void Camera::DrawInto(RenderTexture* picture) {
     for (auto* add : Sources()) Guarded("drawing", [&] { add(*this, calls); });
     for (auto& sorted : calls) ranks.emplace_back(sorted, ranks.size());
     if (!std::is_sorted(ranks.begin(), ranks.end())) std::sort(ranks.begin(), ranks.end());
-    for (auto& rank : ranks) device.Draw(calls[rank.index].call);
+
+    static std::vector<const DrawCall*> alike;
+    m_merger.BeginFrame();
+    for (size_t i = 0; i < ranks.size(); i += alike.size()) {
+        alike = {&calls[ranks[i].index].call};
+        while (i + alike.size() < ranks.size()) {
+            auto* next = &calls[ranks[i + alike.size()].index].call;
+            if (!DrawMerger::LookAlike(*alike[0], *next)) break;
+            alike.push_back(next);
+        }
+        device.Draw(alike.size() == 1 ? *alike[0] : m_merger.Merge(alike));
+    }
 }
 
 }  // namespace Platform

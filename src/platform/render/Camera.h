@@ -3,6 +3,7 @@
 
 #include "platform/Component.h"
 #include "platform/render/Device.h"
+#include "platform/render/DrawMerger.h"
 #include "platform/render/RenderTexture.h"
 
 namespace Platform {
@@ -57,6 +58,7 @@ protected:
 
 private:
     void DrawInto(RenderTexture* picture);
+    DrawMerger m_merger;
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 

@@ -22,7 +22,10 @@ class CountingDevice final : public Device {
                     if (auto texture = material.GetTexture(name)) HandleOf(Lightmap::Behind(*texture));
         }
         if (call.texture) HandleOf(*call.texture);
-        drawn.push_back(call);
+        if (call.shows)
+            drawn.insert(drawn.end(), call.shows->begin(), call.shows->end());
+        else
+            drawn.push_back(call);
     }
 
     uint32_t m_sentChanges = 0;

@@ -32,7 +32,9 @@ struct DrawCall {
     const SceneObject* source = nullptr;  // whose picture this is, for tests
     int pass = -1;                        // of the shader; -1: each in turn
     Vec4 lightPlace{1, 1, 0, 0};          // on the lightmap: scale, then offset
-    const Matrix* window = nullptr;       // shows only what it moves to between -0.5 and 0.5
+    bool merges = false;                  // a small mesh, which may become one draw with its neighbours
+    const std::vector<DrawCall>* shows = nullptr;  // of which this one was made
+    const Matrix* window = nullptr;                // shows only what it moves to between -0.5 and 0.5
 };
 
 // The graphics hardware, or a stand-in that only counts. Made once, before the first frame.

@@ -71,6 +71,33 @@ const Shader::Property* Material::Find(const std::string& property) const {
     auto standard = m_shader->defaults.find(property);
     return standard == m_shader->defaults.end() ? nullptr : &standard->second;
 }
+uint64_t Material::Look() const {
+    if (m_lookChanges == m_changes) return m_look;
+    m_lookChanges = m_changes;
+    m_look = 14695981039346656037u;
+    auto mix = [this](const void* data, size_t size) {
+        for (size_t i = 0; i < size; ++i)
+            m_look = (m_look ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
+    };
+    if (m_shader) mix(&m_shader->number, sizeof m_shader->number);
+    mix(&m_switches, sizeof m_switches);
+    for (auto& [name, value] : m_values) {
+        if (m_shader && !m_shader->HasProperty(name)) continue;
+        mix(name.data(), name.size());
+        std::visit(
+            [&](auto& v) {
+                if constexpr (std::is_same_v<std::decay_t<decltype(v)>, Ref<Texture>>) {
+                    auto* texture = v.Raw();
+                    mix(&texture, sizeof texture);
+                } else {
+                    mix(&v, sizeof v);
+                }
+            },
+            value);
+    }
+    return m_look;
+}
+
 float Material::Float(const std::string& property) const {
     auto* value = Find(property);
     auto* number = value ? std::get_if<float>(value) : nullptr;

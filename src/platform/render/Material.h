@@ -36,6 +36,8 @@ public:
     int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
     // Another number after each change; no two materials have the same one.
     uint32_t Changes() const { return m_changes; }
+    // The same for materials that draw alike, wherever on their textures they begin.
+    uint64_t Look() const;
     // A bit for each of the shader's keywords that is on.
     uint32_t Switches() const { return m_switches; }
 
@@ -50,6 +52,8 @@ private:
     std::map<std::string, Vec4> m_tiling;  // tiling x and y, offset x and y
     std::set<std::string> m_keywords;
     uint32_t m_switches = 0;
+    mutable uint64_t m_look = 0;
+    mutable uint32_t m_lookChanges = 0;  // the number of the change after which it was worked out
 
     static inline uint32_t s_changes = 0;
     uint32_t m_changes = ++s_changes;

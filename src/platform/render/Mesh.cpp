@@ -62,8 +62,12 @@ void Mesh::MarkVertices(size_t first, size_t count) {
     m_firstMarked = marked ? std::min(m_firstMarked, first) : first;
     m_endMarked = std::max(marked ? m_endMarked : 0, first + count);
     m_boundsKnown = false;
+    m_changes = ++s_changes;
 }
-void Mesh::MarkIndices() { m_indicesMarked = true; }
+void Mesh::MarkIndices() {
+    m_indicesMarked = true;
+    m_changes = ++s_changes;
+}
 void Mesh::MarkAll() {
     MarkVertices(0, vertices.size());
     MarkIndices();

@@ -39,6 +39,9 @@ public:
     void MarkIndices();
     void MarkAll();
 
+    // Another number after each change; no two meshes have the same one.
+    uint32_t Changes() const { return m_changes; }
+
     const Box& Bounds() const;
     size_t PartCount() const { return partEnds.empty() ? 1 : partEnds.size(); }
     uint32_t EndOfPart(size_t part) const;
@@ -50,6 +53,8 @@ private:
     friend class Device;
     size_t m_firstMarked = 0, m_endMarked = 0;
     bool m_indicesMarked = false;
+    static inline uint32_t s_changes = 0;
+    uint32_t m_changes = ++s_changes;
     mutable bool m_boundsKnown = false;
     mutable Box m_bounds;
     uint32_t m_handle = 0;  // of the device; 0: not sent yet

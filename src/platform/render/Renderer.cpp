@@ -108,6 +108,13 @@ void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
         call.toWorld = GetTransform()->LocalToWorld();
         call.lightPlace = {lightmapScale, lightmapOffset};
         call.source = Owner().Get();
+        auto& shader = call.material->GetShader();
+        // The light of search items is a piece of the whole room's.
+        if (shader && shader->HasProperty("_LightTex"))
+            call.lightPlace = {call.material->TextureTiling("_LightTex"),
+                               call.material->TextureOffset("_LightTex")};
+        constexpr size_t small = 300;
+        call.merges = shader && !shader->knowsEach && m_mesh->vertices.size() <= small;
         calls.push_back(call);
     }
 }

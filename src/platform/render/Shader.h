@@ -48,6 +48,8 @@ public:
     std::vector<std::string> keywords;  // that its source knows
     std::string common, vertex;         // for all passes
     int queue = 3000;
+    bool knowsEach =
+        false;  // asks where each mesh stands or begins on its textures: they can't be drawn as one
     const uint32_t number = ++s_count;  // no two shaders have the same one
 
     bool HasProperty(const std::string& property) const { return defaults.contains(property); }

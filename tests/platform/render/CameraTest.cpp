@@ -75,3 +75,31 @@ TEST(Camera, DrawsInOrder) {
               (std::vector<std::string>{"wall near", "wall far", "glass far", "glass near",
                                         "glass in front by order", "glass in front by sorting layer"}));
 }
+
+TEST(Camera, SmallMeshesThatLookAlikeAreOneDraw) {
+    auto& device = Device::Get();
+    SceneObject::Create("camera")->Add<Camera>();
+    auto shared = Make<Material>(Shader::Find("UI/Default"));
+    shared->SetTexture("_MainTex", Make<Texture>(64, 64));
+    std::vector<Weak<MeshRenderer>> items;
+    for (int i = 0; i < 60; ++i) {
+        auto object = SceneObject::Create("item");
+        object->GetTransform()->SetPosition({0, 0, 5.0f + static_cast<float>(i)});
+        items.push_back(object->Add<MeshRenderer>());
+        items.back()->SetMesh(Mesh::Cube());
+        items.back()->SetSharedMaterial(shared);
+        items.back()->OwnMaterial()->SetTextureOffset("_MainTex", Vec2(0.1f) * static_cast<float>(i));
+    }
+    FrameLoop::RunFrame();
+    EXPECT_EQ(device.frame.draws, 1);
+    EXPECT_EQ(device.drawn.size(), 60) << "each is still told";
+    FrameLoop::RunFrame();
+    EXPECT_EQ(device.frame.uploads, 0) << "nothing has changed";
+    items[30]->GetTransform()->SetLocalScale(Vec3(2));
+    FrameLoop::RunFrame();
+    EXPECT_GT(device.frame.uploads, 0);
+
+    items[30]->OwnMaterial()->SetKeyword("ALPHA_CLIP", true);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(device.frame.draws, 3) << "one that looks different parts them";
+}

@@ -228,3 +228,24 @@ TEST_F(PixelsTest, ParticlesShowOnlyThroughTheirMask) {
     EXPECT_EQ(At(5, 18)[0], 0);
     EXPECT_EQ(At(32, 18)[0], 255);
 }
+
+TEST_F(PixelsTest, MergedMeshesKeepTheirPlacesOnTheirTextures) {
+    auto sheet = Make<Texture>(Pixels{2, 1, {255, 0, 0, 255, 0, 255, 0, 255}});
+    sheet->smooth = false;
+    auto shared = Make<Material>(Shader::Find("UI/Default"));
+    shared->SetTexture("_MainTex", sheet);
+    shared->SetTextureTiling("_MainTex", {0.5f, 1});
+    for (int side : {0, 1}) {
+        auto object = SceneObject::Create("half");
+        object->GetTransform()->SetPosition({side ? 16 : -16, 0, 0});
+        object->GetTransform()->SetLocalScale({20, 20, 1});
+        auto renderer = object->Add<MeshRenderer>();
+        renderer->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {}));
+        renderer->SetSharedMaterial(shared);
+        renderer->OwnMaterial()->SetTextureOffset("_MainTex", {side * 0.5f, 0});
+    }
+    Draw({});
+    EXPECT_EQ(Device::Get().frame.draws, 1);
+    EXPECT_THAT(At(16, 18), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(48, 18), ElementsAre(0, 255, 0));
+}

@@ -1,0 +1,71 @@
+#include "platform/render/DrawMerger.h"
+
+namespace Platform {
+
+bool DrawMerger::LookAlike(const DrawCall& a, const DrawCall& b) {
+    return a.merges && b.merges && a.texture == b.texture && a.stencil == b.stencil && a.alpha == b.alpha &&
+           a.pass == b.pass && a.window == b.window &&
+           (a.material == b.material || a.material->Look() == b.material->Look());
+}
+
+DrawMerger::Part DrawMerger::PartOf(const DrawCall& call) {
+    Vec4 texturePlace(call.material->TextureTiling("_MainTex"), call.material->TextureOffset("_MainTex"));
+    return {call.mesh,    call.mesh->Changes(), call.firstIndex, call.indexCount,
+            call.toWorld, texturePlace,         call.lightPlace};
+}
+
+const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
+    if (m_next == m_merged.size()) m_merged.push_back(std::make_unique<Merged>());
+    auto& merged = *m_merged[m_next++];
+
+    bool same = merged.parts.size() == calls.size();
+    merged.parts.resize(calls.size());
+    merged.shows.clear();
+    for (size_t i = 0; i < calls.size(); ++i) {
+        merged.shows.push_back(*calls[i]);
+        Part part = PartOf(*calls[i]);
+        if (merged.parts[i] == part) continue;
+        merged.parts[i] = part;
+        same = false;
+    }
+    if (!same) Build(merged);
+
+    auto& first = *calls[0];
+    if (merged.look != first.material->Look() || !merged.material) {
+        merged.look = first.material->Look();
+        merged.material = Material::Copy(*first.material);
+        merged.material->SetTextureTiling("_MainTex", Vec2(1));
+        merged.material->SetTextureOffset("_MainTex", Vec2(0));
+    }
+    merged.call = first;
+    merged.call.mesh = merged.mesh.Get();
+    merged.call.firstIndex = 0;
+    merged.call.indexCount = static_cast<uint32_t>(merged.mesh->indices.size());
+    merged.call.material = merged.material.Get();
+    merged.call.toWorld = Matrix(1);
+    merged.call.lightPlace = {1, 1, 0, 0};
+    merged.call.shows = &merged.shows;
+    return merged.call;
+}
+
+void DrawMerger::Build(Merged& merged) {
+    auto& vertices = merged.mesh->vertices;
+    auto& indices = merged.mesh->indices;
+    vertices.clear();
+    indices.clear();
+    for (auto& part : merged.parts) {
+        auto first = static_cast<uint32_t>(vertices.size());
+        for (auto vertex : part.mesh->vertices) {
+            vertex.position = Vec3(part.toWorld * Vec4(vertex.position, 1));
+            vertex.uv0 =
+                vertex.uv0 * Vec2(part.texturePlace) + Vec2(part.texturePlace.z, part.texturePlace.w);
+            vertex.uv1 = vertex.uv1 * Vec2(part.lightPlace) + Vec2(part.lightPlace.z, part.lightPlace.w);
+            vertices.push_back(vertex);
+        }
+        for (uint32_t i = 0; i < part.indexCount; ++i)
+            indices.push_back(first + part.mesh->indices[part.firstIndex + i]);
+    }
+    merged.mesh->MarkAll();
+}
+
+}  // namespace Platform

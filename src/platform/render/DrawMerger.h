@@ -1,0 +1,43 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "platform/render/Device.h"
+
+namespace Platform {
+
+// Makes one draw out of small meshes that look alike and follow each other. What hasn't changed since the
+// last frame isn't built again.
+class DrawMerger {
+public:
+    static bool LookAlike(const DrawCall& a, const DrawCall& b);
+
+    void BeginFrame() { m_next = 0; }
+    // Valid until the next frame.
+    const DrawCall& Merge(std::span<const DrawCall* const> calls);
+
+private:
+    // All that decides how one of them stands in the common mesh.
+    struct Part {
+        const Mesh* mesh;
+        uint32_t meshChanges, firstIndex, indexCount;
+        Matrix toWorld;
+        Vec4 texturePlace, lightPlace;
+        friend bool operator==(const Part&, const Part&) = default;
+    };
+    struct Merged {
+        std::vector<Part> parts;
+        std::vector<DrawCall> shows;
+        Ref<Mesh> mesh = Make<Mesh>();
+        Ref<Material> material;
+        uint64_t look = 0;
+        DrawCall call;
+    };
+    static Part PartOf(const DrawCall& call);
+    static void Build(Merged& merged);
+
+    std::vector<std::unique_ptr<Merged>> m_merged;
+    size_t m_next = 0;
+};
+
+}  // namespace Platform
