@@ -23,8 +23,7 @@ std::any AsAny(std::optional<T> value) {
 }
 std::any AsText(const AssetFacts&, std::string bytes) { return bytes; }
 std::any AsJson(const AssetFacts& facts, std::string bytes) {
-    return AsAny(ReadAuthored(
-        bytes, [&](int line, const std::string& what) { Log::Error(facts.name, ":", line, ": ", what); }));
+    return AsAny(ReadAuthored(facts.name, bytes));
 }
 
 template <class T>
@@ -151,13 +150,13 @@ const std::map<std::string, Kind>& Kinds() {
         {"prefab",
          {AsJson,
           [](auto& facts, auto& d, auto& find) {
-              return Ref<Object>(BuildPrefab(facts.name, std::any_cast<const Authored&>(d), find));
+              return Ref<Object>(BuildPrefab(std::any_cast<const Authored&>(d), find));
           }}},
         {"scene",
          {AsJson,
           [](auto& facts, auto& d, auto& find) {
               auto scene = Named(facts, Make<SceneAsset>());
-              scene->file = BuildScene(facts.name, std::any_cast<const Authored&>(d), find);
+              scene->file = BuildScene(std::any_cast<const Authored&>(d), find);
               return Ref<Object>(scene);
           }}},
     };

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "platform/Log.h"
-
 namespace Platform {
 
 using nlohmann::json;
@@ -38,7 +36,8 @@ struct CountingIterator {
 
 class TreeBuilder {
 public:
-    TreeBuilder(const int& line, const Complain& complain) : m_line(line), m_complain(complain) {}
+    TreeBuilder(const std::string& file, const int& line)
+        : m_file(std::make_shared<const std::string>(file)), m_line(line) {}
     Authored root;
 
     bool null() { return Add({}); }
@@ -53,20 +52,22 @@ public:
     bool start_array(size_t) { return Open(Authored::Kind::List); }
     bool end_array() { return Close(); }
     bool key(std::string& name) {
-        if (m_open.back()->Find(name)) m_complain(m_line, "\"" + name + "\" stands twice");
+        if (m_open.back()->Find(name)) Complain("\"" + name + "\" stands twice");
         m_key = name;
         return true;
     }
     bool parse_error(size_t, const std::string&, const json::exception& error) {
         std::string what = error.what();
         auto colon = what.find(": ");  // after the parser's own count of lines and columns
-        m_complain(m_line, colon == what.npos ? what : what.substr(colon + 2));
+        Complain(colon == what.npos ? what : what.substr(colon + 2));
         return false;
     }
 
 private:
+    void Complain(const std::string& what) { Authored{.file = m_file, .line = m_line}.Complain(what); }
     bool Number(double n) { return Add({.kind = Authored::Kind::Number, .number = n}); }
     Authored& Put(Authored value) {
+        value.file = m_file;
         value.line = m_line;
         if (m_open.empty()) return root = std::move(value);
         auto& in = *m_open.back();
@@ -86,17 +87,13 @@ private:
         return true;
     }
 
+    std::shared_ptr<const std::string> m_file;
     const int& m_line;
-    const Complain& m_complain;
     std::vector<Authored*> m_open;  // only the innermost grows, so the others stay in place
     std::string m_key;
 };
 
 }  // namespace
-
-Complain ComplainIn(const std::string& fileName) {
-    return [fileName](int line, const std::string& what) { Log::Error(fileName, ":", line, ": ", what); };
-}
 
 const Authored* Authored::Find(std::string_view name) const {
     auto found = std::find_if(members.begin(), members.end(), [&](auto& m) { return m.first == name; });
@@ -107,7 +104,7 @@ Authored* Authored::Find(std::string_view name) {
 }
 Authored& Authored::operator[](const std::string& name) {
     if (auto* found = Find(name)) return *found;
-    return members.emplace_back(name, Authored{.line = line}).second;
+    return members.emplace_back(name, Authored{.file = file, .line = line}).second;
 }
 std::string Authored::TextOf(std::string_view name) const {
     auto* found = Find(name);
@@ -139,9 +136,9 @@ std::string Authored::Write() const {
     return out;
 }
 
-std::optional<Authored> ReadAuthored(std::string_view text, const Complain& complain) {
+std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view text) {
     int line = 1;
-    TreeBuilder builder(line, complain);
+    TreeBuilder builder(fileName, line);
     CountingIterator begin{text.data(), &line}, end{text.data() + text.size(), &line};
     if (!json::sax_parse(begin, end, &builder)) return {};
     return std::move(builder.root);
@@ -157,6 +154,7 @@ std::pair<std::string, Authored>* ClassOf(Authored& entry) {
 }
 
 void MergeMembers(Authored& into, const Authored& from) {
+    into.kind = Authored::Kind::Members;
     for (auto& [name, value] : from.members) into[name] = value;
 }
 
@@ -183,7 +181,7 @@ void MergeObject(Authored& into, const Authored& from) {
         if (name == "components")
             MergeComponents(into["components"], value);
         else if (name == "rect" || name == "transform")
-            MergeMembers(into[name], value), into[name].kind = value.kind;
+            MergeMembers(into[name], value);
         else if (name == "children") {
             auto& children = into["children"];
             children.kind = Authored::Kind::List;
@@ -210,34 +208,32 @@ Authored* FindChild(Authored& object, std::string_view path) {
 
 }  // namespace
 
-void ResolveIncludes(Authored& object, const ReadFile& read, const Complain& complain) {
+void ResolveIncludes(Authored& object, const ReadFile& read) {
     while (object.Find("include")) {
         auto name = object.TextOf("include");
         auto included = read(name);
         if (!included) {
-            complain(object.line, "can't include \"" + name + "\"");
-            std::erase_if(object.members, [](auto& m) { return m.first == "include"; });
+            object.Find("include")->Complain("can't include \"", name, "\"");
+            std::erase_if(object.members, [](auto& m) { return m.first == "include" || m.first == "at"; });
             break;
         }
         Authored changes = std::exchange(object, std::move(*included));
-        object.line = changes.line;
         // What the included file itself includes comes first, so that it can be changed too. One that
         // includes itself finds nothing.
         ResolveIncludes(
-            object, [&](const std::string& other) { return other == name ? std::nullopt : read(other); },
-            complain);
+            object, [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
         if (auto* at = changes.Find("at"))
             for (auto& [path, value] : at->members) {
                 auto* target = FindChild(object, path);
                 if (target)
                     MergeObject(*target, value);
                 else
-                    complain(value.line, "\"" + name + "\" has no object \"" + path + "\"");
+                    value.Complain("\"", name, "\" has no object \"", path, "\"");
             }
         MergeObject(object, changes);
     }
     if (auto* children = object.Find("children"))
-        for (auto& child : children->items) ResolveIncludes(child, read, complain);
+        for (auto& child : children->items) ResolveIncludes(child, read);
 }
 
 }  // namespace Platform

@@ -1,14 +1,18 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "platform/Log.h"
+
 namespace Platform {
 
-// A JSON value that knows its line, so that a complaint can name it. Members keep their order.
+// A JSON value that knows where it was written, so that a complaint can name the line. Members keep their
+// order.
 struct Authored {
     enum class Kind { None, Bool, Number, Text, List, Members };
     Kind kind = Kind::None;
@@ -17,6 +21,7 @@ struct Authored {
     std::string text;
     std::vector<Authored> items;
     std::vector<std::pair<std::string, Authored>> members;
+    std::shared_ptr<const std::string> file;
     int line = 0;
 
     const Authored* Find(std::string_view name) const;
@@ -25,17 +30,20 @@ struct Authored {
     std::string TextOf(std::string_view name) const;  // empty when it is missing or no text
 
     std::string Write() const;  // on one line
+
+    // One error line, with file and line.
+    template <class... Parts>
+    void Complain(const Parts&... parts) const {
+        Log::Error(file ? *file : std::string(), ":", line, ": ", parts...);
+    }
 };
 
-using Complain = std::function<void(int line, const std::string& what)>;
-Complain ComplainIn(const std::string& fileName);  // an error line that names file and line
-
-// None, after a complaint, for what is no JSON.
-std::optional<Authored> ReadAuthored(std::string_view json, const Complain& complain);
+// None, after a complaint, for what is no JSON. Any thread.
+std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view json);
 
 // Puts the files that objects include in their place. The fields beside an "include" replace its own, those
 // under "at" change objects below it by path, and components merge by class.
 using ReadFile = std::function<std::optional<Authored>(const std::string& name)>;
-void ResolveIncludes(Authored& object, const ReadFile& read, const Complain& complain);
+void ResolveIncludes(Authored& object, const ReadFile& read);
 
 }  // namespace Platform

@@ -2,9 +2,6 @@
 
 #include <set>
 
-#include "platform/Log.h"
-#include "platform/render/Texture.h"
-
 namespace Platform {
 
 namespace {
@@ -12,7 +9,7 @@ namespace {
 // Fills the fields of one component, or of a rectangle, from its authored members.
 class FieldReader final : public FieldVisitor {
 public:
-    FieldReader(const Complain& complain, const AssetFinder& find) : m_complain(complain), m_find(find) {}
+    explicit FieldReader(const AssetFinder& find) : m_find(find) {}
 
     void Read(Component& component, const std::string& name, const Authored& members, SceneObject& owner) {
         m_owner = &owner;
@@ -20,14 +17,14 @@ public:
         m_read.clear();
         component.VisitFields(*this);
         for (auto& [field, value] : members.members)
-            if (!m_read.contains(&value)) m_complain(value.line, name + " has no field \"" + field + "\"");
+            if (!m_read.contains(&value)) value.Complain(name, " has no field \"", field, "\"");
     }
 
 private:
     const Authored& Now() const { return *m_open.back(); }
     bool Is(Authored::Kind kind, const char* what) {
         if (Now().kind == kind) return true;
-        m_complain(Now().line, std::string("expected ") + what);
+        Now().Complain("expected ", what);
         return false;
     }
 
@@ -66,7 +63,7 @@ private:
         if (colour)
             value = *colour;
         else
-            m_complain(Now().line, "\"" + Now().text + "\" is no colour: #rrggbb or #rrggbbaa");
+            Now().Complain("\"", Now().text, "\" is no colour: #rrggbb or #rrggbbaa");
     }
     void VisitMask(LayerMask& value) override {
         if (!Is(Authored::Kind::List, "a list of layers")) return;
@@ -77,21 +74,21 @@ private:
             if (layer >= 0 && layer < 32)
                 value.bits |= 1u << layer;
             else
-                m_complain(item.line, "no layer is called \"" + item.text + "\"");
+                item.Complain("no layer is called \"", item.text, "\"");
         }
     }
     void VisitFloats(std::span<float> values) override {
         auto& items = Now().items;
         bool withoutDepth = values.size() == 3 && items.size() == 2;
         if (Now().kind != Authored::Kind::List || (items.size() != values.size() && !withoutDepth))
-            return m_complain(Now().line, "expected " + std::to_string(values.size()) + " numbers");
+            return Now().Complain("expected ", values.size(), " numbers");
         for (size_t i = 0; i < items.size(); ++i) values[i] = static_cast<float>(items[i].number);
     }
     void VisitChoice(int& value, Names names) override {
         if (!Is(Authored::Kind::Text, "a text")) return;
         for (size_t i = 0; i < names.size(); ++i)
             if (Now().text == names[i]) return void(value = static_cast<int>(i));
-        m_complain(Now().line, "\"" + Now().text + "\" is none of its values");
+        Now().Complain("\"", Now().text, "\" is none of its values");
     }
     void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) override {
         if (!Is(Authored::Kind::Text, "a path")) return;
@@ -102,7 +99,7 @@ private:
         if (object)
             for (auto& component : object->Components())
                 if (fits(component.Raw())) return void(target = AnyWeak(component.Raw()));
-        m_complain(Now().line, "nothing that fits stands at \"" + Now().text + "\"");
+        Now().Complain("nothing that fits stands at \"", Now().text, "\"");
     }
     void VisitAsset(AnyRef& asset, Fits fits) override {
         if (!Is(Authored::Kind::Text, "the name of an asset")) return;
@@ -112,7 +109,7 @@ private:
         if (found && fits(found.Raw()))
             asset = found;
         else
-            m_complain(Now().line, "no such asset: \"" + Now().text + "\"");
+            Now().Complain("no such asset: \"", Now().text, "\"");
     }
 
     Weak<SceneObject> Follow(std::string_view path) const {
@@ -126,7 +123,6 @@ private:
         return at;
     }
 
-    const Complain& m_complain;
     const AssetFinder& m_find;
     SceneObject* m_owner = nullptr;
     std::vector<const Authored*> m_open;
@@ -135,7 +131,7 @@ private:
 
 class Builder {
 public:
-    Builder(const std::string& file, const AssetFinder& find) : m_complain(ComplainIn(file)), m_find(find) {}
+    explicit Builder(const AssetFinder& find) : m_find(find) {}
 
     Ref<SceneObject> Build(const Authored& root, bool rect) {
         auto object = MakeObject(root, rect);
@@ -145,7 +141,7 @@ public:
             place->SetSizeDelta({0, 0});
         }
         // Links can lead anywhere, so all objects stand before the first field is read.
-        FieldReader reader(m_complain, m_find);
+        FieldReader reader(m_find);
         for (auto& fill : m_fills) reader.Read(*fill.component, fill.name, *fill.members, *fill.owner);
         m_fills.clear();
         return object;
@@ -169,7 +165,7 @@ private:
             else if (name == "children")
                 for (auto& child : value.items) MakeObject(child, rect)->SetParent(object.Get());
             else if (name != "name")
-                m_complain(value.line, "an object has no \"" + name + "\"");
+                value.Complain("an object has no \"", name, "\"");
         }
         return object;
     }
@@ -180,7 +176,7 @@ private:
         if (number >= 0 && number < 32)
             object.SetLayer(number);
         else
-            m_complain(layer.line, "no layer is called \"" + layer.text + "\"");
+            layer.Complain("no layer is called \"", layer.text, "\"");
     }
 
     void AddComponent(SceneObject& object, const Authored& entry) {
@@ -189,7 +185,7 @@ private:
             if (name == "enabled") continue;
             auto* known = ComponentClass::Find(name);
             if (!known) {
-                m_complain(value.line, "no component is called " + name);
+                value.Complain("no component is called ", name);
                 continue;
             }
             component = known->make();
@@ -205,7 +201,6 @@ private:
         const Authored* members;
         SceneObject* owner;
     };
-    Complain m_complain;
     const AssetFinder& m_find;
     std::vector<Fill> m_fills;
 };
@@ -270,12 +265,12 @@ private:
 
 }  // namespace
 
-Ref<SceneObject> BuildPrefab(const std::string& fileName, const Authored& object, const AssetFinder& find) {
-    return Builder(fileName, find).Build(object, true);
+Ref<SceneObject> BuildPrefab(const Authored& object, const AssetFinder& find) {
+    return Builder(find).Build(object, true);
 }
 
-SceneFile BuildScene(const std::string& fileName, const Authored& file, const AssetFinder& find) {
-    Builder builder(fileName, find);
+SceneFile BuildScene(const Authored& file, const AssetFinder& find) {
+    Builder builder(find);
     SceneFile scene;
     if (auto* roots = file.Find("roots"))
         for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, false));
@@ -284,7 +279,7 @@ SceneFile BuildScene(const std::string& fileName, const Authored& file, const As
             if (auto* texture = dynamic_cast<Texture*>(find(map.text).Get()))
                 scene.lightmaps.emplace_back(texture);
             else
-                Log::Error(fileName, ":", map.line, ": no lightmap is called \"", map.text, "\"");
+                map.Complain("no lightmap is called \"", map.text, "\"");
     return scene;
 }
 

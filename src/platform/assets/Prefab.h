@@ -22,13 +22,13 @@ using AssetFinder = std::function<Ref<Object>(const std::string& name)>;
 //
 // An object is a rectangle on the canvas unless it, or something above it, has a "transform". Links to other
 // objects are paths from the object that holds them: ".", "Background", "../Panel".
-Ref<SceneObject> BuildPrefab(const std::string& fileName, const Authored& object, const AssetFinder& find);
+Ref<SceneObject> BuildPrefab(const Authored& object, const AssetFinder& find);
 
 struct SceneFile {
     std::vector<Ref<SceneObject>> roots;
     std::vector<Ref<Texture>> lightmaps;
 };
-SceneFile BuildScene(const std::string& fileName, const Authored& file, const AssetFinder& find);
+SceneFile BuildScene(const Authored& file, const AssetFinder& find);
 
 // Every registered component class with its fields, their kinds and defaults, as JSON. For the packing tool.
 std::string DescribeComponents();

@@ -1,0 +1,183 @@
+#include "platform/assets/Prefab.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "platform/Asset.h"
+#include "platform/Curve.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+namespace {
+
+enum class Mood { Calm, Angry };
+constexpr std::array<const char*, 2> NamesOf(Mood) { return {"calm", "angry"}; }
+
+struct Suspect : Component {
+    std::string alias = "nobody";
+    int height = 170;
+    Mood mood = Mood::Calm;
+    Colour coat{1, 1, 1, 1};
+    LayerMask seenOn;
+    Curve pulse;
+    Weak<SceneObject> hideout;
+    Weak<Suspect> partner;
+    Ref<TextAsset> letter;
+    std::vector<Vec2> steps;
+
+    void VisitFields(FieldVisitor& fields) override {
+        fields("alias", alias);
+        fields("height", height);
+        fields("mood", mood);
+        fields("coat", coat);
+        fields("seenOn", seenOn);
+        fields("pulse", pulse);
+        fields("hideout", hideout);
+        fields("partner", partner);
+        fields("letter", letter);
+        fields("steps", steps);
+    }
+};
+REGISTER_COMPONENT(Suspect)
+
+Ref<SceneObject> Build(const std::string& json, const AssetFinder& find = [](auto&) { return Ref<Object>(); }) {
+    auto file = ReadAuthored("den.prefab", json);
+    return file ? BuildPrefab(*file, find) : Ref<SceneObject>();
+}
+
+TEST(Prefab, FillsObjectsAndFields) {
+    auto letter = Make<TextAsset>();
+    auto den = Build(R"({ "name": "den", "tag": "sceneRoot", "layer": "UI", "active": false,
+        "rect": { "sizeDelta": [520, 48], "anchorMin": [0, 0.5] }, "children": [
+        { "name": "cellar", "children": [ { "name": "chest" } ] },
+        { "name": "sofa", "components": [ { "Suspect": {
+            "alias": "Red", "height": 181, "mood": "angry", "coat": "#ff000080", "seenOn": ["UI", 11],
+            "pulse": { "keys": [ { "time": 1, "value": 2 } ] }, "steps": [[1, 2], [3, 4]],
+            "hideout": "../cellar/chest", "partner": "../attic", "letter": "letter.txt" } } ] },
+        { "name": "attic", "transform": { "position": [1, 2, 3] },
+          "components": [ { "Suspect": {}, "enabled": false } ] } ] })",
+                     [&](const std::string& name) { return name == "letter.txt" ? letter : Ref<Object>(); });
+
+    EXPECT_EQ(den->Tag(), "sceneRoot");
+    EXPECT_EQ(den->Layer(), Layers::ui);
+    EXPECT_FALSE(den->IsSwitchedOn());
+    EXPECT_EQ(den->GetRect()->SizeDelta(), Vec2(520, 48));
+    EXPECT_EQ(den->GetRect()->AnchorMax(), Vec2(0.5f));
+
+    auto red = den->Find("sofa")->Get<Suspect>();
+    EXPECT_EQ(red->alias, "Red");
+    EXPECT_EQ(red->height, 181);
+    EXPECT_EQ(red->mood, Mood::Angry);
+    EXPECT_NEAR(red->coat.a, 0.5f, 0.01f);
+    EXPECT_EQ(red->seenOn.bits, 1u << 5 | 1u << 11);
+    EXPECT_EQ(red->pulse.At(5), 2);
+    EXPECT_EQ(red->steps, (std::vector<Vec2>{{1, 2}, {3, 4}}));
+    EXPECT_EQ(red->hideout, den->Find("cellar/chest"));
+    EXPECT_EQ(red->partner, den->Find("attic")->Get<Suspect>());
+    EXPECT_EQ(red->letter, letter);
+
+    auto attic = den->Find("attic");
+    EXPECT_FALSE(attic->GetRect());
+    EXPECT_EQ(attic->GetTransform()->LocalPosition(), Vec3(1, 2, 3));
+    EXPECT_FALSE(attic->Get<Suspect>()->IsEnabled());
+    EXPECT_EQ(attic->Get<Suspect>()->alias, "nobody");
+}
+
+// Each fault costs one line, and all else is there.
+TEST(Prefab, NamesFileAndLineOfEachFault) {
+    struct {
+        const char *suspect, *line;
+    } const faults[]{
+        {R"("hight": 1)", "den.prefab:3: Suspect has no field \"hight\""},
+        {R"("height": "tall")", "den.prefab:3: expected a number"},
+        {R"("mood": "sad")", "den.prefab:3: \"sad\" is none of its values"},
+        {R"("coat": "reddish")", "den.prefab:3: \"reddish\" is no colour"},
+        {R"("seenOn": ["Moon"])", "den.prefab:3: no layer is called \"Moon\""},
+        {R"("hideout": "../moon")", "den.prefab:3: nothing that fits stands at \"../moon\""},
+        {R"("partner": "..")", "den.prefab:3: nothing that fits stands at \"..\""},
+        {R"("letter": "lost.txt")", "den.prefab:3: no such asset: \"lost.txt\""},
+        {R"("steps": [[1, 2, 3]])", "den.prefab:3: expected 2 numbers"},
+    };
+    for (auto& [field, line] : faults) {
+        ExpectErrorLine(line);
+        auto den = Build(std::string("{ \"name\": \"den\", \"children\": [ { \"name\": \"sofa\", \"components\": [\n"
+                                     "{ \"Suspect\": {\n") +
+                         field + ",\n\"alias\": \"Red\" } } ] } ] }");
+        EXPECT_EQ(den->Find("sofa")->Get<Suspect>()->alias, "Red") << field;
+    }
+
+    ExpectErrorLine("den.prefab:2: no component is called Suspekt");
+    ExpectErrorLine("den.prefab:4: an object has no \"colour\"");
+    EXPECT_TRUE(Build("{ \"components\": [\n{ \"Suspekt\": {} },\n{ \"Suspect\": {} } ],\n\"colour\": 1 }")
+                    ->Get<Suspect>());
+
+    ExpectErrorLine("den.prefab:3: ");
+    EXPECT_FALSE(Build("{ \"name\": \"den\",\n\"children\": [\n} ] }"));
+}
+
+TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
+    std::map<std::string, std::string> files{
+        {"button.prefab", R"({ "name": "button", "rect": { "sizeDelta": [200, 60], "pivot": [0, 0] },
+            "components": [ { "Suspect": { "alias": "button", "height": 9 } } ],
+            "children": [ { "name": "label", "components": [ { "Suspect": { "alias": "?" }, "enabled": false } ] } ] })"},
+        {"ok.prefab", R"({ "include": "button.prefab", "name": "ok",
+            "at": { "label": { "components": [ { "Suspect": { "alias": "OK" } } ] } } })"},
+        {"circle.prefab", R"({ "name": "circle", "children": [ { "include": "circle.prefab" } ] })"},
+    };
+    auto read = [&](const std::string& name) {
+        return files.contains(name) ? ReadAuthored(name, files[name]) : std::nullopt;
+    };
+    auto file = ReadAuthored("den.prefab", R"({ "name": "den", "children": [
+        { "include": "ok.prefab", "rect": { "anchoredPosition": [7, 8] },
+          "components": [ { "Suspect": { "height": 10 } } ],
+          "at": { "label": { "components": [ { "Suspect": { "height": 3 }, "enabled": true } ],
+                             "children": [ { "name": "star" } ] } } },
+        { "include": "circle.prefab",
+          "at": { "moon": {} } },
+        { "include": "moon.prefab" } ] })");
+
+    ExpectErrorLine("circle.prefab:1: can't include \"circle.prefab\"");
+    ExpectErrorLine("den.prefab:7: \"circle.prefab\" has no object \"moon\"");
+    ExpectErrorLine("den.prefab:8: can't include \"moon.prefab\"");
+    ResolveIncludes(*file, read);
+    // As it goes into a bundle and comes out again.
+    auto den = Build(file->Write());
+
+    auto ok = den->Find("ok");
+    EXPECT_EQ(ok->GetRect()->SizeDelta(), Vec2(200, 60));
+    EXPECT_EQ(ok->GetRect()->AnchoredPosition(), Vec2(7, 8));
+    ASSERT_EQ(ok->Components().size(), 2u);  // one merged, and the place
+    EXPECT_EQ(ok->Get<Suspect>()->alias, "button");
+    EXPECT_EQ(ok->Get<Suspect>()->height, 10);
+    auto label = ok->Find("label")->Get<Suspect>();
+    EXPECT_EQ(label->alias, "OK");
+    EXPECT_EQ(label->height, 3);
+    EXPECT_TRUE(label->IsEnabled());
+    EXPECT_TRUE(ok->Find("label/star"));
+}
+
+TEST(Prefab, ScenesHaveRootsInSpace) {
+    auto file = ReadAuthored("Pier.scene", R"({ "lightmaps": ["dusk.png"], "roots": [
+        { "name": "boat", "transform": { "position": [0, 0, 5] } },
+        { "name": "UIRoot", "rect": {}, "children": [ { "name": "window" } ] } ] })");
+    auto scene = BuildScene(*file, {});
+    ASSERT_EQ(scene.roots.size(), 2u);
+    EXPECT_FALSE(scene.roots[0]->GetRect());
+    EXPECT_TRUE(scene.roots[1]->Find("window")->GetRect());
+    EXPECT_EQ(scene.lightmaps, std::vector<std::string>{"dusk.png"});
+}
+
+TEST(Prefab, ComponentsAreDescribedForThePacker) {
+    auto classes = ReadAuthored("components", DescribeComponents());
+    auto* suspect = classes->Find("Suspect");
+    ASSERT_TRUE(suspect);
+    EXPECT_EQ(suspect->Find("alias")->TextOf("kind"), "text");
+    EXPECT_EQ(suspect->Find("mood")->Find("names")->items[1].text, "angry");
+    EXPECT_EQ(suspect->Find("steps")->Find("item")->TextOf("kind"), "floats");
+    EXPECT_EQ(suspect->Find("pulse")->Find("fields")->Find("keys")->TextOf("kind"), "list");
+    EXPECT_TRUE(classes->Find("rect")->Find("sizeDelta"));
+}
+
+}  // namespace
