@@ -36,8 +36,8 @@ struct CountingIterator {
 
 class TreeBuilder {
 public:
-    TreeBuilder(const std::string& file, const int& line)
-        : m_file(std::make_shared<const std::string>(file)), m_line(line) {}
+    TreeBuilder(const std::string& file, const int& line, std::string* reason)
+        : m_file(std::make_shared<const std::string>(file)), m_line(line), m_reason(reason) {}
     Authored root;
 
     bool null() { return Add({}); }
@@ -64,7 +64,12 @@ public:
     }
 
 private:
-    void Complain(const std::string& what) { Authored{.file = m_file, .line = m_line}.Complain(what); }
+    void Complain(const std::string& what) {
+        if (m_reason)
+            *m_reason = what;
+        else
+            Authored{.file = m_file, .line = m_line}.Complain(what);
+    }
     bool Number(double n) { return Add({.kind = Authored::Kind::Number, .number = n}); }
     Authored& Put(Authored value) {
         value.file = m_file;
@@ -89,6 +94,7 @@ private:
 
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
+    std::string* m_reason;
     std::vector<Authored*> m_open;  // only the innermost grows, so the others stay in place
     std::string m_key;
 };
@@ -136,9 +142,10 @@ std::string Authored::Write() const {
     return out;
 }
 
-std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view text) {
+std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view text,
+                                     std::string* reason) {
     int line = 1;
-    TreeBuilder builder(fileName, line);
+    TreeBuilder builder(fileName, line, reason);
     CountingIterator begin{text.data(), &line}, end{text.data() + text.size(), &line};
     if (!json::sax_parse(begin, end, &builder)) return {};
     return std::move(builder.root);

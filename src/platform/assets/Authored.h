@@ -38,8 +38,9 @@ struct Authored {
     }
 };
 
-// None, after a complaint, for what is no JSON. Any thread.
-std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view json);
+// None for what is no JSON, after one error line, or with the reason instead of it. Any thread.
+std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view json,
+                                     std::string* reason = nullptr);
 
 // Puts the files that objects include in their place. The fields beside an "include" replace its own, those
 // under "at" change objects below it by path, and components merge by class.

@@ -102,8 +102,7 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
         return nullptr;
     }
     auto list = archive->Read("contents.json");
-    auto assets =
-        list ? ReadAuthored(*list, [&](int, const std::string& what) { error = what; }) : std::nullopt;
+    auto assets = list ? ReadAuthored(fileName, *list, &error) : std::nullopt;
     if (!assets) {
         if (error.empty()) error = "it has no list of its assets";
         return nullptr;

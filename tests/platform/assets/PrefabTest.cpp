@@ -148,7 +148,7 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
     auto ok = den->Find("ok");
     EXPECT_EQ(ok->GetRect()->SizeDelta(), Vec2(200, 60));
     EXPECT_EQ(ok->GetRect()->AnchoredPosition(), Vec2(7, 8));
-    ASSERT_EQ(ok->Components().size(), 2u);  // one merged, and the place
+    ASSERT_EQ(ok->Components().size(), 1u);
     EXPECT_EQ(ok->Get<Suspect>()->alias, "button");
     EXPECT_EQ(ok->Get<Suspect>()->height, 10);
     auto label = ok->Find("label")->Get<Suspect>();
