@@ -12,7 +12,7 @@ namespace {
 // Checks what a prefab or a scene says of its components against what they are.
 class Checker {
 public:
-    Checker(const Source& source, Bundle& bundle) : m_source(source), m_bundle(bundle) {}
+    explicit Checker(Bundle& bundle) : m_bundle(bundle) {}
 
     std::vector<std::string> needs;  // assets that must be loaded before the object is built
 
@@ -20,7 +20,7 @@ public:
         static const std::set<std::string> known{"name", "tag",       "layer",      "active",
                                                  "rect", "transform", "components", "children"};
         for (auto& [name, value] : object.members) {
-            if (!known.contains(name)) Complain(value.line, "an object has no \"" + name + "\"");
+            if (!known.contains(name)) value.Complain("an object has no \"", name, "\"");
             if (name == "rect" || name == "transform") Component(name, value);
             if (name == "children")
                 for (auto& child : value.items) Object(child);
@@ -34,11 +34,7 @@ public:
     void Asset(const Authored& name) {
         if (Platform::BuiltIn(name.text)) return;
         needs.push_back(name.text);
-        m_bundle.mentions.push_back({m_source.path, name.line, name.text, true});
-    }
-
-    void Complain(int line, const std::string& what) {
-        m_bundle.complaints.push_back({m_source.path, line, what});
+        m_bundle.mentions.push_back({PlaceOf(name), name.text, true});
     }
 
 private:
@@ -46,24 +42,24 @@ private:
 
     void Component(const std::string& name, const Authored& fields) {
         auto* description = Shared().components.Find(name);
-        if (!description) return Complain(fields.line, "no component is called " + name);
+        if (!description) return fields.Complain("no component is called ", name);
         Record(name, *description, fields);
     }
     void Record(const std::string& of, const Authored& description, const Authored& fields) {
-        if (fields.kind != K::Members) return Complain(fields.line, of + " wants its fields in braces");
+        if (fields.kind != K::Members) return fields.Complain(of, " wants its fields in braces");
         for (auto& [name, value] : fields.members) {
             auto* field = description.Find(name);
             if (field)
                 Value(of + "." + name, *field, value);
             else
-                Complain(value.line, of + " has no field \"" + name + "\"");
+                value.Complain(of, " has no field \"", name, "\"");
         }
     }
 
     void Value(const std::string& of, const Authored& field, const Authored& value) {
         auto kind = field.TextOf("kind");
         auto want = [&](K wanted, const char* what) {
-            if (value.kind != wanted) Complain(value.line, of + " is " + what);
+            if (value.kind != wanted) value.Complain(of, " is ", what);
             return value.kind == wanted;
         };
         if (kind == "bool")
@@ -74,7 +70,7 @@ private:
             // The depth may be left out.
             int count = int(field.Find("count")->number), given = int(value.items.size());
             if (want(K::List, "a list of numbers") && given != count && !(count == 3 && given == 2))
-                Complain(value.line, of + " has " + std::to_string(count) + " numbers");
+                value.Complain(of, " has ", count, " numbers");
         } else if (kind == "layers")
             want(K::List, "a list of layers");
         else if (kind == "text") {
@@ -87,7 +83,7 @@ private:
             auto& names = field.Find("names")->items;
             if (want(K::Text, "one of its names") &&
                 std::none_of(names.begin(), names.end(), [&](auto& name) { return name.text == value.text; }))
-                Complain(value.line, of + " has no value \"" + value.text + "\"");
+                value.Complain(of, " has no value \"", value.text, "\"");
         } else if (kind == "list") {
             if (want(K::List, "a list"))
                 for (auto& item : value.items) Value(of, *field.Find("item"), item);
@@ -101,10 +97,13 @@ private:
     void Mention(const Authored& value) {
         for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
             if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
-                m_bundle.mentions.push_back({m_source.path, value.line, value.text});
+                m_bundle.mentions.push_back({PlaceOf(value), value.text});
     }
 
-    const Source& m_source;
+    static std::string PlaceOf(const Authored& value) {
+        return *value.file + ":" + std::to_string(value.line);
+    }
+
     Bundle& m_bundle;
 };
 
@@ -112,8 +111,7 @@ std::optional<Authored> ReadObject(const std::string& name) {
     auto path = Shared().objectFiles.find(name);
     if (path == Shared().objectFiles.end()) return {};
     std::ifstream file(path->second, std::ios::binary);
-    return Platform::ReadAuthored(std::string(std::istreambuf_iterator<char>(file), {}),
-                                  [](int, const std::string&) {});
+    return Platform::ReadAuthored(path->second, std::string(std::istreambuf_iterator<char>(file), {}));
 }
 
 Authored Names(const std::vector<std::string>& names) {
@@ -125,21 +123,20 @@ Authored Names(const std::vector<std::string>& names) {
 }  // namespace
 
 void PackObjects(const Source& source, Bundle& bundle) {
-    Checker checker(source, bundle);
-    auto complain = [&](int line, const std::string& what) { checker.Complain(line, what); };
-    auto file = Platform::ReadAuthored(source.bytes, complain);
+    Checker checker(bundle);
+    auto file = Platform::ReadAuthored(source.path, source.bytes);
     if (!file) return;
 
     const char* kind = "text";  // data of the game, such as "Jigsaw.json.json"
     if (source.name.ends_with(".prefab")) {
         kind = "prefab";
-        Platform::ResolveIncludes(*file, ReadObject, complain);
+        Platform::ResolveIncludes(*file, ReadObject);
         checker.Object(*file);
     } else if (source.name.ends_with(".scene")) {
         kind = "scene";
         if (auto* roots = file->Find("roots"))
             for (auto& root : roots->items) {
-                Platform::ResolveIncludes(root, ReadObject, complain);
+                Platform::ResolveIncludes(root, ReadObject);
                 checker.Object(root);
             }
         if (auto* maps = file->Find("lightmaps"))
@@ -165,7 +162,7 @@ void PackShader(const Source& source, Bundle& bundle) {
         bundle.Add(source.bytes.substr(head.size(), source.bytes.find('\n') - head.size()), "shader",
                    source.bytes);
     else
-        bundle.complaints.push_back({source.path, 1, "a shader begins with its name"});
+        source.Complain(1, "a shader begins with its name");
 }
 
 }  // namespace Pack

@@ -14,11 +14,7 @@ namespace Pack {
 
 using Platform::Authored;
 
-struct Complaint {
-    std::string file;
-    int line = 0;
-    std::string what;
-};
+// What is wrong costs an error line, and pack leaves what was there.
 
 struct Asset {
     std::string name;
@@ -28,8 +24,7 @@ struct Asset {
 
 // A name that a file mentions, and that must be some asset's.
 struct Mention {
-    std::string file;
-    int line = 0;
+    std::string where;  // file and line
     std::string name;
     bool sameBundle = false;  // no bundle depends on another
 };
@@ -38,7 +33,6 @@ struct Bundle {
     std::string name;
     std::vector<Asset> assets;
     std::vector<Mention> mentions;
-    std::vector<Complaint> complaints;
 
     Asset& Add(std::string assetName, const char* kind, std::string bytes);
 };
@@ -48,6 +42,11 @@ struct Source {
     std::filesystem::path path;
     std::string name;
     std::string bytes;
+
+    template <class... Parts>
+    void Complain(int line, const Parts&... parts) const {
+        Platform::Log::Error(path.native(), ":", line, ": ", parts...);
+    }
 };
 
 // What makes assets of a kind of source.

@@ -63,13 +63,12 @@ std::string AttributeOf(const std::string& svg, const std::string& name) {
 }  // namespace
 
 void PackPicture(const Source& source, Bundle& bundle) {
-    auto complain = [&](const std::string& what) { bundle.complaints.push_back({source.path, 1, what}); };
     GError* error = nullptr;
     auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
                                              source.bytes.size(), &error);
     double width = 0, height = 0;
     if (!handle || !rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) {
-        complain(error ? error->message : "the picture needs a width and a height");
+        source.Complain(1, error ? error->message : "the picture needs a width and a height");
         if (error) g_error_free(error);
         if (handle) g_object_unref(handle);
         return;
@@ -80,7 +79,7 @@ void PackPicture(const Source& source, Bundle& bundle) {
     auto* cairo = cairo_create(surface);
     RsvgRectangle area{0, 0, width * density, height * density};
     if (!rsvg_handle_render_document(handle, cairo, &area, &error)) {
-        complain(error->message);
+        source.Complain(1, error->message);
         g_error_free(error);
     }
     auto png = Png(FromCairo(surface));
@@ -126,10 +125,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         double size = 64;
         if (!(fields >> name >> symbol) || name.starts_with("#")) continue;
         fields >> size;
-        auto complain = [&](const std::string& what) {
-            bundle.complaints.push_back({source.path, number, what});
-        };
-        if (!face) return complain("the symbol font is missing");
+        if (!face) return source.Complain(number, "the symbol font is missing");
         auto letter = [&] {  // the first code point
             auto lead = static_cast<unsigned char>(symbol[0]);
             int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
@@ -141,7 +137,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         auto glyph = FT_Get_Char_Index(face, letter);
         if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) ||
             face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
-            complain("the symbol font has no \"" + symbol + "\"");
+            source.Complain(number, "the symbol font has no \"", symbol, "\"");
             continue;
         }
         auto& bitmap = face->glyph->bitmap;

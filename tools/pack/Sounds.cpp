@@ -64,12 +64,9 @@ void AddTone(std::vector<double>& mix, const Authored& voice, double start, doub
 // { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
 //                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 void PackSound(const Source& source, Bundle& bundle) {
-    auto complain = [&](int line, const std::string& what) {
-        bundle.complaints.push_back({source.path, line, what});
-    };
-    auto recipe = Platform::ReadAuthored(source.bytes, complain);
+    auto recipe = Platform::ReadAuthored(source.path, source.bytes);
     auto* voices = recipe ? recipe->Find("voices") : nullptr;
-    if (!voices) return recipe ? complain(1, "a sound needs voices") : void();
+    if (!voices) return recipe ? source.Complain(1, "a sound needs voices") : void();
     double beat = 60 / NumberOr(*recipe, "tempo", 60), end = 0;
     std::vector<double> mix;
     for (auto& voice : voices->items) {

@@ -16,7 +16,7 @@
 
 namespace fs = std::filesystem;
 using namespace Pack;
-using Platform::ReadAuthored;
+using Platform::Log, Platform::ReadAuthored;
 
 namespace {
 
@@ -27,12 +27,11 @@ const std::map<std::string, Packer> packers{{".svg", PackPicture},
                                             {".json", PackObjects},
                                             {".shader", PackShader}};
 
-bool anyBroken = false;
-void Say(const Complaint& complaint) {
-    anyBroken = true;
-    auto& [file, line, what] = complaint;
-    auto place = line ? file + ":" + std::to_string(line) : file;
-    std::fprintf(stderr, "%s%s%s\n", place.c_str(), place.empty() ? "" : ": ", what.c_str());
+// Every error line is something broken.
+int broken = 0;
+void Say(Platform::Log::Level, const std::string& line) {
+    ++broken;
+    std::fprintf(stderr, "%s\n", line.c_str());
 }
 
 std::string ReadAll(const fs::path& path) {
@@ -61,8 +60,7 @@ Authored Remember(const Bundle& bundle, const std::string& digest) {
     auto& mentions = memory["mentions"] = {.kind = Authored::Kind::List};
     for (auto& mention : bundle.mentions) {
         Authored entry{.kind = Authored::Kind::Members};
-        entry["file"] = {.kind = Authored::Kind::Text, .text = mention.file};
-        entry["line"] = {.kind = Authored::Kind::Number, .number = double(mention.line)};
+        entry["where"] = {.kind = Authored::Kind::Text, .text = mention.where};
         entry["name"] = {.kind = Authored::Kind::Text, .text = mention.name};
         entry["sameBundle"] = {.kind = Authored::Kind::Bool, .yes = mention.sameBundle};
         mentions.items.push_back(entry);
@@ -96,7 +94,7 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
     std::string written = list.Write();
     add("contents.json", written, true);
     if (zip_close(zip) != 0)
-        Say({path, 0, zip_strerror(zip)});
+        Log::Error(path.native(), ": ", zip_strerror(zip));
     else
         fs::rename(fresh, path);
 }
@@ -109,20 +107,21 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         if (packer != packers.end())
             packer->second(Read(path), bundle);
         else
-            bundle.complaints.push_back({path, 0, "nothing is made of this kind of file"});
+            Log::Error(path.native(), ": nothing is made of this kind of file");
     }
     if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
 }
 
 void PackTables(const fs::path& sheets, Bundle& bundle) {
     auto database = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
-    for (auto& complaint : MakeTables(sheets, database)) bundle.complaints.push_back({"", 0, complaint});
+    auto complaints = MakeTables(sheets, database);
+    for (auto& complaint : complaints) Log::Error(complaint);
     for (auto& named : AssetsNamedIn(sheets)) {
         // Windows, rooms and the things in them come with what shows them.
         bool isObject = named.asset.ends_with(".prefab") || named.asset.find('.') == named.asset.npos;
-        if (!isObject) bundle.mentions.push_back({named.where, 0, named.asset});
+        if (!isObject) bundle.mentions.push_back({named.where, named.asset});
     }
-    if (bundle.complaints.empty()) bundle.Add("ConfData.bytes", "bytes", ReadAll(database));
+    if (complaints.empty()) bundle.Add("ConfData.bytes", "bytes", ReadAll(database));
     fs::remove(database);
 }
 
@@ -144,12 +143,12 @@ struct Work {
 
 int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "pack CONTENT COMPONENTS OUTPUT\n"), 1;
+    Log::SetSink(Say);
     fs::path content = arguments[1], output = arguments[3];
     fs::create_directories(output / "memory");
 
     auto components = ReadAll(arguments[2]);
-    auto complain = [&](int line, const std::string& what) { Say({arguments[2], line, what}); };
-    Shared().components = ReadAuthored(components, complain).value_or(Authored{});
+    Shared().components = ReadAuthored(arguments[2], components).value_or(Authored{});
     auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe")));
     std::string shared = components;
     for (auto& path : FilesOf(content / "bundles"))
@@ -179,13 +178,14 @@ int main(int count, char** arguments) {
         auto digest = Platform::Md5Hex(all);
 
         auto memoryFile = output / "memory" / name;
-        auto memory = ReadAuthored(ReadAll(memoryFile), [](int, const std::string&) {}).value_or(Authored{});
+        std::string noMemory;
+        auto memory = ReadAuthored(memoryFile, ReadAll(memoryFile), &noMemory).value_or(Authored{});
         if (memory.TextOf("digest") != digest || !fs::exists(output / name)) {
             Bundle bundle{.name = name};
+            int before = broken;
             work.pack(work.folder, bundle);
-            for (auto& complaint : bundle.complaints) Say(complaint);
             memory = Remember(bundle, digest);
-            if (bundle.complaints.empty()) {
+            if (broken == before) {
                 WriteBundle(bundle, output / name);
                 WriteAll(memoryFile, memory.Write());
             }
@@ -194,7 +194,7 @@ int main(int count, char** arguments) {
         EngineCore::BundleRecord record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
         for (auto& asset : memory["assets"].items) {
             auto [first, added] = bundleOf.emplace(asset.text, name);
-            if (!added) Say({name, 0, "\"" + asset.text + "\" lies in " + first->second + " too"});
+            if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");
             record.Assets.push_back(asset.text);
         }
         for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
@@ -208,11 +208,10 @@ int main(int count, char** arguments) {
         bool elsewhere =
             found != bundleOf.end() && mention.Find("sameBundle")->yes && found->second != bundle;
         if (found == bundleOf.end() || elsewhere)
-            Say({mention.TextOf("file"), static_cast<int>(mention.Find("line")->number),
-                 elsewhere ? "\"" + asset + "\" lies in another bundle, " + found->second
-                           : "no asset is called \"" + asset + "\""});
+            Log::Error(mention.TextOf("where"), ": ",
+                       elsewhere ? "another bundle holds \"" : "no asset is called \"", asset, "\"");
     }
-    if (anyBroken) return 1;
+    if (broken) return 1;
     for (auto& entry : fs::directory_iterator(output))
         if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
     WriteAll(output / EngineCore::BundleMap::fileName, map.Write());

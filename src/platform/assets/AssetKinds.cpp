@@ -22,9 +22,7 @@ std::any AsAny(std::optional<T> value) {
     return value ? std::any(std::move(*value)) : std::any();
 }
 std::any AsText(const AssetFacts&, std::string bytes) { return bytes; }
-std::any AsJson(const AssetFacts& facts, std::string bytes) {
-    return AsAny(ReadAuthored(facts.name, bytes));
-}
+std::any AsJson(const AssetFacts& facts, std::string bytes) { return AsAny(ReadAuthored(facts.name, bytes)); }
 
 template <class T>
 T Named(const AssetFacts& facts, T asset) {

@@ -227,8 +227,8 @@ void ResolveIncludes(Authored& object, const ReadFile& read) {
         Authored changes = std::exchange(object, std::move(*included));
         // What the included file itself includes comes first, so that it can be changed too. One that
         // includes itself finds nothing.
-        ResolveIncludes(
-            object, [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
+        ResolveIncludes(object,
+                        [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
         if (auto* at = changes.Find("at"))
             for (auto& [path, value] : at->members) {
                 auto* target = FindChild(object, path);

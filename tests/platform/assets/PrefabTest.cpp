@@ -42,7 +42,8 @@ struct Suspect : Component {
 };
 REGISTER_COMPONENT(Suspect)
 
-Ref<SceneObject> Build(const std::string& json, const AssetFinder& find = [](auto&) { return Ref<Object>(); }) {
+Ref<SceneObject> Build(
+    const std::string& json, const AssetFinder& find = [](auto&) { return Ref<Object>(); }) {
     auto file = ReadAuthored("den.prefab", json);
     return file ? BuildPrefab(*file, find) : Ref<SceneObject>();
 }
@@ -102,9 +103,10 @@ TEST(Prefab, NamesFileAndLineOfEachFault) {
     };
     for (auto& [field, line] : faults) {
         ExpectErrorLine(line);
-        auto den = Build(std::string("{ \"name\": \"den\", \"children\": [ { \"name\": \"sofa\", \"components\": [\n"
-                                     "{ \"Suspect\": {\n") +
-                         field + ",\n\"alias\": \"Red\" } } ] } ] }");
+        auto den =
+            Build(std::string("{ \"name\": \"den\", \"children\": [ { \"name\": \"sofa\", \"components\": [\n"
+                              "{ \"Suspect\": {\n") +
+                  field + ",\n\"alias\": \"Red\" } } ] } ] }");
         EXPECT_EQ(den->Find("sofa")->Get<Suspect>()->alias, "Red") << field;
     }
 
@@ -159,14 +161,17 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
 }
 
 TEST(Prefab, ScenesHaveRootsInSpace) {
-    auto file = ReadAuthored("Pier.scene", R"({ "lightmaps": ["dusk.png"], "roots": [
+    auto file = ReadAuthored("Pier.scene", R"({ "lightmaps": ["dusk.png", "dawn.png"], "roots": [
         { "name": "boat", "transform": { "position": [0, 0, 5] } },
         { "name": "UIRoot", "rect": {}, "children": [ { "name": "window" } ] } ] })");
-    auto scene = BuildScene(*file, {});
+    ExpectErrorLine("Pier.scene:1: no lightmap is called \"dawn.png\"");
+    auto scene = BuildScene(*file, [](const std::string& name) {
+        return name == "dusk.png" ? Texture::Black() : Ref<Texture>();
+    });
     ASSERT_EQ(scene.roots.size(), 2u);
     EXPECT_FALSE(scene.roots[0]->GetRect());
     EXPECT_TRUE(scene.roots[1]->Find("window")->GetRect());
-    EXPECT_EQ(scene.lightmaps, std::vector<std::string>{"dusk.png"});
+    EXPECT_EQ(scene.lightmaps, std::vector{Texture::Black()});
 }
 
 TEST(Prefab, ComponentsAreDescribedForThePacker) {
