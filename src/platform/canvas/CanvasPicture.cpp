@@ -292,6 +292,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         Extent extent;
         for (auto& vertex : patch.vertices) {
             *to = vertex;
+            if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
             to->position = put(vertex.position);
             extent.Add(to->position);
             float alpha = drawn.shape == Drawn::Shape::Hidden ? 255 : vertex.colour[3] * drawn.alpha;

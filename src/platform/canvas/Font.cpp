@@ -15,7 +15,14 @@ namespace Platform {
 
 namespace {
 constexpr int pageSize = 1024;
-constexpr float boxAdvance = 0.6f;
+constexpr float boxAdvance = 0.6f, symbolAdvance = 1.2f;
+
+// Marks that say something about their neighbours, and have no picture.
+bool IsInvisible(char32_t c) {
+    return c < 0x20 || (c >= 0x7f && c < 0xa0) || (c >= 0x200b && c <= 0x200f) ||
+           (c >= 0x2028 && c <= 0x202e) || (c >= 0xfe00 && c <= 0xfe0f) || c == 0xfeff ||
+           (c >= 0x1f3fb && c <= 0x1f3ff);
+}
 }  // namespace
 
 struct Font::Face {
@@ -61,10 +68,66 @@ Ref<Font> Font::Standard(bool bold) {
     return font;
 }
 
+// The symbols that players put between their words, for what no other font has.
+class Symbols {
+public:
+    static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
+
+    // Its one size, scaled down; empty when it can't be drawn.
+    static Pixels Draw(char32_t letter, int height) {
+        auto* face = Face();
+        if (!face || FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_COLOR)) return {};
+        auto& drawn = face->glyph->bitmap;
+        if (drawn.pixel_mode != FT_PIXEL_MODE_BGRA || !drawn.rows) return {};
+        int width = std::max(1, static_cast<int>(drawn.width) * height / static_cast<int>(drawn.rows));
+        Pixels picture{width, height, {}};
+        for (int y = height - 1; y >= 0; --y)
+            for (int x = 0; x < width; ++x) {
+                unsigned sum[4] = {}, count = 0;
+                unsigned top = y * drawn.rows / height,
+                         bottom = std::max((y + 1) * drawn.rows / height, top + 1);
+                unsigned left = x * drawn.width / width,
+                         right = std::max((x + 1) * drawn.width / width, left + 1);
+                for (unsigned row = top; row < bottom; ++row)
+                    for (unsigned column = left; column < right; ++column, ++count)
+                        for (int part = 0; part < 4; ++part)
+                            sum[part] += drawn.buffer[static_cast<int>(row) * drawn.pitch +
+                                                      static_cast<int>(column) * 4 + part];
+                // Its colours are multiplied with its alpha, ours are not.
+                for (int part : {2, 1, 0})
+                    picture.bytes.push_back(
+                        static_cast<uint8_t>(sum[3] ? std::min(255u, sum[part] * 255 / sum[3]) : 255));
+                picture.bytes.push_back(static_cast<uint8_t>(sum[3] / count));
+            }
+        return picture;
+    }
+
+private:
+    static FT_Face Face() {
+        static FT_Face face = [] {
+            FT_Library library = nullptr;
+            FT_Face opened = nullptr;
+            if (FT_Init_FreeType(&library) ||
+                FT_New_Face(library, "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf", 0, &opened) ||
+                FT_Select_Size(opened, 0))
+                return FT_Face();
+            return opened;
+        }();
+        return face;
+    }
+};
+
+bool Font::Has(char32_t letter) const { return m_face->face && FT_Get_Char_Index(m_face->face, letter); }
+
 float Font::Advance(char32_t letter) {
     auto [known, isNew] = m_face->advances.try_emplace(letter, boxAdvance);
     auto* face = m_face->face;
-    if (isNew && face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
+    if (!isNew) return known->second;
+    if (IsInvisible(letter))
+        known->second = 0;
+    else if (!Has(letter) && Symbols::Has(letter))
+        known->second = symbolAdvance;
+    else if (face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
         known->second = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
     return known->second;
 }
@@ -78,8 +141,16 @@ const Font::Glyph& Font::Get(char32_t letter, float pixelSize) {
 
 Font::Glyph Font::Draw(char32_t letter, float pixelSize) {
     auto* face = m_face->face;
+    if (letter == ' ' || IsInvisible(letter)) return {};
+    if (!Has(letter) && Symbols::Has(letter)) {
+        auto picture = Symbols::Draw(letter, std::max(1, static_cast<int>(pixelSize * 1.1f)));
+        if (picture.bytes.empty()) return {};
+        Glyph glyph = PutOnPage(picture);
+        glyph.offset = {std::round(pixelSize * 0.05f), -std::round(pixelSize * 0.18f)};
+        glyph.hasColours = true;
+        return glyph;
+    }
     if (!face) {
-        if (letter <= ' ') return {};
         Pixels box{std::max(1, static_cast<int>(pixelSize * boxAdvance) - 2),
                    std::max(1, static_cast<int>(pixelSize * 0.7f)),
                    {}};

@@ -28,6 +28,7 @@ public:
         int page = 0;
         Rectangle uv;
         Vec2 offset{0}, size{0};  // pixels, from the pen on the base line to the lower left corner
+        bool hasColours = false;  // a little picture, not to be painted over
     };
     // Drawn for just this size in pixels.
     const Glyph& Get(char32_t letter, float pixelSize);
@@ -41,6 +42,7 @@ private:
     struct Shelf {
         int page, y, height, x;
     };
+    bool Has(char32_t letter) const;
     Glyph Draw(char32_t letter, float pixelSize);
     Glyph PutOnPage(const Pixels& picture);
 

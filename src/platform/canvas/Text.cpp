@@ -78,40 +78,74 @@ float Text::PreferredWidth() {
 float Text::PreferredHeight() { return Set().size.y; }
 LayoutSizes Text::Wishes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
 
+Vec2 Text::StartOf(const TypeSet& set, const Rectangle& rect) const {
+    float share = static_cast<float>(static_cast<int>(m_alignment) / 3) * 0.5f;
+    return {rect.x, rect.Top() - (rect.height - set.size.y) * share};
+}
+
+// Each pixel of a letter falls on one of the screen.
+Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) const {
+    float scale = Canvas::ScaleFactor();
+    Vec2 pen = glm::round((start + letter.pen) * scale);
+    Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
+    if (letter.kind == Letter::Kind::Box) {
+        quad.place.width = letter.width * scale;
+        quad.place.height = letter.size * scale;
+    }
+    if (letter.kind != Letter::Kind::Glyph) return quad;
+    auto& glyph = font.Get(letter.code, letter.size * scale);
+    quad.page = glyph.page;
+    quad.place = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
+    quad.uv = glyph.uv;
+    // Markup and little pictures have colours of their own, but fade with the label.
+    if (glyph.hasColours)
+        quad.colour = {1, 1, 1, m_colour.a};
+    else if (letter.colour != Colour())
+        quad.colour = letter.colour * Colour{1, 1, 1, m_colour.a};
+    quad.colour = quad.colour * m_tint;
+    return quad;
+}
+
 void Text::Fill(MeshBuilder& mesh) {
     auto& set = Set();
     auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
-    float share = static_cast<float>(static_cast<int>(m_alignment) / 3) * 0.5f;
-    Vec2 start(rect.x, rect.Top() - (rect.height - set.size.y) * share);
-    auto& font = *set.font;
-
-    struct Drawn {
-        int page;
-        Rectangle place, uv;
-        Colour colour;
-    };
-    std::vector<Drawn> drawn;
+    Vec2 start = StartOf(set, rect);
+    std::vector<Quad> quads;
     for (auto& letter : set.letters) {
-        if (letter.kind != Letter::Kind::Glyph || letter.code == ' ') continue;
-        Vec2 pen = start + letter.pen;
-        if (!m_overflow && pen.y < rect.y) break;
-        auto& glyph = font.Get(letter.code, letter.size * scale);
-        if (glyph.size.x == 0) continue;
-        // Each pixel of the letter falls on one of the screen.
-        Vec2 corner = (glm::round(pen * scale) + glyph.offset) / scale;
-        drawn.push_back({glyph.page,
-                         {corner.x, corner.y, glyph.size.x / scale, glyph.size.y / scale},
-                         glyph.uv,
-                         letter.colour == Colour() ? m_colour * m_tint
-                                                   : letter.colour * Colour{1, 1, 1, m_colour.a} * m_tint});
+        if (letter.kind != Letter::Kind::Glyph) continue;
+        if (!m_overflow && start.y + letter.pen.y < rect.y) break;
+        auto quad = QuadOf(letter, start, *set.font);
+        if (quad.place.width > 0) quads.push_back(quad);
     }
-    std::stable_sort(drawn.begin(), drawn.end(), [](auto& a, auto& b) { return a.page < b.page; });
-    if (drawn.empty()) mesh.UseTexture(font.Page(0));
-    for (auto& letter : drawn) {
-        mesh.UseTexture(font.Page(letter.page));
-        mesh.AddQuad(letter.place, letter.uv, letter.colour);
+    std::stable_sort(quads.begin(), quads.end(), [](auto& a, auto& b) { return a.page < b.page; });
+    if (quads.empty()) mesh.UseTexture(set.font->Page(0));
+    for (auto& quad : quads) {
+        mesh.UseTexture(set.font->Page(quad.page));
+        auto& at = quad.place;
+        mesh.AddQuad({at.x / scale, at.y / scale, at.width / scale, at.height / scale}, quad.uv, quad.colour);
     }
+}
+
+std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const {
+    auto set = TypeSet::Of(text, Setting(size.x));
+    Vec2 pivot = GetRect()->Pivot();
+    Vec2 start = StartOf(set, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
+    std::vector<Vertex> corners;
+    for (auto& letter : set.letters) {
+        auto quad = QuadOf(letter, start, *set.font);
+        for (int unit = 0; unit < letter.units; ++unit) {
+            auto& at = quad.place;
+            auto bytes = quad.colour.Bytes();
+            corners.push_back({{at.x, at.Top(), 0}, bytes, {quad.uv.x, quad.uv.Top()}});
+            corners.push_back({{at.Right(), at.Top(), 0}, bytes, {quad.uv.Right(), quad.uv.Top()}});
+            corners.push_back({{at.Right(), at.y, 0}, bytes, {quad.uv.Right(), quad.uv.y}});
+            corners.push_back({{at.x, at.y, 0}, bytes, {quad.uv.x, quad.uv.y}});
+            at.x = at.Right();  // the rest of a tag, or of a letter of two units, has no width
+            at.width = 0;
+        }
+    }
+    return corners;
 }
 
 void Text::VisitFields(FieldVisitor& fields) {

@@ -36,6 +36,10 @@ public:
     float PreferredWidth();
     float PreferredHeight();  // for its present width
 
+    // Of another text, set like this one in a rectangle of a size: four corners for each UTF-16 unit, in
+    // pixels, from the top left clockwise. What isn't seen has no width. For rich text.
+    std::vector<Vertex> Corners(std::string_view text, const Vec2& size) const;
+
     LayoutSizes Wishes(int axis) override;
     void VisitFields(FieldVisitor& fields) override;
 
@@ -50,7 +54,14 @@ private:
     Ref<Font> UsedFont() const { return m_font ? m_font : Font::Standard(m_bold); }
     TypeSetting Setting(float width) const;
     const TypeSet& Set();  // for its present width
-    void Forget();         // something changed that it was set with
+    struct Quad {
+        int page = 0;
+        Rectangle place, uv;  // in pixels
+        Colour colour;
+    };
+    Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;
+    Vec2 StartOf(const TypeSet& set, const Rectangle& rect) const;  // the upper left corner of its letters
+    void Forget();                                                  // something changed that it was set with
 
     Ref<Font> m_font;
     int m_fontSize = 24;

@@ -118,13 +118,29 @@ TEST_F(Painted, MasksCutToTheirShape) {
     }
 }
 
+// Shaders of a graphic's own may ask where a pixel lies in its rectangle, wherever that stands.
+TEST_F(Painted, ShadersKnowTheGraphicsOwnPlaces) {
+    Begin({568, 320});
+    auto& parent = scene->Place("parent", {200, 100, 300, 300});
+    auto sheet = scene->Put<Image>("sheet", {50, 0, 100, 100}, &parent);
+    sheet->SetMaterial(Make<Material>(Shader::Read(
+        "halves.shader", "shader Halves\npass nodepth\n    O = vec4(step(0.0, lightUv), 1.0, 1.0);\n")));
+    auto picture = Paint("halves");
+    auto at = [&](float x, float y) {
+        return At(picture, static_cast<int>(284 + (250 + x) / 2), static_cast<int>(160 + (100 + y) / 2));
+    };
+    EXPECT_EQ(at(-20, -20), (std::array<int, 3>{0, 0, 255}));
+    EXPECT_EQ(at(20, -20), (std::array<int, 3>{255, 0, 255}));
+    EXPECT_EQ(at(-20, 20), (std::array<int, 3>{0, 255, 255}));
+}
+
 // Upright strokes of letters are as dark as the letter's colour, at every scale.
 TEST_F(Painted, LettersAreCrisp) {
     Begin({1429, 805});
     scene->Put<Image>("ground", {0, 0, 1136, 640});
     auto window = scene->Window("window", 10);
     auto label = scene->Put<Text>("label", {0.37f, 0.21f, 400, 60}, window.Get());
-    label->SetText("侦探 HIT 1234");
+    label->SetText("侦探 HIT 1234 ☕😀");
     label->SetColour({0, 0, 0, 1});
     auto picture = Paint("letters");
     int dark = 0, grey = 0;

@@ -75,6 +75,24 @@ TEST(Typesetting, ReadsMarkup) {
     EXPECT_EQ(Lines("<color=red>x", 1000, false), std::vector<std::string>{"<color=red>x"});
 }
 
+TEST(Typesetting, GivesRichTextACornerForEachUnit) {
+    CanvasScene scene;
+    auto label = scene.Put<Text>("label", {0, 0, 400, 50});
+    const std::string text = "a<quad width=1.50>😀\nb";
+    auto corners = label->Corners(text, {400, 50});
+    ASSERT_EQ(corners.size(), ToUtf16(text).size() * 4);
+    auto size = [&](size_t unit) {
+        return Vec2(corners[unit * 4 + 1].position - corners[unit * 4 + 3].position);
+    };
+    EXPECT_GT(size(0).x, 5);
+    EXPECT_EQ(size(1), Vec2(36, 24));  // the box comes first
+    for (size_t unit = 2; unit < 18; ++unit) EXPECT_EQ(size(unit).x, 0);
+    EXPECT_GT(size(18).x, 20);
+    EXPECT_EQ(size(19).x, 0);  // the other half of the letter
+    EXPECT_EQ(size(20).x, 0);  // the line break
+    EXPECT_LT(corners[21 * 4].position.y, corners[0].position.y);
+}
+
 TEST(Typesetting, AMissingFontCostsOneLine) {
     Font::standardFolder = "/nowhere/";
     ExpectErrorLine("/nowhere/NotoSansCJK-Regular.ttc");
