@@ -178,15 +178,18 @@ std::vector<Canvas::Shown> Canvas::AllShown() {
 }
 
 std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
+    Weak<Camera> camera;
+    Ray ray;
     auto canReach = [&](const Shown& shown) {
         if (!shown.graphic->IsRayTarget()) return false;
+        if (camera != shown.camera) ray = RayThrough(screen, shown.camera.Get());
+        camera = shown.camera;
         auto* object = shown.graphic->Owner().Get();
-        if (!RectContainsScreenPoint(*object->GetRect(), screen, shown.camera.Get())) return false;
+        if (!RectIsHit(*object->GetRect(), ray)) return false;
         bool raycast = false;
         for (auto* o = object; o; o = o->Parent().Get()) {
             auto* mask = o->Get<Mask>().Get();
-            if (o != object && mask && mask->IsActive() && o->GetRect() &&
-                !RectContainsScreenPoint(*o->GetRect(), screen, shown.camera.Get()))
+            if (o != object && mask && mask->IsActive() && o->GetRect() && !RectIsHit(*o->GetRect(), ray))
                 return false;
             auto* canvas = o->Get<Canvas>().Get();
             if (!canvas || !canvas->IsActive()) continue;

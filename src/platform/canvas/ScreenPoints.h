@@ -9,6 +9,8 @@ class Camera;
 
 // Between the screen, in pixels from the bottom left, and rectangles. Without a camera a screen point is
 // taken as a point of the world.
+Ray RayThrough(const Vec2& screen, const Camera* camera);
+bool RectIsHit(const RectTransform& rect, const Ray& ray);
 std::optional<Vec3> ScreenToWorldOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera);
 std::optional<Vec2> ScreenToLocalOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera);
 bool RectContainsScreenPoint(const RectTransform& rect, const Vec2& screen, const Camera* camera);
