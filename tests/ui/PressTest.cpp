@@ -85,7 +85,7 @@ TEST_F(PressTest, ASecondFingerElsewhereDisturbsNothing) {
     stage.Press(*Scenes::FindObject("floor"), 1);
     stage.Release(1);
     stage.Release(0);
-    EXPECT_EQ(Heard().substr(0, 8), "down at ");
+    EXPECT_EQ(Heard(), "down at up click ");
 }
 
 TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {

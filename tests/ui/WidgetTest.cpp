@@ -134,6 +134,21 @@ TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
     EXPECT_EQ(Row::alive, container->ChildCount());
 }
 
+TEST_F(WidgetTest, NewRowsGrowIn) {
+    auto row = Put<Image>(*Put(*board, "list"), "Template");
+    Put<Text>(*row, "name");
+    auto grow = row->Add<KXGUI::TweenScale>();
+    grow->style = KXGUI::TweenStyle::OnShow;
+    grow->from = Vec3(0);
+    grow->duration = 0.2f;
+    auto list = Open()->Make<GameUIContainer>("list");
+    list->EnsureSize<Row>(2);
+    auto size = [&] { return list->GetChildByIndex(1)->GetTransform()->LocalScale().x; };
+    EXPECT_LT(size(), 0.2f);
+    stage.Run(0.3f);
+    EXPECT_EQ(size(), 1);
+}
+
 TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
     Put<Text>(*Put<Image, Button>(*board, "buy"), "Text");
     auto buy = Open()->Make<GameButton>("buy");

@@ -54,7 +54,12 @@ REGISTER_COMPONENT(RadarImage)
 Callback<void()> GameBaseFunction::Method(std::string_view name) {
     if (name == "SetActiveTrue") return Bind<&GameBaseFunction::SetActiveTrue>(this);
     if (name == "SetActiveFalse") return Bind<&GameBaseFunction::SetActiveFalse>(this);
+    if (name == "SetImageTrue") return Bind<&GameBaseFunction::SetImageTrue>(this);
+    if (name == "SetImageFalse") return Bind<&GameBaseFunction::SetImageFalse>(this);
     return {};
+}
+void GameBaseFunction::SetImageState(bool catchesPointer) {
+    if (auto image = Get<Image>()) image->SetRayTarget(catchesPointer);
 }
 REGISTER_COMPONENT(GameBaseFunction)
 

@@ -53,6 +53,9 @@ public:
 private:
     void SetActiveTrue() { Owner()->SetActive(true); }
     void SetActiveFalse() { Owner()->SetActive(false); }
+    void SetImageTrue() { SetImageState(true); }
+    void SetImageFalse() { SetImageState(false); }
+    void SetImageState(bool catchesPointer);
 };
 
 }  // namespace KXGUI

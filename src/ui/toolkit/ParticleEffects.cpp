@@ -2,6 +2,7 @@
 
 #include "platform/SceneObject.h"
 #include "platform/canvas/Canvas.h"
+#include "platform/canvas/Mask.h"
 
 namespace KXGUI {
 
@@ -10,12 +11,14 @@ using namespace Platform;
 void UIEffectScale::VisitFields(FieldVisitor& fields) {
     fields("mSize", m_size);
     fields("order", m_order);
+    fields("maskable", m_maskable);
 }
 REGISTER_COMPONENT(UIEffectScale)
 
 void UIEffectScale::Awake() {
     for (auto& system : Owner()->GetAllBelow<ParticleSystem>())
-        m_systems.push_back({system, system->startSize, system->GetTransform()->LocalScale()});
+        m_systems.push_back(
+            {system, system->startSize, system->GetTransform()->LocalScale(), system->SharedMaterial()});
     Apply();
 }
 void UIEffectScale::SetScale(float scale) {
@@ -39,6 +42,23 @@ void UIEffectScale::Apply() {
         known.system->Play();
     }
     if (m_order >= 0) SetSortingOrder(m_order);
+}
+
+void UIEffectScale::SetMaskable(bool maskable) {
+    m_maskable = maskable;
+    if (IsActive()) Mask(maskable);
+}
+void UIEffectScale::Mask(bool cut) {
+    static const auto usual = Make<Material>(Shader::Find("Particles/Alpha"));
+    int depth = cut ? Platform::Mask::Depth(*Owner()) : 0;
+    for (auto& known : m_systems) {
+        if (!known.system) continue;
+        auto before = known.system->SharedMaterial();
+        known.system->SetSharedMaterial(
+            depth > 0 ? MaskedMaterials::Take(known.material ? known.material : usual, depth)
+                      : known.material);
+        MaskedMaterials::GiveBack(before);
+    }
 }
 
 void UIEffectCanvas::VisitFields(FieldVisitor& fields) { fields("CustomSortOrder", CustomSortOrder); }

@@ -12,22 +12,29 @@ public:
     void SetScale(float scale);
     void SetRealScale(const Platform::Vec3& scale);  // of their objects, in x and y
     void SetSortingOrder(int order);                 // below 0: at their place in the canvas
+    void SetMaskable(bool maskable);                 // cut by the masks around it
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
     void Awake() override;
+    void OnEnable() override { Mask(m_maskable); }
+    void OnDisable() override { Mask(false); }
+    void OnParentChanged() override { Mask(m_maskable); }
 
 private:
     void Apply();
+    void Mask(bool cut);
 
     struct Known {
         Weak<Platform::ParticleSystem> system;
         float size;
         Platform::Vec3 scale;
+        Platform::Ref<Platform::Material> material;
     };
     std::vector<Known> m_systems;
     float m_size = 1;
     int m_order = -1;
+    bool m_maskable = false;
     Platform::Vec3 m_realScale{1};
 };
 

@@ -13,6 +13,7 @@
 #include "platform/pointer/PointerEvent.h"
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/ShowTweens.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace EngineCore {
@@ -33,7 +34,6 @@ void Frame::Load(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camer
     m_root->GetTransform()->SetLocalRotation(noRotation);
     m_root->GetTransform()->SetLocalScale(Vec3(1));
     if (auto canvas = m_root->Get<Canvas>()) canvas->camera = camera;
-    m_tweens.Collect(*m_root);
     m_logic = UILogicMapper::MakeUILogic(ResName, m_root);
     m_logic->m_frame = this;
 }
@@ -50,7 +50,7 @@ void Frame::Show(const Value& param) {
     m_root->SetActive(true);
     m_root->SetLayerOfAll(Layers::ui);
     SetListening(true);
-    m_tweens.PlayShow();
+    PlayShowTweens(*m_root);
     Guarded(ResName, [&] { m_logic->Show(param); });
     if (m_blurs) UIEvent::BlurUIBackground(true);
 }
@@ -59,7 +59,7 @@ void Frame::Hide() {
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     SetListening(false);
-    float seconds = m_tweens.PlayHide();
+    float seconds = PlayHideTweens(*m_root);
     if (m_blurs) UIEvent::BlurUIBackground(false);
     TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);
 }

@@ -7,7 +7,6 @@
 #include "platform/SceneObject.h"
 #include "platform/Value.h"
 #include "platform/render/Camera.h"
-#include "ui/windows/ShowTweens.h"
 
 namespace EngineCore {
 
@@ -55,7 +54,6 @@ private:
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
-    ShowTweens m_tweens;
     bool m_closing = false, m_blurs = false;
     SafeAction<> m_destruction;  // while it is planned
 };

@@ -6,6 +6,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "platform/Log.h"
+#include "ui/windows/ShowTweens.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace EngineCore {
@@ -106,15 +107,14 @@ void GameUIComponent::SetVisible(bool visible) {
     auto& timers = TimeModule::Instance();
     timers.RemoveTimeaction(Bind<&GameUIComponent::SetClose>(this));
     m_hiding = false;
-    if (!std::exchange(m_tweensKnown, true)) m_tweens.Collect(*m_object);
     if (visible) {
         Switch(true);
-        float seconds = m_tweens.PlayShow();
+        float seconds = PlayShowTweens(*m_object);
         if (seconds > 0) timers.SetTimeout(Bind<&GameUIComponent::CheckPos>(this), seconds);
     } else {
         m_hiding = true;
         // Without a parent that is shown nobody sees it go.
-        float seconds = m_object->IsActive() ? m_tweens.PlayHide() : 0;
+        float seconds = m_object->IsActive() ? PlayHideTweens(*m_object) : 0;
         timers.SetTimeout(Bind<&GameUIComponent::SetClose>(this), seconds);
     }
 }
@@ -151,8 +151,10 @@ void GameUIComponent::TellHidden() {
 
 // A slide that was cut short still ends where it should.
 void GameUIComponent::CheckPos() {
-    for (auto& slide : m_tweens.OnShow<KXGUI::TweenPosition>())
-        if (slide->Owner()->IsActive() && !Near(slide->Read(), slide->to)) slide->Write(slide->to);
+    for (auto& slide : GetComponents<KXGUI::TweenPosition>())
+        if (slide->style == TweenStyle::OnShow && slide->Owner()->IsActive() &&
+            !Near(slide->Read(), slide->to))
+            slide->Write(slide->to);
 }
 
 void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {

@@ -6,7 +6,6 @@
 #include "platform/Value.h"
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/toolkit/Tweens.h"
-#include "ui/windows/ShowTweens.h"
 
 namespace EngineCore {
 
@@ -158,9 +157,8 @@ private:
     Weak<SceneObject> m_object;
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> m_children;
-    ShowTweens m_tweens;
     Weak<KXGUI::TweenScale> m_pressEffect;
-    bool m_tweensKnown = false, m_wanted = false, m_hiding = false;
+    bool m_wanted = false, m_hiding = false;
 };
 
 // Finds an object by a path of names parted by ":" anywhere below the root, depth first. A path that begins

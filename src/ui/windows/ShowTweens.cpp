@@ -2,45 +2,34 @@
 
 #include <algorithm>
 
+#include "ui/toolkit/UITweener.h"
+
 namespace EngineCore {
 
 using KXGUI::TweenStyle;
 
-void ShowTweens::Collect(const Platform::SceneObject& object) {
-    m_onShow.clear();
-    m_onHide.clear();
-    for (auto& tween : object.GetAllBelow<KXGUI::UITweener>()) {
-        if (tween->style != TweenStyle::OnShow && tween->style != TweenStyle::OnHide) continue;
-        (tween->style == TweenStyle::OnShow ? m_onShow : m_onHide).push_back(tween);
+static float Play(const Platform::SceneObject& object, TweenStyle style, TweenStyle opposite) {
+    auto tweens = object.GetAllBelow<KXGUI::UITweener>();
+    for (auto& tween : tweens) {
+        if (tween->style != style && tween->style != opposite) continue;
+        tween->SetEnabled(false);
+        // What was hidden goes back to where it stands while it is shown.
+        if (tween->style == TweenStyle::OnHide && style == TweenStyle::OnShow) tween->ResetToBeginning();
     }
-}
-
-float ShowTweens::Play(const Tweens& tweens) {
     float seconds = 0;
     for (auto& tween : tweens) {
-        if (!tween) continue;
-        tween->SetEnabled(false);
-        if (!tween->Owner()->IsActive()) continue;
+        if (tween->style != style || !tween->Owner()->IsActive()) continue;
         tween->ResetAndPlayForward();
         seconds = std::max(seconds, tween->RunTime());
     }
     return seconds;
 }
 
-float ShowTweens::PlayShow() {
-    // What was hidden goes back to where it stands while it is shown.
-    for (auto& tween : m_onHide) {
-        if (!tween) continue;
-        tween->SetEnabled(false);
-        tween->ResetToBeginning();
-    }
-    return Play(m_onShow);
+float PlayShowTweens(const Platform::SceneObject& object) {
+    return Play(object, TweenStyle::OnShow, TweenStyle::OnHide);
 }
-
-float ShowTweens::PlayHide() {
-    for (auto& tween : m_onShow)
-        if (tween) tween->SetEnabled(false);
-    return Play(m_onHide);
+float PlayHideTweens(const Platform::SceneObject& object) {
+    return Play(object, TweenStyle::OnHide, TweenStyle::OnShow);
 }
 
 }  // namespace EngineCore

@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include "platform/canvas/Mask.h"
+#include "support/Stage.h"
+#include "ui/toolkit/ParticleEffects.h"
+
+using namespace Platform;
+using namespace KXGUI;
+
+namespace {
+
+TEST(EffectTest, ParticlesFitTheirWindow) {
+    Stage stage;
+    auto inner = Put<Image, Mask>(*Put<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
+    auto effect = SceneObject::Create("effect");
+    auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
+    sparks->startSize = 0.5f;
+    sparks->GetTransform()->SetLocalScale({1, 1, 4});
+    auto scale = effect->Add<UIEffectScale>();
+    scale->SetMaskable(true);
+    scale->SetScale(2);
+    scale->SetRealScale({2, 3, 9});
+    scale->SetSortingOrder(7);
+    effect->SetParent(inner.Get());
+
+    EXPECT_EQ(sparks->startSize, 1);
+    EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4));
+    EXPECT_EQ(sparks->sortingOrder, 7);
+    auto depth = [&] { return MaskedMaterials::DepthOf(sparks->SharedMaterial().Get()); };
+    EXPECT_EQ(depth(), 2);
+    effect->SetActive(false);
+    EXPECT_EQ(depth(), 0);
+}
+
+TEST(EffectTest, AnEffectTakesItsOrderFromACanvasThatGoes) {
+    Stage stage;
+    auto object = SceneObject::CreateTemplate("glow", true);
+    object->Add<Canvas>()->sortingOrder = 12;
+    auto order = object->Add<UIEffectCanvas>();
+    object->JoinScene();
+    EXPECT_EQ(order->CustomSortOrder, 12);
+    EXPECT_FALSE(object->Get<Canvas>());
+}
+
+}  // namespace
