@@ -80,12 +80,19 @@ TEST_F(PressTest, ADragIsNoClick) {
     EXPECT_EQ(drags, "start 30 -5 end");
 }
 
-TEST_F(PressTest, ASecondFingerElsewhereDisturbsNothing) {
-    stage.Press(*button, 0);
-    stage.Press(*Scenes::FindObject("floor"), 1);
-    stage.Release(1);
-    stage.Release(0);
-    EXPECT_EQ(Heard(), "down at up click ");
+TEST_F(PressTest, ASecondFingerMakesNoSecondClick) {
+    struct Case {
+        Vec2 second;
+        const char* hears;
+    };
+    for (auto& [second, hears] :
+         {Case{{100, 100}, "down at up click "}, {{568, 320}, "down at down at up click up "}}) {
+        stage.Press(*button, 0);
+        stage.Press(second, 1);
+        stage.Release(1);
+        stage.Release(0);
+        EXPECT_EQ(Heard(), hears);
+    }
 }
 
 TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
