@@ -18,16 +18,14 @@ using namespace Server;
 
 namespace {
 
-constexpr const char* usage =
-    "usage: server [--port N] [--players FILE] [--tables FILE] [--content FOLDER]\n              "
-    "[--attached] [--test]\n"
-    "  --port      on the loopback address; when it is taken, or 0, another one\n"
-    "  --players   where the players are kept\n"
-    "  --tables    the configuration tables: a database, or the folder of its sheets\n"
-    "  --content   where the placement files of the scenes lie\n"
-    "  --attached  ends when its standard input does\n"
-    "  --test      takes the time from the header x-clock, and trusts debug commands, social logins, "
-    "receipts\n";
+constexpr const char* usage = R"(usage: server [OPTIONS]
+  --port N          on the loopback address; when it is taken, or 0, another one
+  --players FILE    where the players are kept
+  --tables PATH     the configuration tables: a database, or the folder of its sheets
+  --content FOLDER  where the placement files of the scenes lie
+  --attached        ends when its standard input does
+  --test            takes the time from the header x-clock, and trusts debug commands, social logins, receipts
+)";
 
 std::string StandardPlayersFile() {
     const char* data = std::getenv("XDG_DATA_HOME");
