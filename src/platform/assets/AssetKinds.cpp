@@ -5,6 +5,7 @@
 
 #include "platform/Log.h"
 #include "platform/canvas/Font.h"
+#include "platform/render/Device.h"
 #include "platform/render/Material.h"
 #include "platform/render/Mesh.h"
 #include "platform/render/Shader.h"
@@ -34,7 +35,7 @@ float Number(const Authored& list, size_t index) {
     return index < list.items.size() ? static_cast<float>(list.items[index].number) : 0;
 }
 
-Ref<Object> MakeSprite(const AssetFacts& facts, const std::any&, const AssetFinder& find) {
+Ref<Object> MakeSprite(const AssetFacts& facts, std::any&, const AssetFinder& find) {
     auto texture = find(facts.details.TextOf("texture"));
     if (!dynamic_cast<Texture*>(texture.Get())) return {};
     auto sprite = Named(facts, Sprite::Whole(static_cast<Texture*>(texture.Get())));
@@ -55,7 +56,7 @@ void SetPicture(Material& material, const std::string& property, Object* picture
     material.SetTextureOffset(property, {uv.x, uv.y});
 }
 
-Ref<Object> MakeMaterial(const AssetFacts& facts, const std::any& decoded, const AssetFinder& find) {
+Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const AssetFinder& find) {
     auto& file = std::any_cast<const Authored&>(decoded);
     auto name = file.TextOf("shader");
     auto shader = Shader::Find(name);
@@ -75,19 +76,22 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, const std::any& decoded, const
             } else if (auto colour = ParseColour(value.text)) {
                 material->SetColour(property, *colour);
             } else {
-                SetPicture(*material, property, find(value.text).Get());
+                auto picture = find(value.text);
+                if (!picture)
+                    Log::Error(facts.name, ":", value.line, ": no picture is called \"", value.text, "\"");
+                SetPicture(*material, property, picture.Get());
             }
         }
     return material;
 }
 
-Ref<Object> MakeShader(const AssetFacts& facts, const std::any& decoded, const AssetFinder&) {
+Ref<Object> MakeShader(const AssetFacts& facts, std::any& decoded, const AssetFinder&) {
     auto shader = Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
     Shader::Register(shader);
     return shader;
 }
 
-Ref<Object> MakeClip(const AssetFacts& facts, const std::any&, const AssetFinder& find) {
+Ref<Object> MakeClip(const AssetFacts& facts, std::any&, const AssetFinder& find) {
     auto clip = Named(facts, Make<MovingClip>());
     if (auto* rate = facts.details.Find("framesPerSecond"))
         clip->framesPerSecond = static_cast<float>(rate->number);
@@ -95,12 +99,13 @@ Ref<Object> MakeClip(const AssetFacts& facts, const std::any&, const AssetFinder
         for (auto& picture : pictures->items)
             if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
                 clip->pictures.emplace_back(texture);
+    if (clip->name.ends_with(".mp4")) clip->name.resize(clip->name.size() - 4);
     return clip->pictures.empty() ? Ref<MovingClip>() : clip;
 }
 
 struct Kind {
     std::function<std::any(const AssetFacts&, std::string)> decode;
-    std::function<Ref<Object>(const AssetFacts&, const std::any&, const AssetFinder&)> finish;
+    std::function<Ref<Object>(const AssetFacts&, std::any&, const AssetFinder&)> finish;
 };
 
 const std::map<std::string, Kind>& Kinds() {
@@ -108,8 +113,11 @@ const std::map<std::string, Kind>& Kinds() {
         {"texture",
          {[](auto&, std::string b) { return AsAny(DecodePicture(AsBytes(b))); },
           [](auto& facts, auto& d, auto&) {
-              auto texture = Named(facts, Make<Texture>(std::any_cast<const Pixels&>(d)));
+              auto texture = Named(facts, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
               if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->yes;
+              if (auto* shrinks = facts.details.Find("shrinks")) texture->shrinks = shrinks->yes;
+              // Now, while there is time for it, and not in the frame that first shows it.
+              if (Device::Exists()) Device::Get().Send(*texture);
               if (auto* density = facts.details.Find("density"))
                   texture->density = static_cast<float>(density->number);
               return Ref<Object>(texture);
@@ -119,21 +127,21 @@ const std::map<std::string, Kind>& Kinds() {
          {AsText,
           [](auto& facts, auto& d, auto&) {
               auto asset = Named(facts, Make<TextAsset>());
-              asset->text = std::any_cast<const std::string&>(d);
+              asset->text = std::move(std::any_cast<std::string&>(d));
               return Ref<Object>(asset);
           }}},
         {"bytes",
          {AsText,
           [](auto& facts, auto& d, auto&) {
               auto asset = Named(facts, Make<BytesAsset>());
-              asset->bytes = std::any_cast<const std::string&>(d);
+              asset->bytes = std::move(std::any_cast<std::string&>(d));
               return Ref<Object>(asset);
           }}},
         {"sound",
          {[](auto&, std::string b) { return AsAny(DecodeSound(AsBytes(b))); },
           [](auto& facts, auto& d, auto&) {
               auto clip = Named(facts, Make<AudioClip>());
-              clip->samples = std::any_cast<const Samples&>(d);
+              clip->samples = std::move(std::any_cast<Samples&>(d));
               return Ref<Object>(clip);
           }}},
         {"font", {AsText, [](auto& facts, auto&, auto&) { return Ref<Object>(Font::Standard()); }}},
@@ -142,7 +150,7 @@ const std::map<std::string, Kind>& Kinds() {
         {"mesh",
          {[](auto&, std::string b) { return AsAny(Triangles::FromFile(b)); },
           [](auto& facts, auto& d, auto&) {
-              return Ref<Object>(Named(facts, Make<Mesh>(std::any_cast<const Triangles&>(d))));
+              return Ref<Object>(Named(facts, Make<Mesh>(std::move(std::any_cast<Triangles&>(d)))));
           }}},
         {"clip", {AsText, MakeClip}},
         {"prefab",
@@ -168,7 +176,7 @@ std::any DecodeAsset(const AssetFacts& facts, std::string bytes) {
     return kind == Kinds().end() ? std::any() : kind->second.decode(facts, std::move(bytes));
 }
 
-Ref<Object> FinishAsset(const AssetFacts& facts, const std::any& decoded, const AssetFinder& find) {
+Ref<Object> FinishAsset(const AssetFacts& facts, std::any& decoded, const AssetFinder& find) {
     return Kinds().at(facts.kind).finish(facts, decoded, find);
 }
 

@@ -15,7 +15,7 @@ struct AssetFacts {
     Authored details;  // what the bundle's list says of it
 };
 std::any DecodeAsset(const AssetFacts& facts, std::string bytes);  // empty for what is broken
-Ref<Object> FinishAsset(const AssetFacts& facts, const std::any& decoded, const AssetFinder& find);
+Ref<Object> FinishAsset(const AssetFacts& facts, std::any& decoded, const AssetFinder& find);  // empties it
 
 // Pictures that follow each other.
 class MovingClip final : public Asset {

@@ -166,11 +166,12 @@ std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& e
     decoding[number] = std::move(item);
     Workers::Queue([number, archive = m_archive, facts = entry.facts, file = entry.file] {
         auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
-        std::any decoded = bytes ? DecodeAsset(facts, std::move(*bytes)) : std::any();
-        MainThread::Post([number, facts, fileName = archive->fileName, decoded = std::move(decoded)] {
+        // Shared, since pictures are large and functions get copied.
+        auto decoded = std::make_shared<std::any>(bytes ? DecodeAsset(facts, std::move(*bytes)) : std::any());
+        MainThread::Post([number, facts, fileName = archive->fileName, decoded] {
             auto mine = decoding.extract(number);
             mine.mapped().finish = [=](const AssetFinder& find) {
-                auto asset = decoded.has_value() ? FinishAsset(facts, decoded, find) : Ref<Object>();
+                auto asset = decoded->has_value() ? FinishAsset(facts, *decoded, find) : Ref<Object>();
                 if (!asset) Log::Error(fileName, ": ", facts.name, " can't be read");
                 return asset;
             };

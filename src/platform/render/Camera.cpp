@@ -41,6 +41,19 @@ Vec3 Camera::ScreenToWorld(const Vec3& point) const {
     return Vec3(glm::inverse(View()) * Vec4(seen, 1));
 }
 
+void Camera::CopyFrom(const Camera& other) {
+    orthographic = other.orthographic;
+    viewAngle = other.viewAngle;
+    halfHeight = other.halfHeight;
+    nearest = other.nearest;
+    farthest = other.farthest;
+    mask = other.mask;
+    depth = other.depth;
+    clear = other.clear;
+    background = other.background;
+    target = other.target;
+}
+
 Ray Camera::ScreenToRay(const Vec2& point) const {
     Vec3 from = ScreenToWorld({point, nearest}), to = ScreenToWorld({point, nearest + 1});
     return {from, glm::normalize(to - from)};

@@ -33,6 +33,8 @@ public:
     Matrix View() const;
     Matrix Projection() const;
 
+    void CopyFrom(const Camera& other);  // all its settings
+
     void Draw();  // what it sees, now
     static Weak<Camera> BeingDrawn();
 

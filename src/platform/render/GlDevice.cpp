@@ -1,6 +1,7 @@
 #include <GLES3/gl3.h>
 
 #include <array>
+#include <bit>
 #include <unordered_map>
 
 #include "platform/Log.h"
@@ -375,14 +376,19 @@ private:
         Bind(0, handle);
         GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST,
               wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                        texture.shrinks ? GL_LINEAR_MIPMAP_LINEAR : filter);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-        glTexStorage2D(GL_TEXTURE_2D, 1, texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
+        int levels = texture.shrinks
+                         ? std::bit_width(static_cast<unsigned>(std::max(texture.Width(), texture.Height())))
+                         : 1;
+        glTexStorage2D(GL_TEXTURE_2D, levels, texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
                        texture.Width(), texture.Height());
         if (!pixels.bytes.empty()) {
             Write(handle, 0, 0, pixels);
+            if (texture.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
         } else if (!texture.m_holdsDepth) {
             size_t size = static_cast<size_t>(texture.Width()) * texture.Height() * 4;
             Write(handle, 0, 0, {texture.Width(), texture.Height(), std::vector<uint8_t>(size)});

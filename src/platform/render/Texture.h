@@ -34,8 +34,9 @@ public:
     int Height() const { return m_height; }
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
 
-    bool smooth = true, repeats = false;
-    float density = 1;  // pixels for one unit of the canvas  // set before it is first drawn
+    // Set before it is first drawn. One that shrinks is often seen much smaller, and doesn't flicker then.
+    bool smooth = true, repeats = false, shrinks = false;
+    float density = 1;  // pixels for one unit of the canvas
 
     // Changes a part of it; only that part is sent again.
     void Write(int x, int y, const Pixels& part);

@@ -1,0 +1,67 @@
+#include "platform/render/Renderer.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+#include "platform/render/VideoPlayer.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+TEST(Renderer, OwnMaterialsLeaveTheSharedOneAlone) {
+    auto shared = Make<Material>(Shader::Find("UI/Default"));
+    auto one = SceneObject::Create("one")->Add<MeshRenderer>(),
+         two = SceneObject::Create("two")->Add<MeshRenderer>();
+    EXPECT_FALSE(one->OwnMaterial()) << "there is none to copy";
+    one->SetSharedMaterial(shared);
+    two->SetSharedMaterial(shared);
+    auto own = one->OwnMaterial();
+    EXPECT_NE(own, shared);
+    EXPECT_EQ(one->OwnMaterial(), own) << "copied once";
+    EXPECT_EQ(two->SharedMaterial(), shared);
+    one->SetSharedMaterial(shared);
+    EXPECT_EQ(one->SharedMaterial(), shared);
+}
+
+TEST(Renderer, WithoutAMeshItIsACubeAndNamesItselfOnce) {
+    SceneObject::Create("camera")->Add<Camera>();
+    auto lost = SceneObject::Create("lost thing")->Add<MeshRenderer>();
+    lost->GetTransform()->SetPosition({0, 0, 5});
+    ExpectErrorLine("lost thing");
+    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();
+    EXPECT_EQ(Device::Get().frame.draws, 1);
+}
+
+TEST(VideoPlayer, PlaysEachClipOnceAndTellsItsEnd) {
+    Clock::TurnByHand(0);
+    auto clip = Make<MovingClip>();
+    clip->framesPerSecond = 10;
+    for (int i = 0; i < 5; ++i) clip->pictures.push_back(Make<Texture>(4, 4));
+    auto player = SceneObject::Create("panel")->Add<VideoPlayer>();
+    player->target = Make<RenderTexture>(4, 4);
+    int ends = 0;
+    player->onEnd = Bind(nullptr, [&] { ++ends; });
+    player->SetClip(clip);
+    player->Pause();
+    auto frames = [](int count) {
+        for (int i = 0; i < count; ++i) {
+            Clock::Advance(0.1);
+            FrameLoop::RunFrame();
+        }
+    };
+    frames(3);
+    EXPECT_EQ(player->Frame(), 0);
+    player->Play();
+    frames(3);
+    EXPECT_EQ(player->Frame(), 3);
+    EXPECT_EQ(ends, 0);
+    frames(5);
+    EXPECT_EQ(player->Frame(), 4) << "its last picture stays";
+    EXPECT_EQ(ends, 1);
+    player->Play();
+    frames(1);
+    EXPECT_LT(player->Frame(), 3) << "from the start again";
+}
