@@ -7,6 +7,7 @@
 #include <cmath>
 #include <unordered_map>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
 
 #include "platform/Log.h"
@@ -132,14 +133,14 @@ float Font::Advance(char32_t letter) {
     return known->second;
 }
 
-const Font::Glyph& Font::Get(char32_t letter, float pixelSize) {
+const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarters) {
     auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));
-    auto [known, isNew] = m_face->glyphs.try_emplace(size << 32 | letter);
-    if (isNew) known->second = Draw(letter, pixelSize);
+    auto [known, isNew] = m_face->glyphs.try_emplace(size << 32 | quarters << 24 | letter);
+    if (isNew) known->second = Draw(letter, pixelSize, quarters);
     return known->second;
 }
 
-Font::Glyph Font::Draw(char32_t letter, float pixelSize) {
+Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     auto* face = m_face->face;
     if (letter == ' ' || IsInvisible(letter)) return {};
     if (!Has(letter) && Symbols::Has(letter)) {
@@ -158,7 +159,9 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize) {
         return PutOnPage(box);
     }
     FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), 72, 72);
-    if (FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT)) return {};
+    if (FT_Load_Char(face, letter, FT_LOAD_TARGET_LIGHT)) return {};
+    FT_Outline_Translate(&face->glyph->outline, quarters * 16, 0);
+    if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return {};
     auto& drawn = face->glyph->bitmap;
     if (!drawn.width || !drawn.rows) return {};
     Pixels picture{static_cast<int>(drawn.width), static_cast<int>(drawn.rows), {}};

@@ -30,8 +30,8 @@ public:
         Vec2 offset{0}, size{0};  // pixels, from the pen on the base line to the lower left corner
         bool hasColours = false;  // a little picture, not to be painted over
     };
-    // Drawn for just this size in pixels.
-    const Glyph& Get(char32_t letter, float pixelSize);
+    // Drawn for just this size in pixels, and this many quarters of a pixel to the right.
+    const Glyph& Get(char32_t letter, float pixelSize, int quarters = 0);
     const Ref<Texture>& Page(int page);
 
     Font();
@@ -43,7 +43,7 @@ private:
         int page, y, height, x;
     };
     bool Has(char32_t letter) const;
-    Glyph Draw(char32_t letter, float pixelSize);
+    Glyph Draw(char32_t letter, float pixelSize, int quarters);
     Glyph PutOnPage(const Pixels& picture);
 
     std::unique_ptr<Face> m_face;  // none: boxes

@@ -86,14 +86,17 @@ Vec2 Text::StartOf(const TypeSet& set, const Rectangle& rect) const {
 // Each pixel of a letter falls on one of the screen.
 Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) const {
     float scale = Canvas::ScaleFactor();
-    Vec2 pen = glm::round((start + letter.pen) * scale);
+    Vec2 pen = (start + letter.pen) * scale;
+    // Narrow letters stand at quarters of a pixel, or the gaps between them would show it.
+    int quarters = letter.code < 0x2e80 ? static_cast<int>(std::floor(pen.x * 4 + 0.5f)) & 3 : 0;
+    pen = {quarters ? std::floor(pen.x + 0.125f) : std::round(pen.x), std::round(pen.y)};
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
     if (letter.kind == Letter::Kind::Box) {
         quad.place.width = letter.width * scale;
         quad.place.height = letter.size * scale;
     }
     if (letter.kind != Letter::Kind::Glyph) return quad;
-    auto& glyph = font.Get(letter.code, letter.size * scale);
+    auto& glyph = font.Get(letter.code, letter.size * scale, quarters);
     quad.page = glyph.page;
     quad.place = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
     quad.uv = glyph.uv;
