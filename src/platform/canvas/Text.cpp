@@ -67,12 +67,14 @@ const TypeSet& Text::Set() {
     return *m_set;
 }
 
+float Text::WidthOf(std::string_view text) const {
+    auto setting = Setting(0);
+    setting.wrap = false;
+    return TypeSet::Of(text, setting).size.x;
+}
+
 float Text::PreferredWidth() {
-    if (m_preferredWidth < 0) {
-        auto setting = Setting(0);
-        setting.wrap = false;
-        m_preferredWidth = TypeSet::Of(m_text, setting).size.x;
-    }
+    if (m_preferredWidth < 0) m_preferredWidth = WidthOf(m_text);
     return m_preferredWidth;
 }
 float Text::PreferredHeight() { return Set().size.y; }
@@ -128,6 +130,40 @@ void Text::Fill(MeshBuilder& mesh) {
         auto& at = quad.place;
         mesh.AddQuad({at.x / scale, at.y / scale, at.width / scale, at.height / scale}, quad.uv, quad.colour);
     }
+}
+
+Rectangle Text::CaretAt(size_t byte) {
+    auto& set = Set();
+    auto rect = GetRect()->Rect();
+    Vec2 start = StartOf(set, rect);
+    auto size = static_cast<float>(m_fontSize);
+    // Of an empty text, and of an empty line at its end.
+    float share = static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f;
+    Vec2 pen(rect.width * share, -set.font->Ascent() * size);
+    for (auto& letter : set.letters) {
+        pen = letter.pen;
+        size = letter.size > 0 ? letter.size : size;
+        if (byte == 0) break;
+        byte -= std::min(byte, static_cast<size_t>(letter.bytes));
+        pen.x += letter.width;
+        if (letter.kind == Letter::Kind::Break)
+            pen = {rect.width * share, pen.y - set.font->LineHeight() * size * m_lineSpacing};
+    }
+    return {start.x + pen.x, start.y + pen.y - set.font->Descent() * size, 0, set.font->LineHeight() * size};
+}
+
+size_t Text::ByteAt(const Vec2& point) {
+    size_t nearest = 0;
+    Vec2 least(INFINITY);  // the right line comes first, then the place in it
+    for (size_t byte = 0; byte <= m_text.size(); ++byte) {
+        if (byte < m_text.size() && (m_text[byte] & 0xc0) == 0x80) continue;  // within a letter
+        auto caret = CaretAt(byte);
+        Vec2 distance(std::abs(point.x - caret.x), std::abs(point.y - caret.Centre().y));
+        if (distance.y > least.y + 1 || (distance.y > least.y - 1 && distance.x >= least.x)) continue;
+        least = distance;
+        nearest = byte;
+    }
+    return nearest;
 }
 
 std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const {

@@ -36,6 +36,12 @@ public:
     float PreferredWidth();
     float PreferredHeight();  // for its present width
 
+    float WidthOf(std::string_view text) const;  // of another text in one line
+
+    // Where one writes before a byte of the text: the line's height, and no width. In the own rectangle.
+    Rectangle CaretAt(size_t byte);
+    size_t ByteAt(const Vec2& point);  // before which one writes nearest to a point
+
     // Of another text, set like this one in a rectangle of a size: four corners for each UTF-16 unit, in
     // pixels, from the top left clockwise. What isn't seen has no width. For rich text.
     std::vector<Vertex> Corners(std::string_view text, const Vec2& size) const;

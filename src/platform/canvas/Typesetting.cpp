@@ -59,6 +59,7 @@ public:
         letter.kind = Letter::Kind::Glyph;
         letter.code = m_text[m_at++];
         letter.units = letter.code > 0xffff ? 2 : 1;
+        letter.bytes = letter.code < 0x80 ? 1 : letter.code < 0x800 ? 2 : letter.code < 0x10000 ? 3 : 4;
         letter.size = m_sizes.back();
         letter.colour = m_colours.back();
         if (letter.code == '\n') letter.kind = Letter::Kind::Break;
@@ -99,7 +100,7 @@ private:
         } else if (tag != "/quad") {
             return false;
         }
-        letter.units = static_cast<int>(end + 1 - m_at);  // what stands in a tag is plain
+        letter.units = letter.bytes = static_cast<int>(end + 1 - m_at);  // what stands in a tag is plain
         m_at = end + 1;
         return true;
     }

@@ -10,7 +10,7 @@ namespace Platform {
 struct Letter {
     enum class Kind { Glyph, Box, Tag, Break } kind = Kind::Glyph;
     char32_t code = 0;
-    int units = 1;  // of UTF-16
+    int units = 1, bytes = 1;  // of UTF-16, and of the text itself
     float size = 0;
     Colour colour;  // white without markup
     Vec2 pen{0};    // on the base line, from the upper left corner of the text, y up

@@ -5,10 +5,28 @@
 #include <algorithm>
 
 #include "platform/Clock.h"
+#include "platform/SceneObject.h"
+#include "platform/canvas/ScreenPoints.h"
 #include "platform/system/Device.h"
 #include "platform/system/Format.h"
 
 namespace Platform {
+
+// The caret and the selection, laid over a label.
+class CaretGraphic final : public Graphic {
+public:
+    void Mark(std::vector<Rectangle> places) {
+        if (std::exchange(m_places, places) != places) MarkVertices();
+    }
+
+protected:
+    void Fill(MeshBuilder& mesh) override {
+        for (auto& place : m_places) mesh.AddQuad(place, {0, 0, 1, 1}, DrawnColour());
+    }
+
+private:
+    std::vector<Rectangle> m_places;
+};
 
 void InputField::VisitFields(FieldVisitor& fields) {
     Selectable::VisitFields(fields);
@@ -37,22 +55,71 @@ void InputField::Show() {
     if (m_placeholder) m_placeholder->SetActive(m_text.empty() && !m_editing);
     if (!m_label) return;
     m_label->SetMarkup(false);
-    std::string shown = m_text;
-    constexpr double blink = 0.5;  // seconds
-    m_caretShown = m_editing && static_cast<int64_t>(Clock::UnscaledTime() / blink) % 2 == 0;
-    if (m_caretShown) shown.insert(m_caret, "|");
-    m_label->SetText(shown);
+    m_label->SetWrap(multiLine);
+    std::string_view shown = m_text;
+    if (!multiLine) {
+        // As much as there is room for, and always the caret.
+        float room = m_label->GetRect()->Size().x;
+        auto width = [&](size_t from, size_t to) { return m_label->WidthOf(shown.substr(from, to - from)); };
+        if (!m_editing) m_firstShown = 0;
+        m_firstShown = std::min(m_firstShown, m_caret);
+        while (m_firstShown < m_caret && width(m_firstShown, m_caret) > room)
+            m_firstShown = Step(m_firstShown, 1);
+        while (m_firstShown > 0 && width(Step(m_firstShown, -1), shown.size()) <= room)
+            m_firstShown = Step(m_firstShown, -1);
+        size_t end = shown.size();
+        while (end > m_firstShown && width(m_firstShown, end) > room) end = Step(end, -1);
+        shown = shown.substr(m_firstShown, end - m_firstShown);
+    }
+    m_label->SetText(std::string(shown));
+    ShowCaret();
+}
+
+void InputField::ShowCaret() {
+    if (!m_label || (!m_editing && !m_marks)) return;
+    if (!m_marks) {
+        auto marks = SceneObject::CreateTemplate("Caret", true);
+        marks->GetRect()->SetAnchorMin({0, 0});
+        marks->GetRect()->SetAnchorMax({1, 1});
+        marks->GetRect()->SetSizeDelta({0, 0});
+        marks->GetRect()->SetPivot(m_label->GetRect()->Pivot());
+        m_marks = marks->Add<CaretGraphic>();
+        m_marks->SetRayTarget(false);
+        marks->JoinScene(m_label->Owner().Get());
+    }
+    std::vector<Rectangle> places;
+    auto caretAt = [&](size_t byte) {
+        size_t shown = m_label->GetText().size();
+        return m_label->CaretAt(std::clamp(byte, m_firstShown, m_firstShown + shown) - m_firstShown);
+    };
+    bool selects = m_caret != m_anchor;
+    if (m_editing && selects) {
+        size_t end = std::max(m_caret, m_anchor);
+        for (size_t at = std::min(m_caret, m_anchor); at < end; at = Step(at, 1)) {
+            auto from = caretAt(at), to = caretAt(Step(at, 1));
+            if (to.y == from.y && to.x > from.x)
+                places.push_back({from.x, from.y, to.x - from.x, from.height});
+        }
+    } else if (constexpr double blink = 0.5;  // seconds
+               m_editing && static_cast<int64_t>(Clock::UnscaledTime() / blink) % 2 == 0) {
+        auto caret = caretAt(m_caret);
+        places.push_back({caret.x - 1, caret.y, 2, caret.height});
+    }
+    auto colour = m_label->GetColour();
+    m_marks->SetColour(selects ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
+    m_marks->Mark(std::move(places));
 }
 
 void InputField::Update() {
-    constexpr double blink = 0.5;
-    bool caret = m_editing && static_cast<int64_t>(Clock::UnscaledTime() / blink) % 2 == 0;
-    if (caret != m_caretShown) Show();
+    if (m_editing) ShowCaret();
 }
 
 void InputField::OnPointerDown(const PointerRecord& event) {
     Selectable::OnPointerDown(event);
     m_caret = m_anchor = m_text.size();
+    if (m_label)
+        if (auto at = ScreenToLocalOnRect(*m_label->GetRect(), event->position, event->pressCamera.Get()))
+            m_caret = m_anchor = std::min(m_firstShown + m_label->ByteAt(*at), m_text.size());
     Show();
 }
 

@@ -18,9 +18,10 @@ public:
     void SetText(std::string text);
     bool IsEditing() const { return m_editing; }
     Weak<Text> GetLabel() const { return m_label; }
+    void SetLabel(Weak<Text> label) { m_label = label; }  // in which the text is shown
     Weak<SceneObject> Placeholder() const { return m_placeholder; }
 
-    void OnPointerDown(const PointerRecord&) override;
+    void OnPointerDown(const PointerRecord& event) override;
     void OnPointerClick(const PointerRecord&) override {}
     void OnSelect() override;
     void OnDeselect() override;
@@ -33,6 +34,7 @@ protected:
 
 private:
     void Show();
+    void ShowCaret();
     void Replace(const std::string& with);  // what is selected
     size_t Step(size_t from, int letters) const;
 
@@ -40,7 +42,9 @@ private:
     Weak<SceneObject> m_placeholder;
     std::string m_text;
     size_t m_caret = 0, m_anchor = 0;  // bytes; the selection lies between them
-    bool m_editing = false, m_caretShown = false;
+    size_t m_firstShown = 0;           // byte; a long line moves to the left under the caret
+    bool m_editing = false;
+    Weak<class CaretGraphic> m_marks;
 };
 
 }  // namespace Platform
