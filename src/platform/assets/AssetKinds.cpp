@@ -88,6 +88,8 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
 Ref<Object> MakeShader(const AssetFacts& facts, std::any& decoded, const AssetFinder&) {
     auto shader = Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
     Shader::Register(shader);
+    // Translated now, while there is time for it, and not in the frame that first draws with it.
+    if (Device::Exists()) Device::Get().Supports(*shader);
     return shader;
 }
 

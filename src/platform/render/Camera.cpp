@@ -138,8 +138,6 @@ struct Rank {
 void DrawFrame() {
     auto& device = Device::Get();
     device.BeginFrame();
-    device.SetTarget(nullptr);
-    device.Clear(true, true, {0, 0, 0, 1});
     for (auto& camera : Camera::AllEnabled()) camera->Draw();
 }
 const FrameStep draw(FramePhase::Draw, DrawFrame);
@@ -152,7 +150,7 @@ static Weak<Camera> beingDrawn;
 Weak<Camera> Camera::BeingDrawn() { return beingDrawn; }
 
 void Camera::Draw() {
-    beingDrawn = this;
+    Weak<Camera> outer = std::exchange(beingDrawn, this);  // its image hook may ask for another one's picture
     ImageHook* hook = nullptr;
     for (auto& component : Owner()->Components())
         if (component->IsActive() && !hook) hook = dynamic_cast<ImageHook*>(component.Get());
@@ -166,7 +164,7 @@ void Camera::Draw() {
             Device::Get().Blit(*picture, target.Get());
         RenderTexture::GiveBack(picture);
     }
-    beingDrawn = nullptr;
+    beingDrawn = outer;
 }
 
 void Camera::DrawInto(RenderTexture* picture) {

@@ -71,6 +71,7 @@ void Device::BeginFrame() {
     frame = {};
     drawn.clear();
     RenderTexture::FreeForgotten();
+    WipeWindow();
 }
 
 void Device::SetTarget(RenderTexture* target) { UseTarget(target); }

@@ -48,7 +48,7 @@ public:
     static bool Exists();
     virtual ~Device() = default;
 
-    void BeginFrame();
+    void BeginFrame();  // with a black window
 
     void SetTarget(RenderTexture* target);  // none: the window
     void SetView(const Matrix& view, const Matrix& projection);
@@ -82,6 +82,7 @@ protected:
     uint32_t HandleOf(const Texture& texture);
     uint32_t HandleOf(const Mesh& mesh);
 
+    virtual void WipeWindow() {}
     virtual void UseTarget(RenderTexture* target) {}
     virtual void UseView(const Matrix& toClip) {}
     virtual void Wipe(bool colour, bool depth, const Colour& to) {}

@@ -138,6 +138,11 @@ public:
     }
 
 private:
+    void WipeWindow() override {
+        UseTarget(nullptr);
+        Wipe(true, true, {0, 0, 0, 1}, false);
+    }
+
     void UseTarget(RenderTexture* target) override {
         if (target) {
             HandleOf(*target);
@@ -162,9 +167,10 @@ private:
         ++m_view;
     }
 
-    void Wipe(bool colour, bool depth, const Colour& to) override {
+    void Wipe(bool colour, bool depth, const Colour& to) override { Wipe(colour, depth, to, true); }
+    void Wipe(bool colour, bool depth, const Colour& to, bool onlyThePicture) {
         // The window's rim beside the game's picture stays black.
-        glEnable(GL_SCISSOR_TEST);
+        Switch(GL_SCISSOR_TEST, onlyThePicture);
         glScissor(m_left, m_bottom, m_width, m_height);
         glColorMask(true, true, true, true);
         glDepthMask(true);
@@ -331,16 +337,21 @@ private:
             program.materialChanges = material.Changes();
             SendMaterial(program, material);
         }
+        // Sending one of them disturbs what is bound: first all are sent, then all are bound.
+        std::array<const Texture*, 16> textures;
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
             auto& slot = program.textures[unit];
-            auto* texture =
-                call.texture && slot.name == "_MainTex" ? call.texture : &Lightmap::Behind(*slot.texture);
-            GLuint handle = HandleOf(*texture);
+            bool replaced = call.texture && slot.name == "_MainTex";
+            textures[unit] = replaced ? call.texture : &Lightmap::Behind(*slot.texture);
+            Send(*textures[unit]);
+        }
+        for (size_t unit = 0; unit < program.textures.size(); ++unit) {
+            GLuint handle = HandleOf(*textures[unit]);
             if (m_bound[unit] != handle) Bind(static_cast<int>(unit), handle);
-            Vec2 size(texture->Width(), texture->Height());
+            Vec2 size(textures[unit]->Width(), textures[unit]->Height());
             if (program.sizes[unit] == size) continue;
             program.sizes[unit] = size;
-            glUniform4f(slot.texelSize, 1 / size.x, 1 / size.y, size.x, size.y);
+            glUniform4f(program.textures[unit].texelSize, 1 / size.x, 1 / size.y, size.x, size.y);
         }
     }
 

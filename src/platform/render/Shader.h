@@ -26,8 +26,8 @@ namespace Platform {
 //
 // A pass may say how it mixes (off, alpha, add, multiply, premultiplied), nodepth, nowrite, back or front
 // (faces that it leaves out). In its body stand tint, uv, lightUv, local and world, _MainTex with its
-// _MainTex_TexelSize, alpha, and O for the pixel's colour; GlDevice.cpp has the whole head. On the canvas lightUv
-// is the place within the graphic's own rectangle, from its pivot.
+// _MainTex_TexelSize, alpha, and O for the pixel's colour; GlDevice.cpp has the whole head. On the canvas
+// lightUv is the place within the graphic's own rectangle, from its pivot.
 class Shader final : public Asset {
 public:
     enum class Blend { Off, Alpha, Add, Multiply, PremultipliedAlpha };

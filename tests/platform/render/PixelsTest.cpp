@@ -1,4 +1,5 @@
 // Real pixels, drawn offscreen and read back.
+#include <GLES3/gl3.h>
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -61,6 +62,7 @@ protected:
         for (auto& call : calls) shown.push_back({0, 0, 0, call});
         FrameLoop::RunFrame();
         m_pixels = Device::Get().Read();
+        EXPECT_EQ(glGetError(), 0) << "the device was asked for nonsense";
     }
     std::vector<int> At(int x, int y) const {
         auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
@@ -248,4 +250,19 @@ TEST_F(PixelsTest, MergedMeshesKeepTheirPlacesOnTheirTextures) {
     EXPECT_EQ(Device::Get().frame.draws, 1);
     EXPECT_THAT(At(16, 18), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(48, 18), ElementsAre(0, 255, 0));
+}
+
+TEST_F(PixelsTest, TexturesSeenForTheFirstTimeKeepTheirPlaces) {
+    Shader::Register(Shader::Read("test", R"(shader Two
+uniform sampler2D _Another = white;
+pass
+    O = vec4(M(uv).r, texture(_Another, uv).g, 0, 1);
+)"));
+    auto quad = Quad({-32, -18, 64, 36}, {}, "Two");
+    auto material = Material::Copy(*quad.material);
+    material->SetTexture("_MainTex", Make<Texture>(Pixels{1, 1, {200, 0, 0, 255}}));
+    material->SetTexture("_Another", Make<Texture>(Pixels{1, 1, {0, 100, 0, 255}}));
+    quad.material = material.Get();
+    Draw({quad});
+    EXPECT_THAT(At(24, 5), ElementsAre(200, 100, 0));
 }
