@@ -3,11 +3,14 @@
 #include <fstream>
 #include <iostream>
 #include <optional>
+#include <sstream>
 #include <string_view>
 
 #include "config/local/GameConst.h"
 #include "main/Drive.h"
+#include "main/EntryScene.h"
 #include "main/GameServer.h"
+#include "main/Show.h"
 #include "platform/FrameLoop.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
@@ -43,11 +46,20 @@ int Drive(const std::string& file, GameServer* server) {
     return 1;
 }
 
+// Saves what there is to see after a second.
+int Shoot(const std::string& file) {
+    std::istringstream commands("run 1\nshot " + file + "\n");
+    std::ostringstream answers;
+    int result = QuarinGame::Drive(commands, answers);
+    if (result != 0) std::cerr << answers.str();
+    return result;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
     auto drive = Option(count, words, "--drive");
-    if (!drive.empty()) {
+    if (!drive.empty() || !Option(count, words, "--shot").empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
         // Its clock runs ahead: the player's own account and files are no place for that.
@@ -70,7 +82,12 @@ int main(int count, char** words) {
     if (address.empty()) address = server.emplace(arguments).Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
-    int result = drive.empty() ? Play() : Drive(drive, server ? &*server : nullptr);
+    QuarinGame::Show(Option(count, words, "--show"));
+    auto shot = Option(count, words, "--shot");
+    int result = !QuarinGame::EnterFirstScene() ? 1
+                 : !shot.empty()                ? Shoot(shot)
+                 : drive.empty()                ? Play()
+                                                : Drive(drive, server ? &*server : nullptr);
     FrameLoop::Quit();
     Workers::Stop();
     Device::Destroy();

@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-LocalDate ToLocal(int64_t universalMillis) {
+static LocalDate ToDate(int64_t universalMillis, std::tm* (*split)(const std::time_t*, std::tm*)) {
     int64_t seconds = universalMillis / 1000, millis = universalMillis % 1000;
     if (millis < 0) {
         millis += 1000;
@@ -15,10 +15,12 @@ LocalDate ToLocal(int64_t universalMillis) {
     }
     std::time_t time = seconds;
     std::tm t{};
-    localtime_r(&time, &t);
+    split(&time, &t);
     return {t.tm_year + 1900,        t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec,
             static_cast<int>(millis)};
 }
+LocalDate ToLocal(int64_t universalMillis) { return ToDate(universalMillis, localtime_r); }
+LocalDate ToUniversalDate(int64_t universalMillis) { return ToDate(universalMillis, gmtime_r); }
 
 int64_t ToUniversal(const LocalDate& d) {
     std::tm t{};

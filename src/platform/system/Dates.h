@@ -14,6 +14,7 @@ struct LocalDate {
 LocalDate ToLocal(int64_t universalMillis);
 int64_t ToUniversal(const LocalDate& date);
 LocalDate LocalNow();
+LocalDate ToUniversalDate(int64_t universalMillis);  // the same moment in Greenwich
 double SecondsSinceMidnight();
 
 // "yyyy", "MM", "dd", "HH", "mm", "ss", and "ms", which is minute and second. All else stays.

@@ -88,11 +88,14 @@ std::string Language() {
 
 }  // namespace DeviceInfo
 
-void OpenWebAddress(const std::string& address) {
-    if (!address.starts_with("http://") && !address.starts_with("https://")) return;
-    if (openWebAddress) return openWebAddress(address);
-    if (SDL_OpenURL(address.c_str()) != 0) Log::Warning("no browser: ", SDL_GetError());
+static void OpenLink(const std::string& link) {
+    if (openWebAddress) return openWebAddress(link);
+    if (SDL_OpenURL(link.c_str()) != 0) Log::Warning("nothing opens links here: ", SDL_GetError());
 }
+void OpenWebAddress(const std::string& address) {
+    if (address.starts_with("http://") || address.starts_with("https://")) OpenLink(address);
+}
+void OpenStorePage() { OpenLink("market://details?id=" + DeviceInfo::ApplicationId()); }
 
 // Without a window the client still has a clipboard of its own.
 static std::string ownClipboard;

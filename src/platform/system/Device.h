@@ -16,6 +16,7 @@ std::string Language();  // "English", "ChineseSimplified", ...
 // place.
 inline void (*openWebAddress)(const std::string& address) = nullptr;
 void OpenWebAddress(const std::string& address);
+void OpenStorePage();  // where a newer client can be had
 
 void WriteClipboard(const std::string& text);
 std::string ReadClipboard();

@@ -1,0 +1,75 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/kernel/ModuleMgr.h"
+#include "events/SafeAction.h"
+
+// What the client asks of the game above it. Each feature serves its own fields at the start; one that nobody
+// serves does nothing.
+namespace QuarinGame {
+
+class ChapterInfo;
+class PlayerInfo;
+class PlayerSystem;
+enum class GameStatus;
+
+// Runs once, when the root object wakes: there a feature serves its fields and begins to listen. Made beside
+// the feature's class, as a static object.
+class AtStart {
+public:
+    AtStart(void (*run)());
+    static void RunAll();
+};
+
+namespace Above::Modules {
+using List = std::vector<EngineCore::ModuleMgr::Entry>;
+// In the order in which they start and tick.
+inline constinit SafeFunc<List> OfEngine, OfGame;
+}  // namespace Above::Modules
+
+namespace Above::Scenes {
+inline constinit SafeAction<> EnterMainScene;  // makes it, and makes it the current one
+inline constinit SafeFunc<bool> IsPlaying;     // whether the current scene is a search, an incident or a talk
+inline constinit SafeFunc<bool> IsSearching;
+inline constinit SafeFunc<GameStatus> SearchStatus;
+}  // namespace Above::Scenes
+
+namespace Above::CityMap {
+inline constinit SafeAction<const std::string& /*window*/, bool /*show the main screen*/,
+                            int64_t /*building*/>
+    Load;
+inline constinit SafeAction<> Clear;
+}  // namespace Above::CityMap
+
+namespace Above::Story {
+using MakeSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
+inline constinit MakeSystem MakeChapters, MakeTasks, MakeMails;
+inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;  // the server answers later
+inline constinit SafeAction<const std::string& /*json*/> TakeJigsaws;
+inline constinit SafeAction<const std::string& /*json*/> TakeCartoons;
+inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;
+inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
+}  // namespace Above::Story
+
+namespace Above::Guide {
+inline constinit SafeAction<> Load;  // for the session that begins
+inline constinit SafeAction<int64_t /*guide*/> ReLoadGuid;
+inline constinit SafeAction<> TryStart;  // its first guide, in place of the city map
+inline constinit SafeAction<> OnReflashGuidStatus;
+}  // namespace Above::Guide
+
+namespace Above::Officers {
+inline constinit SafeAction<> ClearDispatch;
+}  // namespace Above::Officers
+
+namespace Above::Badges {
+inline constinit SafeAction<> Sync;
+}  // namespace Above::Badges
+
+namespace Above::Store {
+inline constinit SafeAction<> Init;  // only the first call does anything
+}  // namespace Above::Store
+
+}  // namespace QuarinGame

@@ -1,0 +1,33 @@
+#include "client/player/GuidNewManager.h"
+
+#include "events/game/NetWorkEvents.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+static int32_t BitOf(int32_t group) {
+    return static_cast<int32_t>(1u << (static_cast<uint32_t>(group) % 32));
+}
+
+GuidNewManager& GuidNewManager::Instance() {
+    static GuidNewManager manager;
+    return manager;
+}
+
+bool GuidNewManager::GetProgressByIndex(int32_t group) const {
+    return IsFinish() || (m_progress & BitOf(group)) != 0;
+}
+
+void GuidNewManager::SyncProgress(int32_t progress) {
+    Platform::Log::Info("sync progress ", progress);
+    m_progress = progress;
+}
+
+void GuidNewManager::CompleteGroup(int32_t group) {
+    m_progress |= BitOf(group);
+    auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
+    request->set_guild(std::to_string(m_progress));
+    GameEvents::NetWorkEvents::SendAsyncMsg(request);
+}
+
+}  // namespace QuarinGame

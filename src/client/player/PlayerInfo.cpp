@@ -1,0 +1,126 @@
+#include "client/player/PlayerInfo.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "client/Above.h"
+#include "config/local/PlayerPrefTool.h"
+#include "config/tables/OfficerTables.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/ProfileEvents.h"
+
+namespace QuarinGame {
+
+using namespace GameEvents;
+namespace Banner = UIEvents::UI_GameEntry_Event;
+
+void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
+    SetCash(reply.cash());
+    SetCoin(reply.coin());
+    SetExp(reply.exp());
+    SetIcon(reply.playericon());
+    SetLevel(reply.level());
+    m_upgradeExp = reply.upgradeexp();
+    SetVit(reply.vit());
+    m_nickName = reply.playername();
+    // The server counts from 1: that is the name that the player was born with.
+    m_hasRenamed = reply.hasrenamed() > 1;
+}
+
+void PlayerInfo::SetIcon(std::string icon) {
+    m_icon = std::move(icon);
+    if (PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) m_netWorkIcon = m_icon;
+}
+
+void PlayerInfo::SetCoin(int32_t coin) {
+    Banner::OnReflashCoin(m_coin, coin);
+    UIEvents::UI_Achievement_Event::OnReflashAchievement();
+    m_coin = coin;
+}
+void PlayerInfo::SetCash(int32_t cash) {
+    Banner::OnReflashCash(m_cash, cash);
+    UIEvents::UI_Achievement_Event::OnReflashAchievement();
+    m_cash = cash;
+}
+void PlayerInfo::SetVit(int32_t vit) {
+    Banner::OnReflashVit(m_vit, vit);
+    m_vit = vit;
+}
+void PlayerInfo::SetLevel(int32_t level) {
+    m_level = level;
+    Banner::OnReflashLevel();
+}
+void PlayerInfo::SetExp(int32_t exp) {
+    m_exp = exp;
+    Banner::OnReflashLevel();
+}
+
+std::vector<PlayerInfo::Officer> PlayerInfo::OfficerInfos() const {
+    std::vector<Officer> officers;
+    for (auto& [id, officer] : m_officers) officers.push_back(officer);
+    auto rank = [](const Officer& officer) {
+        auto* row = ConfOfficer::Get(officer->officerid());
+        return std::tuple(officer->level() < 1, row ? -row->quality : 0, -officer->level(),
+                          officer->officerid());
+    };
+    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
+    return officers;
+}
+
+void PlayerInfo::SetOfficerInfos(std::vector<Officer> officers) {
+    ++m_officerTimestamp;
+    m_officers.clear();
+    for (auto& officer : officers) m_officers[officer->officerid()] = std::move(officer);
+}
+
+PlayerInfo::Officer PlayerInfo::GetOfficerInfo(int64_t officerId) const {
+    auto found = m_officers.find(officerId);
+    return found == m_officers.end() ? nullptr : found->second;
+}
+
+PlayerInfo::Officer PlayerInfo::GetOfficerInfoByPlayId(int64_t playerOfficerId) const {
+    for (auto& [id, officer] : m_officers)
+        if (officer->playerofficerid() == playerOfficerId) return officer;
+    return nullptr;
+}
+
+const PlayerInfo::Prop* PlayerInfo::GetBagInfosByID(int64_t propId) const {
+    auto found = m_bag.find(propId);
+    return found == m_bag.end() ? nullptr : &found->second;
+}
+
+void PlayerInfo::SetBagInfos(const std::vector<Prop>& props) {
+    m_bag.clear();
+    for (auto& prop : props) {
+        auto [held, added] = m_bag.emplace(prop.propId, prop);
+        if (!added) held->second.count += prop.count;
+    }
+}
+
+void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
+    for (auto& [propId, count] : counts) {
+        auto& prop = m_bag[propId];
+        prop.propId = propId;
+        prop.count += count;
+    }
+    System_Events::OnBagAddItems(counts);
+}
+
+void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>()); }
+
+void PlayerInfo::InitPlayerTaskSystem() {
+    m_tasks = Above::Story::MakeTasks(*this);
+    NetWorkEvents::SendAsyncMsg(std::make_shared<CSTaskIdListRequest>());
+}
+void PlayerInfo::InitPlayerMailSystem() { m_mails = Above::Story::MakeMails(*this); }
+void PlayerInfo::InitPlayerChapterSystem() { m_chapters = Above::Story::MakeChapters(*this); }
+
+void PlayerInfo::Dispose() {
+    // A session that ends early has not made all of them yet.
+    for (auto* system : {&m_chapters, &m_mails, &m_tasks})
+        if (*system) (*system)->Dispose();
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,96 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/Object.h"
+
+class OfficerInfo;
+class PlayerPropMsg;
+class SCPlayerInfoResponse;
+
+namespace QuarinGame {
+
+// A part of the player's session that belongs to a feature: the tasks, the chapters, the mails.
+class PlayerSystem : public Platform::Object {
+public:
+    virtual void Dispose() = 0;  // stops listening to the server
+};
+
+// This client's copy of what the server knows of a player. Features change it as they expect the server to;
+// the next reply puts it right.
+class PlayerInfo final : public Platform::Object {
+public:
+    struct Prop {
+        int64_t propId = 0;
+        int32_t count = 0;
+        int64_t expireTime = 0;
+    };
+    using Officer = std::shared_ptr<const OfficerInfo>;
+
+    explicit PlayerInfo(int64_t playerId) : m_playerId(playerId) {}
+
+    int64_t PlayerId() const { return m_playerId; }
+    const std::string& PlayerNickName() const { return m_nickName; }
+    const std::string& PlayerIcon() const { return m_icon; }          // a sprite's name, or a web address
+    const std::string& NetWorkIcon() const { return m_netWorkIcon; }  // the one of the social network
+    int32_t Coin() const { return m_coin; }
+    int32_t Cash() const { return m_cash; }
+    int32_t Vit() const { return m_vit; }  // energy
+    int32_t Level() const { return m_level; }
+    int32_t Exp() const { return m_exp; }
+    int32_t UpgradeExp() const { return m_upgradeExp; }  // still missing to the next level
+    bool HasRenamed() const { return m_hasRenamed; }     // so the next new name costs something
+
+    void Apply(const SCPlayerInfoResponse& reply);
+    void SetPlayerNickName(std::string name) { m_nickName = std::move(name); }
+    void SetIcon(std::string icon);
+
+    // Whoever listens hears the old and the new value while the record still holds the old one.
+    void SetCoin(int32_t coin);
+    void SetCash(int32_t cash);
+    void SetVit(int32_t vit);
+    void ChangeCoin(int32_t by) { SetCoin(m_coin + by); }
+    void ChangeCash(int32_t by) { SetCash(m_cash + by); }
+    void ChangeVit(int32_t by) { SetVit(m_vit + by); }
+    // Here the record holds the new one already.
+    void SetLevel(int32_t level);
+    void SetExp(int32_t exp);
+
+    // The best first: employed before not employed, then by quality, level and id.
+    std::vector<Officer> OfficerInfos() const;
+    void SetOfficerInfos(std::vector<Officer> officers);
+    int64_t OfficerTimestamp() const { return m_officerTimestamp; }  // another one after each new list
+    Officer GetOfficerInfo(int64_t officerId) const;
+    Officer GetOfficerInfoByPlayId(int64_t playerOfficerId) const;
+
+    const std::map<int64_t, Prop>& BagInfos() const { return m_bag; }
+    const Prop* GetBagInfosByID(int64_t propId) const;
+    void SetBagInfos(const std::vector<Prop>& props);
+    // Adds what was gained and tells whoever watches the bag.
+    void AddBagInfo(const std::map<int64_t, int32_t>& counts);
+    void AddSingleBagInfo(int64_t propId, int32_t count) { AddBagInfo({{propId, count}}); }
+    void SyncPlayerBag();  // asks the server for it
+
+    void InitPlayerTaskSystem();
+    void InitPlayerMailSystem();
+    void InitPlayerChapterSystem();
+    Platform::Weak<PlayerSystem> PlayerTaskSystem() const { return m_tasks; }
+    Platform::Weak<PlayerSystem> PlayerMailSystem() const { return m_mails; }
+    Platform::Weak<PlayerSystem> PlayerChapterSystem() const { return m_chapters; }
+    void Dispose();
+
+private:
+    int64_t m_playerId;
+    std::string m_nickName, m_icon, m_netWorkIcon;
+    int32_t m_coin = 0, m_cash = 0, m_vit = 0, m_level = 0, m_exp = 0, m_upgradeExp = 0;
+    bool m_hasRenamed = false;
+    int64_t m_officerTimestamp = 0;
+    std::map<int64_t, Officer> m_officers;
+    std::map<int64_t, Prop> m_bag;
+    Platform::Ref<PlayerSystem> m_tasks, m_mails, m_chapters;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,109 @@
+#include "client/player/PlayerInfoManager.h"
+
+#include <algorithm>
+
+#include "client/player/VitManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/UIEvent.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+
+PlayerInfoManager& PlayerInfoManager::Instance() {
+    static Ref<PlayerInfoManager> instance = Make<PlayerInfoManager>();
+    return *instance;
+}
+
+PlayerInfoManager::PlayerInfoManager() {
+    Replies::Listen<&PlayerInfoManager::OnPlayerInfoUpdated>(this);
+    Replies::Listen<&PlayerInfoManager::OnOfficerList>(this);
+    Replies::Listen<&PlayerInfoManager::OnLevelUp>(this);
+    GameEvents::PlayerEvents::OnExpChanged += Bind<&PlayerInfoManager::ShowLevelUp>(this);
+    GameEvents::UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind<&PlayerInfoManager::LimitPoliceNum>(this);
+}
+
+void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
+    m_players[player->PlayerId()] = player;
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo = Bind<&PlayerInfoManager::SyncLatestPlayerInfo>(this);
+}
+
+Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
+    auto found = m_players.find(playerId);
+    if (found == m_players.end()) return {};
+    return found->second;
+}
+
+void PlayerInfoManager::SyncLatestPlayerInfo() {
+    auto request = std::make_shared<CSPlayerInfoRequest>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    GameEvents::NetWorkEvents::SendMsg(request);
+}
+
+void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply) {
+    auto player = GetPlayerInfo(reply->playerid());
+    if (!player) return Log::Info("player :", reply->playerid(), " is null");
+    player->Apply(*reply);
+    VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
+    OnPlayerInfoUpdatedEvent(player);
+}
+
+void PlayerInfoManager::OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply) {
+    std::vector<PlayerInfo::Officer> officers;
+    for (auto& officer : reply->officers()) officers.emplace_back(reply, &officer);
+    GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(std::move(officers));
+    Log::Info("警员信息下载完成");
+}
+
+void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
+    Log::Info("奖励页面下发");
+    m_levelUps.push_back(notice);
+}
+
+bool PlayerInfoManager::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto& levels = Confetl::Array();
+    auto level =
+        std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->level == player->Level(); });
+    if (level == levels.end() || gainedExp < player->UpgradeExp()) return false;
+    if (!m_levelUps.empty()) {
+        DoShowLevelUp(closed);
+        return true;
+    }
+    StartWatchLevelUp();
+    return false;
+}
+
+void PlayerInfoManager::StartWatchLevelUp() {
+    TimeModule::Instance().SetTimeInterval(Bind<&PlayerInfoManager::Watching>(this), 0.5f);
+    TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::StopWatchLevelUp>(this), 3);
+}
+void PlayerInfoManager::StopWatchLevelUp() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::Watching>(this));
+}
+void PlayerInfoManager::Watching() {
+    if (m_levelUps.empty()) return;
+    StopWatchLevelUp();
+    DoShowLevelUp({});
+}
+
+void PlayerInfoManager::DoShowLevelUp(const SafeAction<>& closed) {
+    auto data = std::make_shared<LevelUpData>();
+    data->msg = m_levelUps.front();
+    data->closed = closed;
+    m_levelUps.pop_front();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,50 @@
+#pragma once
+#include <deque>
+#include <map>
+#include <memory>
+
+#include "client/player/PlayerInfo.h"
+#include "events/SafeAction.h"
+
+class SCPlayerUpLevel;
+class SCOfficerListResponse;
+
+namespace QuarinGame {
+
+// The level-up window's parameter.
+struct LevelUpData {
+    std::shared_ptr<const SCPlayerUpLevel> msg;
+    SafeAction<> closed;
+};
+
+// The players that this client knows, kept up to date by the server's replies, and the levels that they gain.
+class PlayerInfoManager final : public Platform::Object {
+public:
+    static PlayerInfoManager& Instance();
+    PlayerInfoManager();
+
+    void AddPlayerInfo(const Platform::Ref<PlayerInfo>& player);
+    Platform::Weak<PlayerInfo> GetPlayerInfo(int64_t playerId) const;
+    void SyncLatestPlayerInfo();  // asks the server, while the player waits
+
+    static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
+    int32_t LimitNum = 0;  // how many officers may be selected; 0: any
+
+private:
+    void OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply);
+    void OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply);
+    void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
+    void LimitPoliceNum(int32_t count) { LimitNum = count; }
+
+    bool ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp);
+    void DoShowLevelUp(const SafeAction<>& closed);
+    // The server's notice can come a little after the experience that it is about.
+    void StartWatchLevelUp();
+    void StopWatchLevelUp();
+    void Watching();
+
+    std::map<int64_t, Platform::Ref<PlayerInfo>> m_players;
+    std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_levelUps;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,38 @@
+#include "client/player/VitManager.h"
+
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "events/game/GameEntryEvents.h"
+#include "platform/Clock.h"
+
+namespace QuarinGame {
+
+using GameEvents::UIEvents::UI_GameEntry_Event::OnCountDownVit;
+
+VitManager& VitManager::Instance() {
+    static VitManager manager;
+    return manager;
+}
+
+void VitManager::Sync(int64_t millisRecoverOneVit, int64_t lastAddVitTime) {
+    // A second more than the server's own period, so that its point is there when ours comes.
+    int64_t period = std::max<int64_t>(millisRecoverOneVit / 1000 + 1, 1);
+    CommonData::MillisRecoverOneVit = period;
+    m_secondsLeft = static_cast<float>(period - lastAddVitTime % period);
+}
+
+void VitManager::Tick() {
+    auto player = m_secondsLeft > 0 ? GlobalInfo::MY_PLAYER_INFO() : Platform::Weak<PlayerInfo>();
+    if (!player || player->Vit() >= CommonData::MAXVIT) return OnCountDownVit(0);
+    m_secondsLeft -= Platform::Clock::Delta();
+    if (m_secondsLeft <= 0) {
+        m_secondsLeft = static_cast<float>(CommonData::MillisRecoverOneVit);
+        player->ChangeVit(1);
+    }
+    OnCountDownVit(m_secondsLeft);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,78 @@
+#include "client/services/CommonHelper.h"
+
+#include "client/Above.h"
+#include "config/local/GameConst.h"
+#include "config/tables/PropTables.h"
+#include "events/UIEvent.h"
+#include "events/game/GameSystemEvents.h"
+#include "platform/Log.h"
+#include "platform/system/Device.h"
+#include "platform/system/Format.h"
+#include "platform/system/Services.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame::CommonHelper {
+
+using namespace Platform;
+using namespace EngineCore::EngineCoreEvents;
+
+void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
+    auto kind = sceneId / 10000;
+    if (kind == 2)
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
+    else if (kind == 4)
+        Above::Story::OpenStartCartoon(sceneId);
+    else
+        Above::Story::OpenSearchStart(sceneId, chapter);
+}
+
+std::string GetOutputIconName(EUNM_BASE_REWARD kind) {
+    switch (kind) {
+        case EUNM_BASE_REWARD::E_COIN:
+            return GameConst::COIN_ICON;
+        case EUNM_BASE_REWARD::E_CASH:
+            return GameConst::CASH_ICON;
+        case EUNM_BASE_REWARD::E_EXP:
+            return GameConst::EXP_ICON;
+        case EUNM_BASE_REWARD::E_VIT:
+            return GameConst::VIT_ICON;
+        default:
+            return "";
+    }
+}
+std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount) {
+    constexpr const char* colours[] = {"#ffcb7e", "#92ffb2", "#7cd4ff", "#ffefab"};
+    if (kind >= EUNM_BASE_REWARD::E_INVALID) return "";
+    return Format("<color={0}>{1}</color>", {colours[static_cast<int>(kind)], amount});
+}
+
+int32_t GetPropExp(int64_t propId, int32_t count) {
+    constexpr int32_t experience = 7;  // a prop's type
+    auto* prop = ConfProp::Get(propId);
+    return prop && prop->type == experience ? count * prop->value : 0;
+}
+
+void ShowLoading(bool show) {
+    if (!show) return UIEvent::HideUIEvent(UIDefine::UI_SYNC_LOADING);
+    UIEvent::ShowUIEvent(UIDefine::UI_SYNC_LOADING);
+    GameEvents::System_Events::SetLoadingTips("Syncing...");
+}
+
+void OpenAppStore() {
+    Log::Info("app id = ", DeviceInfo::ApplicationId());
+    OpenStorePage();
+}
+
+void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure) {
+    SocialService::Get().Share(address, [onFailure](const std::string& error) {
+        Log::Info("FACEBOOK: Status = ",
+                  error.empty() ? "inviteSuccess" : "inviteError - Check log for details");
+        if (!error.empty()) onFailure("FACEBOOK: inviteError Response:\n" + error);
+    });
+}
+void FBLogout() {
+    if (SocialService::Get().IsLoggedIn()) SocialService::Get().LogOut();
+}
+
+}  // namespace QuarinGame::CommonHelper

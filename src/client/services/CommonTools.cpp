@@ -1,0 +1,43 @@
+#include "client/services/CommonTools.h"
+
+#include "platform/system/Digest.h"
+#include "platform/system/Format.h"
+
+namespace QuarinGame::CommonTools {
+
+using Platform::Format;
+
+constexpr int64_t ticksPerMilli = 10000;
+
+Platform::LocalDate TimeStampToDateTime(int64_t ticks) { return Platform::ToLocal(ticks / ticksPerMilli); }
+int64_t DateTimeToTimeStamp(const Platform::LocalDate& date) {
+    return Platform::ToUniversal(date) * ticksPerMilli;
+}
+int64_t GetCurrentTimeSecond() { return static_cast<int64_t>(Platform::SecondsSinceMidnight()); }
+float GetCurrentTimePercent() { return static_cast<float>(GetCurrentTimeSecond()) / 86400; }
+
+std::string SecondToString(double seconds) {
+    auto s = static_cast<int64_t>(seconds);
+    return Format("{0:D2}:{1:D2}:{2:D2}", {s / 3600, s / 60 % 60, s % 60});
+}
+std::string SecondToStringMMSS(double seconds) {
+    auto s = static_cast<int64_t>(seconds);
+    return Format("{0:D2}:{1:D2}", {s / 60 % 60, s % 60});
+}
+std::string SecondToTitleString(double seconds) {
+    auto hours = static_cast<int64_t>(seconds) / 3600, days = hours / 24;
+    if (days < 30) return Format("{0}day {1}hour", {days, hours % 24});
+    return Format("{0}month {1}day {2}hour", {days / 30, days % 30, hours % 24});
+}
+
+std::string GetGenderIcon(int32_t gender) { return gender == 1 ? "label_sex_1.png" : "label_sex_2.png"; }
+
+std::string GetMd5Str1(const std::string& text) {
+    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));
+}
+
+bool IsNeedDownloadIcon(const std::string& iconName) {
+    return iconName.find("http://") != iconName.npos || iconName.find("https://") != iconName.npos;
+}
+
+}  // namespace QuarinGame::CommonTools

@@ -1,0 +1,153 @@
+#include "client/services/UserBehaviorStatisticsModules.h"
+
+#include "client/session/GlobalInfo.h"
+#include "platform/Log.h"
+#include "platform/system/Device.h"
+#include "platform/system/Services.h"
+#include "platform/system/Settings.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+#define QUARIN_NAME(name) #name,
+constexpr const char* eventNames[] = {QUARIN_EVENTS(QUARIN_NAME)};
+constexpr const char* paramNames[] = {QUARIN_EVENT_PARAMETERS(QUARIN_NAME)};
+#undef QUARIN_NAME
+
+std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<int>(key)]; }
+std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<int>(key)]; }
+std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
+
+// What every event carries.
+UBSParams BaseData() {
+    return {{UBSParamKeyName::player_id, GlobalInfo::MY_PLAYER_ID},
+            {UBSParamKeyName::operating_sys, DeviceInfo::OperatingSystem()},
+            {UBSParamKeyName::device_model, DeviceInfo::Model()},
+            {UBSParamKeyName::game_version, GlobalInfo::GAME_VERSION}};
+}
+
+using Names = std::map<UBSParamKeyName, const char*>;
+
+// The caller's parameters under the base data, with the service's own names for some.
+AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const Names& names) {
+    auto all = BaseData();
+    if (params) all.insert(params->begin(), params->end());
+    AnalyticsService::Texts texts;
+    for (auto& [key, value] : all) {
+        auto own = names.find(key);
+        texts.emplace_back(own == names.end() ? NameOf(key) : own->second, TextOf(value));
+    }
+    return texts;
+}
+
+class AppsFlyerBridge final : public IUBSBridge {
+public:
+    bool StartBridge() override {
+        m_service.Start(Setting("ATTRIBUTION_KEY"));
+        return true;
+    }
+    void LogEvent(UBSEventKeyName key, std::optional<float> value,
+                  const std::optional<UBSParams>& params) override {
+        if (GlobalInfo::MY_PLAYER_ID && GlobalInfo::MY_PLAYER_ID != m_customUserId) {
+            m_customUserId = GlobalInfo::MY_PLAYER_ID;
+            m_service.SetUser(std::to_string(m_customUserId));
+        }
+        static const Names names{{UBSParamKeyName::ContentID, "af_content_id"},
+                                 {UBSParamKeyName::ContentType, "af_content_type"},
+                                 {UBSParamKeyName::NumItems, "af_quantity"},
+                                 {UBSParamKeyName::Currency, "af_currency"},
+                                 {UBSParamKeyName::Description, "af_description"},
+                                 {UBSParamKeyName::Success, "af_success"}};
+        auto texts = Translate(params, names);
+        bool purchase = key == UBSEventKeyName::Purchased;
+        if (purchase && value) texts.emplace_back("af_revenue", TextOf(double(*value)));
+        m_service.Event(purchase ? "af_purchase" : NameOf(key), texts);
+    }
+
+private:
+    AnalyticsService& m_service = AnalyticsService::Get("attribution");
+    int64_t m_customUserId = 0;
+};
+
+class FaceBookBridge final : public IUBSBridge {
+public:
+    bool StartBridge() override {
+        auto& social = SocialService::Get();
+        if (social.IsInitialised()) return false;
+        social.Init([&social] { social.ActivateApp(); }, [](bool) {});
+        return true;
+    }
+    void LogEvent(UBSEventKeyName key, std::optional<float> value,
+                  const std::optional<UBSParams>& params) override {
+        static const Names names{{UBSParamKeyName::ContentID, "fb_content_id"},
+                                 {UBSParamKeyName::ContentType, "fb_content_type"},
+                                 {UBSParamKeyName::NumItems, "fb_num_items"},
+                                 {UBSParamKeyName::Currency, "fb_currency"},
+                                 {UBSParamKeyName::Description, "fb_description"},
+                                 {UBSParamKeyName::Success, "fb_success"}};
+        auto texts = Translate(params, names);
+        if (value) texts.emplace_back("_valueToSum", TextOf(double(*value)));
+        m_service.Event(key == UBSEventKeyName::Purchased ? "fb_mobile_purchase" : NameOf(key), texts);
+    }
+
+private:
+    AnalyticsService& m_service = AnalyticsService::Get("social");
+};
+
+class FlurryAnalyticBridge final : public IUBSBridge {
+public:
+    bool StartBridge() override {
+        auto key = Setting("ANALYTICS_KEY");
+        if (key.empty()) {
+            Log::Warning("no flurry app key");
+            return false;
+        }
+        m_service.Start(key);
+        m_service.SetUser(std::to_string(GlobalInfo::MY_PLAYER_ID));
+        m_service.SetVersion(GlobalInfo::GAME_VERSION);
+        return true;
+    }
+    void LogEvent(UBSEventKeyName key, std::optional<float> value,
+                  const std::optional<UBSParams>& params) override {
+        if (!params && m_baseData.empty()) m_baseData = BaseData();
+        AnalyticsService::Texts texts;
+        for (auto& [name, given] : params ? *params : m_baseData)
+            texts.emplace_back(NameOf(name), "[" + NameOf(name) + ", " + TextOf(given) + "]");
+        if (value) texts.emplace_back(NameOf(key), TextOf(double(*value)));
+        m_service.Event(NameOf(key), texts);
+    }
+
+private:
+    AnalyticsService& m_service = AnalyticsService::Get("analytics");
+    UBSParams m_baseData;  // as it stood at the first event
+};
+
+Weak<UserBehaviorStatisticsModules> instance;
+
+}  // namespace
+
+void LogEvent(UBSEventKeyName key, std::optional<float> value, const std::optional<UBSParams>& params) {
+    if (instance) instance->LogEvent(key, value, params);
+}
+
+void UserBehaviorStatisticsModules::Start() {
+    AbstractModule::Start();
+    instance = this;
+    auto start = [this](std::unique_ptr<IUBSBridge> bridge) {
+        if (bridge->StartBridge()) m_bridges.push_back(std::move(bridge));
+    };
+    start(std::make_unique<AppsFlyerBridge>());
+    start(std::make_unique<FaceBookBridge>());
+    start(std::make_unique<FlurryAnalyticBridge>());
+}
+
+void UserBehaviorStatisticsModules::LogEvent(UBSEventKeyName key, std::optional<float> value,
+                                             const std::optional<UBSParams>& params) {
+    for (auto& bridge : m_bridges)
+        Guarded("UBS ERROR LogEvent", [&] { bridge->LogEvent(key, value, params); });
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "client/services/Analytics.h"
+#include "engine/kernel/AbstractModule.h"
+
+namespace QuarinGame {
+
+// One service that counts events, and the form in which it wants them.
+class IUBSBridge {
+public:
+    virtual ~IUBSBridge() = default;
+    virtual bool StartBridge() = 0;  // false: it gets no events in this run
+    virtual void LogEvent(UBSEventKeyName key, std::optional<float> value,
+                          const std::optional<UBSParams>& params) = 0;
+};
+
+class UserBehaviorStatisticsModules final : public EngineCore::AbstractModule {
+public:
+    void Start() override;
+    void LogEvent(UBSEventKeyName key, std::optional<float> value, const std::optional<UBSParams>& params);
+
+private:
+    std::vector<std::unique_ptr<IUBSBridge>> m_bridges;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,69 @@
+#include "client/session/GameRoot.h"
+
+#include "client/Above.h"
+#include "client/session/GlobalInfo.h"
+#include "config/db/SQLiteHelper.h"
+#include "engine/kernel/EngineDelegateCore.h"
+#include "events/BridgeEvent.h"
+#include "events/SystemEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+
+REGISTER_COMPONENT(GameRoot)
+
+static Weak<GameRoot> root;
+Weak<GameRoot> GameRoot::Instance() { return root; }
+
+void GameRoot::Awake() {
+    root = this;
+    SystemEvents::OnEngineReady += Bind<&GameRoot::OnEngineReady>(this);
+    BridgeEvent::GetGameRootObject = Bind(this, [this] { return Owner(); });
+    BridgeEvent::GetGameRootBehaviour = Bind(this, [this] { return Weak<Component>(this); });
+    EngineDelegateCore::GameClientEntrySceneName = "GameClient";
+    EngineDelegateCore::DefaultBGMMixerGroup = MixerGroup::Music;
+    EngineDelegateCore::DefaultEffectMixerGroup = MixerGroup::Effects;
+    AtStart::RunAll();
+    m_clientFsm.InitClientFSM();
+    ModuleMgr::Instance().Init(Above::Modules::OfEngine());
+}
+
+void GameRoot::OnEngineReady() {
+    SystemEvents::OnEngineReady -= Bind<&GameRoot::OnEngineReady>(this);
+    m_isEngineReady = true;
+    m_clientFsm.GotoState(ClientFSM::INIT);
+}
+
+bool GameRoot::IsLoginState() const {
+    auto state = m_clientFsm.CurrentState();
+    return state && state->StateFlag == ClientFSM::LOGIN;
+}
+
+void GameRoot::Update() {
+    ModuleMgr::Instance().Update();
+    if (m_isEngineReady) m_clientFsm.Tick(Clock::Delta());
+}
+void GameRoot::LateUpdate() {
+    if (m_isEngineReady) ModuleMgr::Instance().LateUpdate();
+}
+
+void GameRoot::OnPause(bool paused) {
+    // On the login screen the reply would move a login on that nobody began.
+    if (!paused && GlobalInfo::MY_PLAYER_ID > 0 && !IsLoginState())
+        GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    SystemEvents::OnApplicationPause(paused);
+}
+
+void GameRoot::OnQuit() {
+    SQLiteHelper::CloseSql();
+    ModuleMgr::Instance().Destroy();
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,231 @@
+#include "client/session/GameSettingUIComponent.h"
+
+#include "client/Above.h"
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GameRoot.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/HttpPingModule.h"
+#include "client/session/LoadingProgressManager.h"
+#include "client/session/LoginUtil.h"
+#include "config/local/LocalDataManager.h"
+#include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/ProfileEvents.h"
+#include "net/Replies.h"
+#include "platform/system/Device.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/SpecialWidgets.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
+
+// A handler for a tap, with the sound of every button.
+template <class T>
+static VoidDelegate Tap(T* receiver, void (T::*method)()) {
+    return Bind(receiver, [=](const Weak<SceneObject>&) {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        (receiver->*method)();
+    });
+}
+
+// Asks before the account changes.
+class GameSettingUIComponent::ChangeIDConfirm final : public GameUIComponent {
+public:
+    void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE present) {
+        m_wanted = wanted;
+        m_desc->SetText(LocalizeModule::GetString(
+            present == ENUM_ACCOUNT_TYPE::E_GUEST ? "guest.newaccount" : "facebook.newaccount"));
+        SetVisible(true);
+    }
+
+private:
+    void OnInit() override {
+        SetCloseBtnID("Button");
+        m_ok->AddClickCallBack(Tap(this, &ChangeIDConfirm::Confirm));
+    }
+    void Confirm() {
+        if (m_wanted == ENUM_ACCOUNT_TYPE::E_FACEBOOK) return LoginUtil::OnAccountChangeToThird(m_wanted);
+        LoadingProgressManager::LoadFacebook();
+        HttpPingModule::Instance()->SetEnable(false);
+        TimeModule::Instance().SetTimeout(Bind(nullptr, LeaveGame), 1);
+    }
+    static void LeaveGame() {
+        Above::CityMap::Clear();
+        ResourceEvent::LeaveScene();
+        FrameMgr::Instance().HideAllFrames(
+            {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
+        TimeModule::Instance().SetTimeout(Bind(nullptr, BecomeGuest), 1);
+    }
+    static void BecomeGuest() {
+        auto guest = static_cast<int>(ENUM_ACCOUNT_TYPE::E_GUEST);
+        if (!GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN, guest))
+            LoginUtil::OnAccountChangeToGuest();
+    }
+
+    Weak<GameButton> m_ok = Make<GameButton>("Button (1)");
+    Weak<GameLabel> m_desc = Make<GameLabel>("Text_1");
+    ENUM_ACCOUNT_TYPE m_wanted = ENUM_ACCOUNT_TYPE::E_INVALID;
+};
+
+// How to play, who made it, and the links about privacy.
+class GameSettingUIComponent::Help final : public GameUIComponent {
+    void OnInit() override {
+        SetCloseBtnID("Image_bg_2:Button");
+        for (int i = 0; i < 3; ++i) {
+            auto number = std::to_string(i);
+            m_tabs[i] = Make<GameCheckBox>("leftBtn:" + number);
+            m_pages[i] = Make<GameUIComponent>("Panel_" + number);
+            m_tabs[i]->AddChangeCallBack(Bind(this, [page = m_pages[i]](bool on) { page->SetVisible(on); }));
+        }
+        Make<GameLabel>("Panel_0:Scroll View:Viewport:Content:Text")
+            ->SetText(LocalizeModule::GetString("introduce"));
+        Make<GameLabel>("Panel_1:Scroll View:Viewport:Content")
+            ->SetText(LocalizeModule::GetString("about us_dec"));
+        for (auto* link : {"Button", "Button (1)", "Button (2)"})
+            Make<GameHyperlinkButton>(std::string("Panel_2:Scroll View:Viewport:Content:") + link);
+    }
+    void OnShow(const Value&) override {
+        for (int i = 0; i < 3; ++i) {
+            m_tabs[i]->SetChecked(i == 0);
+            m_pages[i]->SetVisible(i == 0);
+        }
+        LogEvent(UBSEventKeyName::user_help);
+    }
+
+    Weak<GameCheckBox> m_tabs[3];
+    Weak<GameUIComponent> m_pages[3];
+};
+
+// A word to the makers, and their thanks.
+class GameSettingUIComponent::Suggestion final : public GameUIComponent {
+public:
+    Weak<GameUIComponent> receipt;
+
+private:
+    void OnInit() override {
+        SetCloseBtnID("Button_close");
+        m_send->AddClickCallBack(Tap(this, &Suggestion::Send));
+        m_input->AddChangeCallBack(
+            Bind(this, [this](const std::string& text) { m_send->SetVisible(!text.empty()); }));
+    }
+    void OnShow(const Value&) override {
+        m_send->SetVisible(false);
+        Replies::Listen<&Suggestion::OnReply>(this);
+        LogEvent(UBSEventKeyName::user_emil);
+    }
+    void OnHide() override {
+        m_input->SetText("");
+        Replies::Ignore<&Suggestion::OnReply>(this);
+    }
+    void Send() {
+        auto request = std::make_shared<CSPlayerFeedbackRequest>();
+        request->set_platform(DeviceInfo::PlatformName());
+        request->set_release(GlobalInfo::GAME_VERSION);
+        request->set_content(m_input->Text());
+        GameEvents::NetWorkEvents::SendMsg(request);
+        receipt->SetVisible(true);
+        LogEvent(UBSEventKeyName::emil_send);
+        SetVisible(false);
+    }
+    void OnReply(const std::shared_ptr<const SCPlayerFeedbackResponse>&) { SetVisible(false); }
+
+    Weak<GameButton> m_send = Make<GameButton>("Button");
+    Weak<GameInputField> m_input = Make<GameInputField>("InputField");
+};
+
+namespace {
+class Receipt final : public GameUIComponent {
+    void OnInit() override { SetCloseBtnID("Button"); }
+};
+}  // namespace
+
+void GameSettingUIComponent::OnInit() {
+    m_confirm = Make<ChangeIDConfirm>("Panel_creatID");
+    m_help = Make<Help>("Panel_help");
+    m_suggestion = Make<Suggestion>("Panel_contactus");
+    m_suggestion->receipt = Make<Receipt>("Panel_contactus_receipt");
+    SetCloseBtnID("Button");
+
+    auto opens = [this](const std::string& button, auto panel) {
+        Make<GameButton>("Image_right:" + button)
+            ->AddClickCallBack(Bind(this, [panel](const Weak<SceneObject>&) {
+                AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+                panel->SetVisible(true);
+            }));
+    };
+    opens("Button_help", Weak<GameUIComponent>(m_help));
+    opens("Button_contactus", Weak<GameUIComponent>(m_suggestion));
+    Make<GameButton>("Image_right:Button_notice")
+        ->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnNotice));
+    Make<GameButton>("Image_right:Panel:Button_share_2")
+        ->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnFacebook));
+    Make<GameButton>("Image_right:Panel:Button_share_4")
+        ->AddClickCallBack(Tap(this, &GameSettingUIComponent::AskForGuest));
+    // Networks that the game does not speak to.
+    for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
+        Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
+
+    auto setsBy = [this](const Weak<GameSliderButton>& button, void (*set)(bool)) {
+        button->AddChangeCallBack(Bind(this, [set](bool on) {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::slider_btn, {});
+            set(on);
+        }));
+    };
+    setsBy(m_music, GlobalInfo::SetEnable_Music);
+    setsBy(m_sound, GlobalInfo::SetEnable_Sound);
+    setsBy(m_purchase, GlobalInfo::SetEnable_Purchase);
+}
+
+void GameSettingUIComponent::SetPlayerInfoStatus(bool value) {
+    isPlayerInfo = value;
+    if (!value) return;
+    m_noticUIEffect->SetEffectPrefabName("UI_gonggao_anniu.prefab");
+    ShowNoticeEffect();
+}
+void GameSettingUIComponent::ShowNoticeEffect() {
+    m_noticUIEffect->SetVisible(LocalDataManager::Instance().HasNewNotic());
+}
+
+void GameSettingUIComponent::OnShow(const Value&) {
+    m_confirm->SetVisible(false);
+    Profile::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
+    Profile::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
+    m_music->SetChecked(GlobalInfo::Enable_Music());
+    m_sound->SetChecked(GlobalInfo::Enable_Sound());
+    m_purchase->SetChecked(GlobalInfo::Enable_Purchase());
+}
+void GameSettingUIComponent::OnHide() {
+    Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
+    Profile::OnClose -= Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
+}
+
+void GameSettingUIComponent::OnNotice() {
+    if (isPlayerInfo) {
+        LocalDataManager::Instance().ReflashNotic();
+        HideNoticeEffect();
+    }
+    UIEvent::ShowUIEvent(UIDefine::UI_NOTICGAME);
+}
+
+void GameSettingUIComponent::AskForGuest() {
+    bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+    m_confirm->Ask(ENUM_ACCOUNT_TYPE::E_GUEST,
+                   isThird ? ENUM_ACCOUNT_TYPE::E_FACEBOOK : ENUM_ACCOUNT_TYPE::E_GUEST);
+}
+void GameSettingUIComponent::OnFacebook() {
+    if (!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) return LoginUtil::OnFaceBookStart();
+    m_confirm->Ask(ENUM_ACCOUNT_TYPE::E_FACEBOOK, ENUM_ACCOUNT_TYPE::E_FACEBOOK);
+}
+
+}  // namespace QuarinGame

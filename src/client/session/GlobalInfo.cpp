@@ -1,0 +1,112 @@
+#include "client/session/GlobalInfo.h"
+
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/Analytics.h"
+#include "config/local/PlayerPrefTool.h"
+#include "config/local/SessionQuestions.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/EngineDelegateCore.h"
+#include "events/AudioEvents.h"
+#include "events/BridgeEvent.h"
+#include "events/SystemEvents.h"
+#include "events/game/GameSystemEvents.h"
+#include "platform/Log.h"
+#include "platform/sound/Audio.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore::EngineCoreEvents;
+namespace EngineDelegateCore = EngineCore::EngineDelegateCore;
+using GameEvents::System_Events::PlayMainBGM;
+
+static std::string accountToken;
+
+GlobalInfo& GlobalInfo::Instance() {
+    static Ref<GlobalInfo> instance = Make<GlobalInfo>();
+    return *instance;
+}
+
+Weak<PlayerInfo> GlobalInfo::MY_PLAYER_INFO() {
+    return PlayerInfoManager::Instance().GetPlayerInfo(MY_PLAYER_ID);
+}
+void GlobalInfo::SetAccountToken(std::string token) { accountToken = std::move(token); }
+
+void GlobalInfo::Init() {
+    BridgeEvent::GetServerAddress = Bind(nullptr, [] { return SERVER_ADDRESS; });
+    SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return accountToken; });
+    SessionQuestions::ServerAddress = BridgeEvent::GetServerAddress;
+    SessionQuestions::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
+    SessionQuestions::PlayerLevel = Bind(nullptr, [] {
+        auto player = MY_PLAYER_INFO();
+        return player ? player->Level() : 0;
+    });
+    SetEnable_Music(PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_MUSIC, true));
+    SetEnable_Sound(PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_SOUND, true));
+    AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
+    PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
+    if (!AudioEvents::Usr_GetAudioPathBySn)
+        AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
+}
+
+bool GlobalInfo::Enable_Music() { return EngineDelegateCore::EnableSound; }
+void GlobalInfo::SetEnable_Music(bool on) {
+    EngineDelegateCore::EnableSound = on;
+    PlayerPrefTool::SetBool(ENUM_PREF_KEY::E_ENABLE_MUSIC, on);
+    GameEvents::System_Events::EnableMusicEvent(on);
+    PlayMainBGM(on);
+    if (on)
+        AudioEvents::PlayAllAudio();
+    else
+        AudioEvents::StopAllAudio();
+    LogEvent(UBSEventKeyName::user_music, on);
+}
+
+bool GlobalInfo::Enable_Sound() { return EngineDelegateCore::EnableAudio; }
+void GlobalInfo::SetEnable_Sound(bool on) {
+    PlayerPrefTool::SetBool(ENUM_PREF_KEY::E_ENABLE_SOUND, on);
+    GameEvents::System_Events::EnableSoundEvent(on);
+    EngineDelegateCore::EnableAudio = on;
+    LogEvent(UBSEventKeyName::user_soundeffect, on);
+}
+
+bool GlobalInfo::Enable_Purchase() {
+    return PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_PURCHASE, false);
+}
+void GlobalInfo::SetEnable_Purchase(bool on) {
+    PlayerPrefTool::SetBool(ENUM_PREF_KEY::E_ENABLE_PURCHASE, on);
+    GameEvents::System_Events::EnablePurchaseEvent(on);
+}
+
+void GlobalInfo::PlayMainAudio(bool play) {
+    if (play) PlayMusic("Main_UI");
+}
+
+void GlobalInfo::PlayMusic(const std::string& key) {
+    if (m_music && key == m_musicKey) return;
+    if (m_music) AudioEvents::StopAndRemoveMusic(m_music, true);
+    m_music = nullptr;
+    m_musicKey = key;
+    auto* row = ConfSound::Get(key);
+    if (!row) return Log::Error("no music is called ", key);
+    EngineCore::PlayAudioInfo info;
+    info.Type = EngineCore::AudioType::AUDIO_TYPE_BGM;
+    info.Name = row->SoundPath;
+    info.Loop = true;
+    m_music = AudioEvents::AddAndPlayMusic(info);
+}
+
+std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
+    auto* row = ConfSound::Get(key);
+    return row ? row->SoundPath : "";
+}
+
+std::string GlobalInfo::GetAudioPath(const std::string& key) const {
+    // Needed before the tables are read.
+    if (key == "Button_Click_Common") return "tongyong_dianjianniu.mp3";
+    if (key == "Close_Window") return "tongyong_guanbijiemian.mp3";
+    return FetchAudioPathByKey(key);
+}
+
+}  // namespace QuarinGame

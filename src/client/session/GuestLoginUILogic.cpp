@@ -1,0 +1,255 @@
+#include <memory>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/player/VitManager.h"
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GameRoot.h"
+#include "client/session/GameSettingUIComponent.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/LoginUtil.h"
+#include "config/local/LocalDataManager.h"
+#include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "net/NetworkStatus.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
+#include "platform/system/Services.h"
+#include "platform/system/Transfer.h"
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using GameEvents::NetWorkEvents::SendAsyncMsg;
+
+namespace {
+
+// The login screen. When it is first made it checks the server's version, and only then can the player begin.
+// From a press on "Play" the replies lead on to one another; the last one opens the game.
+class GuestLoginUILogic final : public UILogicBase {
+public:
+    GuestLoginUILogic() { NeedUpdateByFrame = true; }
+
+private:
+    template <class Reply>
+    using Sent = const std::shared_ptr<const Reply>&;
+
+    void OnInit() override {
+        m_play->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnLoginButtonClick(); }));
+        m_facebook->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { OnFaceBookButtonClick(); }));
+        m_btnGameSetting->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OpenSettings(); }));
+        m_twitter->SetVisible(false);
+        m_apple->SetVisible(false);
+        if (!GlobalInfo::SERVER_ADDRESS.empty())
+            m_confirmation = Transfer::Web(GlobalInfo::SERVER_ADDRESS + "/confirm/api");
+    }
+
+    void OnShow(const Value& param) override {
+        Listen<&GuestLoginUILogic::OnRegistered>();
+        Listen<&GuestLoginUILogic::OnChecked>();
+        Listen<&GuestLoginUILogic::OnPlayerInfo>();
+        Listen<&GuestLoginUILogic::OnGuide>();
+        Listen<&GuestLoginUILogic::OnProps>();
+        Listen<&GuestLoginUILogic::OnNotices>();
+        Listen<&GuestLoginUILogic::OnFBLogin>();
+        Listen<&GuestLoginUILogic::OnFBBind>();
+        WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
+                   Bind<&GuestLoginUILogic::OnRequestEnded>(this));
+        m_isBusy = false;
+        ShowButtons(!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD) || !param.IsNone());
+        if (param.IsNone()) return;
+        auto type = static_cast<ENUM_ACCOUNT_TYPE>(param.Integer());
+        if (type == ENUM_ACCOUNT_TYPE::E_GUEST)
+            LoginUtil::OnAccountChangeToGuest();
+        else
+            LoginUtil::OnAccountNativeLogin(type);
+    }
+    void OnHide() override {
+        for (auto& ignore : std::exchange(m_ignores, {})) ignore();
+        m_isLogin = false;
+    }
+    void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
+
+    template <auto Method>
+    void Listen() {
+        Replies::Listen<Method>(this);
+        m_ignores.push_back([this] { Replies::Ignore<Method>(this); });
+    }
+    void ShowButtons(bool thirdToo) { m_facebook->SetVisible(thirdToo); }
+
+    // The version check.
+    void Update() override {
+        if (!m_confirmation || !m_confirmation->IsDone()) return;
+        auto answer = std::exchange(m_confirmation, nullptr);
+        if (answer->Status() == 0) return FailCheck("login: no server answers: " + answer->Error());
+        Log::Info("net work is ok");
+        Replies::Listen<&GuestLoginUILogic::OnVersion>(this);
+        auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
+        request->set_key("SYS_VERSION");
+        GameEvents::NetWorkEvents::SendMsg(request);
+    }
+    void OnVersion(Sent<SCGetServiceConfigSingleResponse> reply) {
+        auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
+        if (!major) return FailCheck("login: the server's version is \"" + reply->value() + "\"");
+        if (*major != 1) return CommonHelper::OpenAppStore();
+        m_isChecked = true;
+    }
+    void FailCheck(const std::string& why) {
+        Log::Error(why);
+        PopUpManager::OpenNormalOnePop("systen_unusual");
+    }
+
+    // Nothing but the end of a login lets the player press again: a second press would make a second account.
+    bool Begin() {
+        if (!m_isChecked || std::exchange(m_isBusy, true)) return false;
+        CommonHelper::ShowLoading(true);
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        LogEvent(UBSEventKeyName::Login_LOGO);
+        return true;
+    }
+    void Stop() {
+        m_isBusy = false;
+        CommonHelper::ShowLoading(false);
+    }
+    void OnRequestEnded(int, NetworkStatus status) {
+        if (status == NetworkStatus::TIMEOUT) m_isBusy = false;
+    }
+
+    void OnLoginButtonClick() {
+        if (!Begin()) return;
+        // Its callback can come after the window has gone.
+        auto go = [self = Weak<GuestLoginUILogic>(this)] {
+            if (self) self->Login();
+        };
+        if (SocialService::Get().IsInitialised())
+            go();
+        else
+            SocialService::Get().Init(go, [](bool) {});
+    }
+    void Login() {
+        auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
+        if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+        if (!SocialService::Get().IsInitialised())
+            Stop();
+        else if (identity)
+            LoginUtil::RequestCheckToken(*identity);
+        else
+            LoginUtil::RequestRegisterGuest();
+    }
+    void OnFaceBookButtonClick() {
+        if (Begin()) LoginUtil::OnFaceBookStart();
+    }
+    void OpenSettings() {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        m_settings->isPlayerInfo = false;
+        m_settings->SetVisible(true);
+    }
+
+    // The chain.
+    void OnRegistered(Sent<SCRegGuestResponse> reply) {
+        if (MsgStatusCodeUtil::OnError(*reply)) return Stop();
+        PlayerPrefTool::SetUsername(reply->guest_identify(), ENUM_LOGIN_TYPE::E_GUEST);
+        LoginUtil::RequestCheckToken(reply->guest_identify());
+    }
+    void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
+        if (MsgStatusCodeUtil::OnError(*reply)) return Stop();
+        LoginUtil::RecordToken(reply->accesstoken());
+        SendAsyncMsg(std::make_shared<CSPlayerInfoRequest>());
+    }
+    void OnPlayerInfo(Sent<SCPlayerInfoResponse> reply) {
+        Above::Officers::ClearDispatch();
+        GameEvents::UI_Guid_Event::OnClearGuid();
+        GlobalInfo::MY_PLAYER_ID = reply->playerid();
+        Log::Info("PlayerId:", reply->playerid());
+        auto player = Platform::Make<PlayerInfo>(reply->playerid());
+        player->Apply(*reply);
+        PlayerInfoManager::Instance().AddPlayerInfo(player);
+        VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
+        Log::Info("个人信息下载完成");
+        SendAsyncMsg(std::make_shared<CSPlayerGuildRequest>());
+    }
+    void OnGuide(Sent<SCPlayerGuildResponse> reply) {
+        auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
+        if (!progress || *progress != static_cast<int32_t>(*progress)) {
+            // Taken as none, it would replay the whole tutorial and be saved over the player's own.
+            FailCheck("login: the guide's progress is \"" + reply->guild() + "\"");
+            return Stop();
+        }
+        GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
+        SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
+    }
+    void OnProps(Sent<SCPlayerPropResponse> reply) {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!player) return;
+        std::vector<PlayerInfo::Prop> props;
+        for (auto& prop : reply->playerprops())
+            props.push_back({prop.propid(), prop.count(), prop.expiretime()});
+        player->SetBagInfos(props);
+        Log::Info("背包信息下载完成");
+        m_isLogin = true;
+        auto request = std::make_shared<CSNoticeListRequest>();
+        request->set_type(2);
+        SendAsyncMsg(request);
+    }
+    void OnNotices(Sent<SCNoticeListResponse> reply) {
+        if (!m_isLogin) return;  // for the notice board
+        std::vector<LocalDataManager::Notice> notices;
+        for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
+        LocalDataManager::Instance().HasNewNotic(notices);
+        CommonHelper::ShowLoading(false);
+        CloseFrame();
+        GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
+    }
+
+    void OnFBLogin(Sent<SCFBLoginResponse> reply) {
+        if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
+        TokenError(reply->status().code());
+        Stop();
+    }
+    void OnFBBind(Sent<SCFBBindResponse> reply) {
+        if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
+        if (MsgStatusCodeUtil::OnError(*reply))
+            TokenError(reply->status().code());
+        else
+            Log::Error("bind facebook error code = ", reply->status().code());
+        Stop();
+    }
+    void TokenError(int32_t code) {
+        using namespace MsgStatusCodeUtil;
+        if (code == FS_ACCESSTOKEN_ERROR || code == FS_ACCESSTOKEN_TIMEOUT) {
+            ShowButtons(true);
+            CommonHelper::FBLogout();
+        } else if (code == USER_BIND || code == EXISTED_USER) {
+            LoginUtil::RemoveGuestIdytifier();
+        }
+    }
+
+    Weak<GameButton> m_play = Make<GameButton>("btn_play"), m_twitter = Make<GameButton>("btn_1"),
+                     m_facebook = Make<GameButton>("btn_2"), m_apple = Make<GameButton>("btn_3"),
+                     m_btnGameSetting = Make<GameButton>("btn_set");
+    Weak<GameSettingUIComponent> m_settings = Make<GameSettingUIComponent>("Panel_set");
+
+    std::shared_ptr<Transfer> m_confirmation;
+    std::vector<std::function<void()>> m_ignores;
+    bool m_isChecked = false;  // the server is there, and of our version
+    bool m_isBusy = false;     // a login is under way
+    bool m_isLogin = false;    // ... and has got as far as the bag
+};
+REGISTER_WINDOW(GuestLoginUILogic, "UI_login_1.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

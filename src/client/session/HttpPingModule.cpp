@@ -1,0 +1,74 @@
+#include "client/session/HttpPingModule.h"
+
+#include "client/Above.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GameRoot.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/ResourceEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/system/Digest.h"
+#include "protocol/MessageCatalogue.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+
+constexpr float PING_INTERVAL = 4;  // seconds
+
+static Weak<HttpPingModule> instance;
+Weak<HttpPingModule> HttpPingModule::Instance() { return instance; }
+
+void HttpPingModule::Start() {
+    instance = this;
+    SetEnable(false);
+    Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
+    Replies::Listen<&HttpPingModule::OnException>(this);
+    AbstractModule::Start();
+}
+
+void HttpPingModule::setEnable(bool value) {
+    AbstractModule::setEnable(value);
+    if (value) {
+        Replies::Listen<&HttpPingModule::Unpack>(this);
+        TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendPing>(this), PING_INTERVAL);
+    } else {
+        Replies::Ignore<&HttpPingModule::Unpack>(this);
+        TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendPing>(this));
+    }
+}
+
+void HttpPingModule::SendPing() {
+    GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
+}
+void HttpPingModule::SendSyncPing() { GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>()); }
+
+void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) {
+    for (auto& entry : reply->content())
+        Guarded("ping", [&] {
+            auto bytes = FromBase64(entry.data());
+            auto message = bytes ? MessageParser::Parse(entry.msgid(), *bytes) : nullptr;
+            if (message)
+                MessageHandler::Call(entry.msgid(), message);
+            else
+                Log::Error("ping: what came as message ", entry.msgid(), " can't be read");
+        });
+}
+
+void HttpPingModule::EndSession(const char* why) {
+    PopUpManager::OpenPopUp(
+        {.title = "Timeout", .content = why, .oneAction = Bind<&HttpPingModule::LeaveGame>(this)});
+}
+void HttpPingModule::LeaveGame() {
+    Above::CityMap::Clear();
+    EngineCoreEvents::ResourceEvent::LeaveScene();
+    FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
+    TimeModule::Instance().SetTimeout(Bind<&HttpPingModule::GoToLogin>(this), 1);
+}
+void HttpPingModule::GoToLogin() { GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN); }
+
+}  // namespace QuarinGame

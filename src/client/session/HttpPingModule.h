@@ -1,0 +1,34 @@
+#pragma once
+#include <memory>
+
+#include "engine/kernel/AbstractModule.h"
+
+class ExceptionRemoteLoginResponse;
+class ExceptionResponse;
+class SCPingResponse;
+
+namespace QuarinGame {
+
+// The server can't call us, so we ask it every few seconds. What it has to say comes with the answer, and
+// reaches its handlers like any reply. It also tells us here when it has ended our session.
+class HttpPingModule final : public EngineCore::AbstractModule {
+public:
+    static Platform::Weak<HttpPingModule> Instance();
+
+    void Start() override;
+    void SendPing();      // besides the usual ones
+    void SendSyncPing();  // while the player waits
+    void Unpack(const std::shared_ptr<const SCPingResponse>& reply);
+
+private:
+    void setEnable(bool value) override;
+    void OnLoginElsewhere(const std::shared_ptr<const ExceptionRemoteLoginResponse>&) {
+        EndSession("loading_FB_X");
+    }
+    void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
+    void EndSession(const char* why);
+    void LeaveGame();
+    void GoToLogin();
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,147 @@
+#include "client/session/LoadingManager.h"
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GameRoot.h"
+#include "client/session/HttpPingModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/ResourceEvent.h"
+#include "events/SystemEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/GameStatus.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PauseEvents.h"
+#include "net/NetworkStatus.h"
+#include "net/Replies.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using GameEvents::System_Events::SetLoadingTips;
+
+static const std::string overlay = UIDefine::UI_SYNC_LOADING;
+
+LoadingManager& LoadingManager::Instance() {
+    static Ref<LoadingManager> instance = Make<LoadingManager>();
+    return *instance;
+}
+
+void LoadingManager::Init() {
+    ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnPreloaded>(this));
+    Replies::Listen<&LoadingManager::OnSCPingResponse>(this);
+    Replies::Listen<&LoadingManager::OnSceneReconnect>(this);
+    Replies::Listen<&LoadingManager::OnJigsawReconnect>(this);
+}
+
+void LoadingManager::OnPreloaded(bool loaded) {
+    if (!loaded) return;
+    // It is made once, so that it stands at once when it is needed.
+    UIEvent::ShowUIEventWithParam(
+        {.UIName = overlay, .OnShowFinishCallback = Bind(this, [](const Weak<UILogicBase>&) {
+                                UIEvent::HideUIEvent(overlay);
+                            })});
+    SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
+    SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
+}
+
+void LoadingManager::OnSendingSyncMessage(int) {
+    UIEvent::ShowUIEvent(overlay);
+    SetLoadingTips("Syncing...");
+}
+
+void LoadingManager::OnSendingSyncMessageCallback(int, NetworkStatus status) {
+    if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED)
+        UIEvent::HideUIEvent(overlay);
+    if (status != NetworkStatus::TIMEOUT) return;
+    UIEvent::ShowUIEvent(overlay);
+    SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
+    if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
+    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
+}
+
+void LoadingManager::OfflineTips() {
+    HttpPingModule::Instance()->SetEnable(false);
+    UIEvent::HideUIEvent(overlay);
+    PopUpData dialog{.isOneBtn = false,
+                     .title = "NETWORK_TIME",
+                     .content = "systen_unusual",
+                     .twoStr = "close_button",
+                     .oneAction = Bind<&LoadingManager::SendPingAgain>(this),
+                     .twoAction = Bind<&LoadingManager::BackToLogin>(this),
+                     .order_in_layer = 13000};
+    bool isOver = Above::Scenes::IsSearching() && Above::Scenes::SearchStatus() == GameStatus::GAMEOVER;
+    if (!isOver && (Above::Scenes::IsSearching() || SCENE_ID != 0)) {
+        PauseGame();
+        dialog.oneAction = Bind<&LoadingManager::SendNeedMoreTime>(this);
+    } else if (!isOver && GameRoot::Instance()->IsLoginState()) {
+        dialog.oneAction = {};
+        m_offline_time = -1;
+    }
+    PopUpManager::OpenPopUp(dialog);
+}
+
+// The kind of a scene: its id in ten thousands.
+constexpr int64_t jigsaw = 2, comic = 4;
+
+void LoadingManager::PauseGame() {
+    auto kind = SCENE_ID / 10000;
+    if (SCENE_ID == 0 || kind == comic) return;
+    if (kind == jigsaw)
+        GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
+    else
+        GameEvents::MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+}
+
+template <class Request>
+static void Reconnect(int64_t scene, int64_t start) {
+    auto request = std::make_shared<Request>();
+    request->set_sceneid(scene);
+    request->set_starttime(start);
+    request->set_endtime(CommonTools::GetCurrentTimeSecond());
+    GameEvents::NetWorkEvents::SendMsg(request);
+}
+void LoadingManager::SendNeedMoreTime() {
+    auto kind = SCENE_ID / 10000;
+    if (kind == comic) return;
+    if (kind == jigsaw)
+        Reconnect<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
+    else
+        Reconnect<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
+}
+void LoadingManager::SendPingAgain() { HttpPingModule::Instance()->SendSyncPing(); }
+
+void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
+    auto ping = HttpPingModule::Instance();
+    if (ping->Enable() || !Reconnected()) return;
+    if (GuidNewManager::Instance().GetProgressByIndex(13))
+        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+    ping->Unpack(reply);  // it was off when this came
+}
+
+bool LoadingManager::Reconnected() {
+    m_offline_time = -1;
+    if (GameRoot::Instance()->IsLoginState()) return false;
+    HttpPingModule::Instance()->SetEnable(true);
+    return true;
+}
+
+void LoadingManager::BackToLogin() {
+    m_offline_time = -1;
+    ResourceEvent::LeaveScene();
+    Above::CityMap::Clear();
+    if (GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN))
+        FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
+    UIEvent::HideUIEvent(overlay);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,46 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "platform/Object.h"
+
+class SCJigsawReconnectResponse;
+class SCPingResponse;
+class SCSceneReconnectResponse;
+
+namespace EngineCore {
+enum class NetworkStatus;
+}
+
+namespace QuarinGame {
+
+// Covers the screen while the player waits for the server. When the server can't be reached, the player may
+// try again, and then tells it how long a game was interrupted, or go back to the login.
+class LoadingManager final : public Platform::Object {
+public:
+    static LoadingManager& Instance();
+    void Init();  // once
+
+    int64_t SCENE_ID = 0;  // of the running search or jigsaw; 0: none
+
+private:
+    void OnPreloaded(bool loaded);
+    void OnSendingSyncMessage(int messageId);
+    void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
+    void OfflineTips();
+
+    void PauseGame();
+    void SendNeedMoreTime();
+    void SendPingAgain();
+    void BackToLogin();
+
+    void OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply);
+    void OnSceneReconnect(const std::shared_ptr<const SCSceneReconnectResponse>&) { Reconnected(); }
+    void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { Reconnected(); }
+    bool Reconnected();  // false when the player has gone to the login meanwhile
+
+    int64_t m_offline_time =
+        -1;  // seconds since midnight, of the first request that was lost; -1: all is well
+};
+
+}  // namespace QuarinGame

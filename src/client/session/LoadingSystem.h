@@ -1,0 +1,27 @@
+#pragma once
+#include "client/session/LoadingProgressManager.h"
+#include "platform/Object.h"
+
+namespace QuarinGame {
+
+// Runs through the stages of one loading screen.
+class LoadingSystem final : public Platform::Object {
+public:
+    explicit LoadingSystem(LoadingData data);
+
+    // False once the last stage has ended.
+    bool UpdateLoading(float seconds);
+    float TimeSection() const { return m_shown; }  // what the bar shows
+    void OnHide();
+
+private:
+    void OnLoadingState(int32_t stage, bool released);
+    void OnLoadingStageTime(int32_t stage, float seconds);
+    void OnChangeStageTime(int32_t stage, float share, float seconds);
+
+    LoadingData m_data;
+    size_t m_step = 0;
+    float m_shown = 0;
+};
+
+}  // namespace QuarinGame

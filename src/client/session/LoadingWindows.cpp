@@ -1,0 +1,112 @@
+// The windows that the player sees while something loads.
+#include "client/Above.h"
+#include "client/session/LoadingSystem.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/LoadingEvents.h"
+#include "platform/Clock.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
+
+namespace {
+
+// A bar with a glow at its end.
+class LoadingWindow : public UILogicBase {
+protected:
+    LoadingWindow() {
+        AutoDestroy = false;
+        NeedUpdateByFrame = true;
+    }
+    void Begin() {
+        Fill(0, 0);
+        m_effect->SetEffectPrefabName("UI_jindutiao.prefab");
+        m_effect->SetVisible(true);
+        Stages::OnStartLoading();
+    }
+    void Fill(float share, float width) {
+        m_slider->SetValue(share);
+        m_effect->SetX(width * share);
+        m_effect->SetY(0);
+    }
+    void OnHide() override { m_effect->SetVisible(false); }
+
+    Weak<GameProgressBar> m_slider = Make<GameProgressBar>("Slider");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_jindutiao");
+};
+
+class LoadingUILogic final : public LoadingWindow {
+    void OnShow(const Value& param) override {
+        if (auto data = param.Shared<LoadingData>()) {
+            m_loading = Platform::Make<LoadingSystem>(*data);
+            Begin();
+        }
+        m_width = m_slider->Widget()->Size().x;
+    }
+    void Update() override {
+        if (!m_loading) return;
+        bool goesOn = m_loading->UpdateLoading(Platform::Clock::Delta());
+        Fill(m_loading->TimeSection(), m_width);
+        if (!goesOn) CloseFrame();
+    }
+    void OnHide() override {
+        if (m_loading) m_loading->OnHide();
+        m_loading = nullptr;
+        LoadingWindow::OnHide();
+        Stages::OnLoadingOver();
+        Above::Guide::OnReflashGuidStatus();
+    }
+
+    Platform::Ref<LoadingSystem> m_loading;
+    float m_width = 600;  // of the bar
+};
+REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
+
+// Its five seconds have no stages.
+class FBLoadingUILogic final : public LoadingWindow {
+    void OnShow(const Value& param) override {
+        if (param.Shared<LoadingData>()) Begin();
+        m_time = 0;
+        m_isShown = true;
+    }
+    void Update() override {
+        constexpr float whole = 5, width = 800;
+        if (!m_isShown) return;
+        m_time += Platform::Clock::Delta();
+        if (m_time > whole) {
+            m_isShown = false;
+            return CloseFrame();
+        }
+        Fill(m_time / whole, width);
+    }
+
+    float m_time = 0;  // seconds
+    bool m_isShown = false;
+};
+REGISTER_WINDOW(FBLoadingUILogic, "UI_FB_Loading_1.prefab")
+
+// Covers everything, and takes all taps, while the player waits for the server.
+class SyncLoadingUILogic final : public UILogicBase {
+public:
+    SyncLoadingUILogic() { AutoDestroy = false; }
+
+private:
+    void OnShow(const Value&) override {
+        WhileShown(GameEvents::System_Events::SetLoadingTips,
+                   Platform::Bind<&SyncLoadingUILogic::OnSetLoadingTips>(this));
+        m_waiting->SetActive(true);
+    }
+    void OnHide() override { m_waiting->SetActive(false); }
+    void OnSetLoadingTips(const std::string& text) { m_tips->SetText(text); }
+
+    Weak<GameLabel> m_tips = Make<GameLabel>("Text");
+    Weak<GameUIComponent> m_waiting = Make<GameUIComponent>("waiting:Effect:UI_juhua");
+};
+REGISTER_WINDOW(SyncLoadingUILogic, "UI_Loading_Sync.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,169 @@
+#include "client/session/States.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GameRoot.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/HttpPingModule.h"
+#include "client/session/LoadingManager.h"
+#include "config/db/SQLiteHelper.h"
+#include "config/db/SQLiteLoad.h"
+#include "config/local/GameConst.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "platform/Asset.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+
+void GameInitState::BeginState(int) {
+    GlobalInfo::SERVER_ADDRESS = GameConst::ServerIP();
+    GlobalInfo::Instance().Init();
+    for (auto& entry : Above::Modules::OfGame()) ModuleMgr::Instance().AddModule(entry.id, entry.module);
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
+}
+
+// Without one that every player needs there is no game.
+static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
+    if (ResourceModule::Instance().Knows(name))
+        return ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
+    Log::Fatal("no bundle holds ", name);
+    FrameLoop::Fail();
+}
+
+void PreGameState::BeginState(int) {
+    m_steps.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); }, [this] { InitClientJson(); },
+                  [this] {
+                      LoadingManager::Instance().Init();
+                      LoadNext();
+                  }});
+    SQLiteHelper::CloseSql();
+    SQLiteLoad::LoadSQLite(Bind<&PreGameState::LoadNext>(this));
+}
+
+void PreGameState::LoadNext() {
+    if (m_steps.IsEmpty())
+        GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    else
+        m_steps.Next();
+}
+
+void PreGameState::ReloadGameModules() {
+    LocalizeModule::InitLocalizeLanguage();
+    GameEvents::System_Events::PlayMainBGM(true);
+    LoadNext();
+}
+
+void PreGameState::PreloadAssets() {
+    const std::string names[] = {UIDefine::UI_Loading, GameConst::LOADING_IMAGE_BUNDLE,
+                                 GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
+                                 UIDefine::UI_GUEST_LOGIN};
+    m_remainPreloadCount = static_cast<int>(std::size(names));
+    for (auto& name : names) Preload(name, Bind<&PreGameState::OnPreloaded>(this));
+}
+
+void PreGameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle>) {
+    const std::string stay[] = {GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
+                                GameConst::LOADING_IMAGE_BUNDLE};
+    if (std::find(std::begin(stay), std::end(stay), bundle) != std::end(stay))
+        ResourceModule::Instance().SetAssetBundlePersistent(bundle);
+    if (--m_remainPreloadCount == 0) LoadNext();
+}
+
+void PreGameState::InitClientJson() {
+    // Nobody waits for them: they come before the player can open what they are about.
+    auto request = [this](const char* file, auto& taker) {
+        ResourceEvent::GetAssetEvent(file,
+                                     Bind(this,
+                                          [&taker](const std::string& name, const Ref<Object>& asset) {
+                                              if (auto* text = dynamic_cast<TextAsset*>(asset.Get()))
+                                                  taker(text->text);
+                                              if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
+                                          }),
+                                     LoadPriority::Prior);
+    };
+    request("Jigsaw.json", Above::Story::TakeJigsaws);
+    request("Cartoon.json", Above::Story::TakeCartoons);
+    LoadNext();
+}
+
+void GameLoginState::BeginState(int) {
+    if (!Params.IsNone()) {
+        FrameMgr::Instance().HideAllFrames({UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
+        return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
+    }
+    UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);
+    UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
+    Above::CityMap::Clear();
+}
+void GameLoginState::EndState(int) { UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN); }
+
+void GameState::BeginState(int) {
+    m_steps.Fill({[this] { PreloadAssets(); },
+                  [this] {
+                      Above::Store::Init();
+                      m_steps.Next();
+                  },
+                  [this] { InitWorld(); }, [] { HttpPingModule::Instance()->SetEnable(true); }});
+    m_steps.Next();
+}
+
+void GameState::PreloadAssets() {
+    m_waitsForShaders = true;
+    Preload(GameConst::SHADER_BUNDLE, Bind<&GameState::OnPreloaded>(this));
+}
+
+void GameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle>) {
+    ResourceModule::Instance().SetAssetBundlePersistent(bundle);
+    // One that was asked for by an earlier session says nothing to this one.
+    if (std::exchange(m_waitsForShaders, false)) m_steps.Next();
+}
+
+void GameState::InitWorld() {
+    Above::Guide::Load();
+    Above::Badges::Sync();
+    Above::Scenes::EnterMainScene();
+
+    auto officers = std::make_shared<CSOfficerListRequest>();
+    officers->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    GameEvents::NetWorkEvents::SendAsyncMsg(officers);
+    Log::Info("send CSOfficerListRequest");
+
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    player->InitPlayerTaskSystem();
+    player->InitPlayerMailSystem();
+    player->InitPlayerChapterSystem();
+
+    if (GuidNewManager::Instance().GetProgressByIndex(2))
+        Above::CityMap::Load("", true, 1);
+    else
+        Above::Guide::TryStart();
+    UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
+    m_steps.Next();
+}
+
+void GameState::EndState(int) {
+    m_steps.Clear();
+    m_waitsForShaders = false;
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();
+    HttpPingModule::Instance()->SetEnable(false);
+    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
+        UIEvent::HideUIEvent(window);
+}
+
+}  // namespace QuarinGame

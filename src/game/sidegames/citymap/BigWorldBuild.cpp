@@ -1,0 +1,161 @@
+#include "game/sidegames/citymap/BigWorldBuild.h"
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/data/BigWorldData.h"
+#include "config/tables/StoryTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/BigWorldEvents.h"
+#include "game/sidegames/citymap/BuildTopUILogic.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Dates.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using EngineCore::TimeModule;
+
+BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& node,
+                             const CityMaterials& materials, const Ref<Material>& unlockMaterial,
+                             const Weak<KXGUI::ParticleScale>& unlockEffect)
+    : m_confBuild(row),
+      m_buildObj(node),
+      m_buildWall(node->Find("wall")),
+      m_cacheMaterial(materials),
+      m_unlockMaterial(unlockMaterial),
+      m_unLockEffect(unlockEffect) {
+    if (m_buildWall)
+        m_buildWall->SetActive(false);
+    else
+        Log::Error("please create wall : ", node->Name());
+}
+
+void BigWorldBuild::LockBuildStatus(int32_t status) {
+    m_status = status;
+    if (m_buildWall) m_buildWall->SetActive(status == canUnlock);
+    if (status != unlocked) return;
+    UnLockBuildEffect();
+    if (auto sweep = m_buildObj->Get<BigWorldGroupData>()) DestroyNow(sweep);  // never again
+}
+
+void BigWorldBuild::ChangeBuildMaterial(
+    const std::function<void(MeshRenderer&, const Ref<Material>&)>& step) {
+    auto& names = m_confBuild.unlockMaterial;
+    auto& parts = m_confBuild.unlockResource;
+    if (names.size() != parts.size()) return Log::Error("buid resource error", Id());
+    for (size_t i = 0; i < parts.size(); ++i) {
+        auto part = m_buildObj->Find(parts[i]);
+        auto renderer = part ? part->Get<MeshRenderer>() : Weak<MeshRenderer>();
+        auto material = m_cacheMaterial.find(names[i]);
+        if (!part)
+            Log::Error("unlockResource error  ", parts[i]);
+        else if (renderer && material == m_cacheMaterial.end())
+            Log::Error("material is not exist ", names[i]);
+        else if (renderer)
+            step(*renderer, material->second);
+    }
+}
+void BigWorldBuild::UnLockBuildEffect() {
+    ChangeBuildMaterial(
+        [](MeshRenderer& renderer, const Ref<Material>& material) { renderer.SetSharedMaterial(material); });
+}
+
+void BigWorldBuild::OnBuildClick() {
+    if (!GuidNewManager::Instance().GetProgressByIndex(9)) return;
+    auto say = [](const std::string& text) {
+        PopUpManager::OpenPopUp({.content = text, .IsMultipleLanguage = false});
+    };
+    constexpr int64_t firstOfTheFuture = 7;
+    if (Id() >= firstOfTheFuture) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
+    if (m_status == canUnlock)
+        return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
+    if (m_status != locked) return;
+    if (m_confBuild.unlockTask <= 0 || !Above::Story::IsTaskComplete)
+        return say(LocalizeModule::GetString("map_clock_level", {m_confBuild.unlockLevel}));
+    Above::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnTaskAnswer>(this));
+}
+
+void BigWorldBuild::OnTaskAnswer(bool isComplete) {
+    if (isComplete) return;
+    auto* task = ConfTask::Get(m_confBuild.unlockTask);
+    auto name = task ? LocalizeModule::GetString(task->name) : "";
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    bool isLevelEnough = player && player->Level() >= m_confBuild.unlockLevel;
+    PopUpManager::OpenPopUp({.content = isLevelEnough
+                                            ? LocalizeModule::GetString("group_unlock_tips", {name})
+                                            : LocalizeModule::GetString("map_clock_level_mission",
+                                                                        {m_confBuild.unlockLevel, name}),
+                             .IsMultipleLanguage = false});
+}
+
+void BigWorldBuild::OnBuildUnLock() {
+    m_status = unlocked;
+    if (m_buildWall) m_buildWall->SetActive(false);
+    PlayUnLockEffect();
+}
+
+void BigWorldBuild::PlayUnLockEffect() {
+    EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio("lotto_show", {});
+    auto sweep = m_buildObj->Get<BigWorldGroupData>();
+    if (!sweep) return Log::Error("group data error");
+    std::vector<Ref<Material>> swept;
+    ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& material) {
+        renderer.SetSharedMaterial(m_unlockMaterial);
+        auto own = renderer.OwnMaterial();
+        if (!own) return;
+        auto model = renderer.Get<BigWorldModelData>();
+        own->SetFloat("_MaxHei", model ? model->maxHei : 1);
+        own->SetTexture("_MainTex", material->GetTexture("_MainTex"));
+        swept.push_back(own);
+    });
+    sweep->PlayEffect(swept, Bind<&BigWorldBuild::OnSweepOver>(this));
+}
+
+void BigWorldBuild::OnSweepOver() {
+    UnLockBuildEffect();
+    auto sweep = m_buildObj->Get<BigWorldGroupData>();
+    if (m_unLockEffect && sweep) {
+        auto place = m_unLockEffect->GetTransform();
+        place->SetPosition(m_buildObj->GetTransform()->Position() +
+                           m_buildObj->GetTransform()->Rotation() * sweep->m_FuncPos);
+        m_unLockEffect->scale = sweep->m_EffectScale;
+        m_unLockEffect->Owner()->SetActive(true);
+        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideEffect>(this), 2);
+    }
+    LogPlan(Id(), "locked");
+    Destroy(sweep);
+}
+
+void BigWorldBuild::LogPlan(int64_t building, const char* what) {
+    LogEvent(UBSEventKeyName::build_plan, {},
+             UBSParams{{UBSParamKeyName::ContentID, building},
+                       {UBSParamKeyName::ContentType, what},
+                       {UBSParamKeyName::Description,
+                        FormatDate("yyyy-MM-dd HH:mm:ss:ms", ToUniversalDate(Clock::UniversalMillis()))}});
+}
+
+void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
+    nodeTran = m_buildObj->Find(node);
+    if (!nodeTran) return Log::Error("build node error ", node);
+    OnTickBuildTop();
+    if (!BuidTopHelp::BuildUIShow)
+        TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);
+}
+void BigWorldBuild::OnTickBuildTop() {
+    if (!BuidTopHelp::BuildUIShow) return;
+    TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldBuild::OnTickBuildTop>(this));
+    GameEvents::BigWorld_Event::OnBuildTopUIByObj(Id(), nodeTran);
+}
+
+}  // namespace QuarinGame

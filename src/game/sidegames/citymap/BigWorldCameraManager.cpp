@@ -1,0 +1,127 @@
+#include "game/sidegames/citymap/BigWorldCameraManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/kernel/TimeModule.h"
+#include "events/InputEvent.h"
+#include "events/game/BigWorldEvents.h"
+#include "platform/Clock.h"
+#include "platform/pointer/Gestures.h"
+#include "platform/render/BoxCollider.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore::EngineCoreEvents;
+
+REGISTER_COMPONENT(BigWorldCameraParam)
+REGISTER_COMPONENT(BigWorldCameraTrans)
+REGISTER_COMPONENT(BigWorldCamera)
+
+bool BigWorldCameraParam::IsOutBounds(const Vec3& place) const {
+    return std::any_of(boxCollider.begin(), boxCollider.end(), [&](auto& plane) {
+        auto transform = plane->GetTransform();
+        return glm::dot(place - transform->Position(), transform->Forward()) <= 0;
+    });
+}
+
+void BigWorldCameraTrans::SetTarget(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
+    m_move.Kill();
+    m_turn.Kill();
+    m_turn = ValueTween::Turn(GetTransform().Get(), pose->Rotation(), 5);
+    m_move = ValueTween::Move(GetTransform().Get(), pose->Position(), 3).OnComplete(onComplete);
+}
+
+BigWorldCameraManager& BigWorldCameraManager::Instance() {
+    static BigWorldCameraManager manager;
+    return manager;
+}
+bool BigWorldCameraManager::AddCamera() {
+    if (!m_bigWorldCameraTrans)
+        if (auto camera = Camera::Main())
+            m_bigWorldCameraTrans = camera->Owner()->GetOrAdd<BigWorldCameraTrans>();
+    return bool(m_bigWorldCameraTrans);
+}
+void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
+    if (AddCamera()) m_bigWorldCameraTrans->Owner()->GetOrAdd<BigWorldCamera>()->SetEnabled(enable);
+}
+void BigWorldCameraManager::SetTarget(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
+    if (std::exchange(m_needTweener, false))
+        Fly(pose, onComplete);
+    else
+        onComplete();
+}
+void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& pose) {
+    m_needTweener = false;
+    Fly(pose, {});
+}
+void BigWorldCameraManager::Fly(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
+    auto mover = m_bigWorldCameraTrans;
+    EngineCore::TimeModule::Instance().SetTimeout(
+        Bind(mover.Get(), [=] { mover->SetTarget(pose, onComplete); }), 1);
+}
+
+void BigWorldCamera::OnEnable() {
+    InputEvent::OnSwipe += Bind<&BigWorldCamera::OnSwipe>(this);
+    InputEvent::OnPinIn += Bind<&BigWorldCamera::OnPinIn>(this);
+    InputEvent::OnPinOut += Bind<&BigWorldCamera::OnPinOut>(this);
+    InputEvent::OnOneFingerTouchup += Bind<&BigWorldCamera::ClickBuild>(this);
+    m_currentPos = GetTransform()->Position();
+}
+void BigWorldCamera::OnDisable() {
+    InputEvent::OnSwipe -= Bind<&BigWorldCamera::OnSwipe>(this);
+    InputEvent::OnPinIn -= Bind<&BigWorldCamera::OnPinIn>(this);
+    InputEvent::OnPinOut -= Bind<&BigWorldCamera::OnPinOut>(this);
+    InputEvent::OnOneFingerTouchup -= Bind<&BigWorldCamera::ClickBuild>(this);
+    InputEvent::OnTouchup -= Bind<&BigWorldCamera::OnTouchup>(this);
+    m_inZooming = false;
+}
+
+bool BigWorldCamera::IsFlying() const {
+    auto mover = Get<BigWorldCameraTrans>();
+    return mover && mover->IsFlying();
+}
+
+void BigWorldCamera::LateUpdate() {
+    auto transform = GetTransform();
+    if (IsFlying())
+        m_currentPos = transform->Position();
+    else if (!Near(transform->Position(), m_currentPos))
+        transform->SetPosition(
+            glm::mix(transform->Position(), m_currentPos, std::min(10 * Clock::Delta(), 1.0f)));
+    if (Near(transform->Position(), m_lastPosition) && Near(transform->Rotation(), m_lastRotation)) return;
+    m_lastPosition = transform->Position();
+    m_lastRotation = transform->Rotation();
+    GameEvents::BigWorld_Event::OnReflashScreen();
+}
+
+void BigWorldCamera::GoTo(const Vec3& place) {
+    auto bounds = Get<BigWorldCameraParam>();
+    if (!bounds || !bounds->IsOutBounds(place)) m_currentPos = place;
+}
+
+// One axis at a time; units of the city for each pixel.
+void BigWorldCamera::OnSwipe(const Gesture& gesture) {
+    if (m_inZooming || IsFlying()) return;
+    Vec2 step = gesture.deltaPosition;
+    GoTo(GetTransform()->Position() +
+         (std::abs(step.x) > std::abs(step.y) ? Vec3(-0.005f * step.x, 0, 0) : Vec3(0, 0, -0.008f * step.y)));
+}
+void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
+    if (IsFlying()) return;
+    m_inZooming = true;
+    InputEvent::OnTouchup += Bind<&BigWorldCamera::OnTouchup>(this);
+    GoTo(GetTransform()->Position() + GetTransform()->Forward() * (0.1f * direction * gesture.deltaPinch));
+}
+void BigWorldCamera::OnTouchup(const Gesture&) {
+    m_inZooming = false;
+    InputEvent::OnTouchup -= Bind<&BigWorldCamera::OnTouchup>(this);
+}
+
+void BigWorldCamera::ClickBuild(const Gesture& gesture) {
+    auto hit = CastRay(Get<Camera>()->ScreenToRay(gesture.position));
+    if (hit.object && hit.object->Parent()) GameEvents::BigWorld_Event::OnClick(hit.object->Parent()->Name());
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,70 @@
+#pragma once
+#include <vector>
+
+#include "events/SafeAction.h"
+#include "platform/ValueTween.h"
+#include "platform/pointer/Gestures.h"
+#include "platform/render/Camera.h"
+
+namespace QuarinGame {
+
+// How far the camera of the city may go. Placed beside it.
+class BigWorldCameraParam final : public Platform::Component {
+public:
+    std::vector<Platform::Weak<Platform::SceneObject>>
+        boxCollider;  // planes that look into the allowed space
+    bool IsOutBounds(const Platform::Vec3& place) const;
+    void VisitFields(Platform::FieldVisitor& fields) override { fields("boxCollider", boxCollider); }
+};
+
+// Flies the camera it stands beside to a pose.
+class BigWorldCameraTrans final : public Platform::Component {
+public:
+    void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
+    bool IsFlying() const { return m_move.IsRunning(); }
+
+private:
+    Platform::ValueTween m_move, m_turn;
+};
+
+// Moves the camera by the player's fingers, and tells of taps on buildings.
+class BigWorldCamera final : public Platform::Component {
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void LateUpdate() override;
+
+private:
+    void OnSwipe(const Platform::Gesture& gesture);
+    void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }
+    void OnPinOut(const Platform::Gesture& gesture) { Zoom(gesture, 1); }
+    void Zoom(const Platform::Gesture& gesture, float direction);
+    void OnTouchup(const Platform::Gesture& gesture);
+    void ClickBuild(const Platform::Gesture& gesture);
+    void GoTo(const Platform::Vec3& place);
+    bool IsFlying() const;
+
+    Platform::Vec3 m_currentPos{0};  // to which it glides
+    Platform::Vec3 m_lastPosition{0};
+    Platform::Quaternion m_lastRotation = Platform::noRotation;
+    bool m_inZooming = false;
+};
+
+class BigWorldCameraManager {
+public:
+    static BigWorldCameraManager& Instance();
+
+    bool AddCamera();  // false without a main camera
+    void SetBigWorldCameraEnable(bool enable);
+    // The first time in a run the player sees the flight; later he is there at once.
+    void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
+    void SetTargetCamera(const Platform::Weak<Platform::Transform>& pose);  // always flies
+
+private:
+    void Fly(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
+
+    bool m_needTweener = true;
+    Platform::Weak<BigWorldCameraTrans> m_bigWorldCameraTrans;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,91 @@
+#include "game/sidegames/citymap/BigWorldDayNightSystem.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "client/services/CommonTools.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/ResourceEvent.h"
+#include "events/game/BigWorldEvents.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "platform/render/Lightmap.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
+using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
+using namespace GameEvents;
+
+constexpr float day = 14400, period = day / 3, fade = period / 3;  // units
+static const std::array<std::string, 2> paths{"Lightmap-0_comp_light_dusk.exr",
+                                              "Lightmap-0_comp_light_night.exr"};
+
+// From the local time on, one unit passes every tenth of a second.
+BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
+    : m_allMat(materials),
+      m_curSecond(static_cast<float>(CommonTools::GetCurrentTimeSecond()) / 6),
+      m_yeWanParticle(Scenes::FindWithTag("sceneYeWan")) {}
+
+void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
+    m_LoadLightTexOver = loadOver;
+    m_LightTex[0] = Lightmap::Get();
+    if (!m_LightTex[0]) Log::Error("lightmap error");
+    for (auto& path : paths)
+        GetAssetEvent(path, Bind<&BigWorldDayNightSystem::OnLightmap>(this),
+                      EngineCore::LoadPriority::Default);
+}
+void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Object>& asset) {
+    m_LightTex[1 + (std::find(paths.begin(), paths.end(), name) - paths.begin())] =
+        dynamic_cast<Texture*>(asset.Get());
+    if (++m_answers < paths.size()) return;
+    m_LoadLightTexOver();
+    EngineCore::TimeModule::Instance().SetTimeInterval(Bind<&BigWorldDayNightSystem::RunDayNight>(this),
+                                                       0.1f);
+}
+
+void BigWorldDayNightSystem::OnDestory() {
+    EngineCore::TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldDayNightSystem::RunDayNight>(this));
+    for (size_t i = 0; i < paths.size(); ++i)
+        if (m_LightTex[i + 1]) ReleaseAssetEvent(paths[i], m_LightTex[i + 1]);
+    Lightmap::Set({});
+    Retire();
+}
+
+void BigWorldDayNightSystem::RunDayNight() {
+    m_curSecond = std::fmod(m_curSecond + 1, day);
+    int index = static_cast<int>(m_curSecond / period);
+    if (index != m_lastIndex && m_LightTex[index]) {
+        Lightmap::Set(m_LightTex[index]);
+        m_lastIndex = index;
+        for (auto& [name, material] : m_allMat)
+            material->SetTexture("_NightTex", m_LightTex[(index + 1) % 3]);
+    }
+    float share = std::fmod(m_curSecond, period) / fade;
+    if (m_yeWanParticle) m_yeWanParticle->SetActive(index == 1 && share >= 1);
+    share = std::min(share, 1.0f);
+    BigWorld_Event::OnReflashTime(index, share);
+    for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", share);
+}
+
+REGISTER_COMPONENT(BigWorldDayNightParticle)
+
+void BigWorldDayNightParticle::OnEnable() {
+    if (!m_color.empty())
+        BigWorld_Event::OnReflashTime += Bind<&BigWorldDayNightParticle::OnReflashTime>(this);
+}
+void BigWorldDayNightParticle::OnDisable() {
+    BigWorld_Event::OnReflashTime -= Bind<&BigWorldDayNightParticle::OnReflashTime>(this);
+}
+void BigWorldDayNightParticle::OnReflashTime(int32_t index, float share) {
+    auto renderer = Get<Renderer>();
+    auto material = renderer ? renderer->SharedMaterial() : Ref<Material>();
+    if (!material) return;
+    material->SetColour("_TintColor", m_color[index % m_color.size()]);
+    material->SetColour("_NextColor", m_color[(index + 1) % m_color.size()]);
+    material->SetFloat("_lerp", share);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,169 @@
+#include "game/sidegames/citymap/BigWorldGameObject.h"
+
+#include <algorithm>
+
+#include "client/services/CommonTools.h"
+#include "config/tables/CityTables.h"
+#include "engine/kernel/InputModule.h"
+#include "engine/kernel/LoadPriority.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/BigWorldEvents.h"
+#include "events/game/LoadingEvents.h"
+#include "game/sidegames/citymap/BigWorldCameraManager.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "platform/render/Renderer.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+
+static const std::string unlockSweep = "UnLock.mat", clone = "_clone.mat";
+
+BigWorldGameObject::BigWorldGameObject() {
+    BigWorld_Event::OnClick += Bind<&BigWorldGameObject::OnBuildClick>(this);
+    BigWorld_Event::OnUnLock += Bind<&BigWorldGameObject::OnBuildUnLock>(this);
+    BigWorld_Event::OnCameraMove += Bind<&BigWorldGameObject::OnCameraMove>(this);
+    BigWorld_Event::OnShowBuildTopUI += Bind<&BigWorldGameObject::OnShowBuildTopUI>(this);
+}
+
+void BigWorldGameObject::OnDestory() {
+    BigWorld_Event::OnClick -= Bind<&BigWorldGameObject::OnBuildClick>(this);
+    BigWorld_Event::OnUnLock -= Bind<&BigWorldGameObject::OnBuildUnLock>(this);
+    BigWorld_Event::OnCameraMove -= Bind<&BigWorldGameObject::OnCameraMove>(this);
+    BigWorld_Event::OnShowBuildTopUI -= Bind<&BigWorldGameObject::OnShowBuildTopUI>(this);
+    for (auto& [node, build] : m_builds) build->Retire();
+    m_builds.clear();
+    m_cacheMaterial.clear();
+    if (m_dayNight) m_dayNight->OnDestory();
+    for (auto& [name, asset] : m_loaded) ResourceEvent::ReleaseAssetEvent(name, asset);
+    ResourceEvent::RemoveAllAssetEvent();
+}
+
+bool BigWorldGameObject::GetRootObjByScene() {
+    auto root = Scenes::FindWithTag("sceneRoot");
+    if (!root || root->Name() != "ChengShiDiTu_03") return false;
+    m_rootObj = root;
+    if (auto effect = root->Find("chengshiditu_jianzhujiesuo_UV")) {
+        m_unLockEffect = effect->Get<KXGUI::ParticleScale>();
+        effect->SetActive(false);
+    }
+    InputModule::Instance().SetEnable(true);
+    return true;
+}
+
+void BigWorldGameObject::LoadAllSceneMaterial(const SafeAction<>& loaded) {
+    m_whenLoaded = loaded;
+    ResourceEvent::GetAssetEvent(unlockSweep, Bind<&BigWorldGameObject::OnUnlockMaterial>(this),
+                                 LoadPriority::Default);
+}
+void BigWorldGameObject::OnUnlockMaterial(const std::string& name, const Asset& asset) {
+    m_unLockMaterial = dynamic_cast<Material*>(asset.Get());
+    m_loaded.emplace_back(name, asset);
+    GetSceneMaterial();
+}
+
+void BigWorldGameObject::GetSceneMaterial() {
+    for (auto& renderer : m_rootObj->GetAllBelow<MeshRenderer>())
+        if (auto material = renderer->SharedMaterial())
+            if (m_cacheMaterial.emplace(material->name, material).second)
+                material->SetFloat("_lerp", CommonTools::GetCurrentTimePercent());
+
+    auto rows = ConfBuilding::Array();
+    for (auto* row : rows) {
+        auto node = m_rootObj->Find(row->lockResource);
+        if (!node) {
+            Log::Error("building ", row->id, ": the city has no ", row->lockResource);
+            continue;
+        }
+        m_builds.emplace_back(row->lockResource, Make<BigWorldBuild>(*row, node, m_cacheMaterial,
+                                                                     m_unLockMaterial, m_unLockEffect));
+        for (auto& material : row->unlockMaterial)
+            if (!m_cacheMaterial.contains(material)) m_loadingMaterial.insert(material);
+    }
+    // Answers can come inside the request.
+    for (auto& material : std::set(m_loadingMaterial))
+        ResourceEvent::GetAssetEvent(material + clone, Bind<&BigWorldGameObject::OnSceneMaterial>(this),
+                                     LoadPriority::Default);
+    if (m_loadingMaterial.empty()) FinishLoading();
+}
+
+void BigWorldGameObject::OnSceneMaterial(const std::string& name, const Asset& asset) {
+    auto material = name.substr(0, name.size() - clone.size());
+    m_loaded.emplace_back(name, asset);
+    if (Ref<Material> mine = dynamic_cast<Material*>(asset.Get())) {
+        mine->SetFloat("_lerp", CommonTools::GetCurrentTimePercent());
+        m_cacheMaterial.emplace(material, mine);
+    }
+    m_loadingMaterial.erase(material);
+    if (m_loadingMaterial.empty()) FinishLoading();
+}
+
+void BigWorldGameObject::FinishLoading() {
+    if (m_dayNight) return;
+    m_dayNight = Make<BigWorldDayNightSystem>(m_cacheMaterial);
+    m_dayNight->LoadLightTex(Bind(this, [this] {
+        m_whenLoaded();
+        UIEvents::UI_Loading_Event::OnLoadingState(1, true);
+    }));
+}
+
+Weak<BigWorldBuild> BigWorldGameObject::BuildOf(int64_t buildID) const {
+    for (auto& [node, build] : m_builds)
+        if (build->Id() == buildID) return build;
+    return {};
+}
+void BigWorldGameObject::LockBuildStatus(int64_t buildID, int32_t status) {
+    if (auto build = BuildOf(buildID)) build->LockBuildStatus(status);
+}
+void BigWorldGameObject::OnShowBuildTopUI(int64_t buildID, const std::string& node) {
+    if (auto build = BuildOf(buildID)) build->OnShowBuildTopUI(node);
+}
+void BigWorldGameObject::OnBuildClick(const std::string& name) {
+    for (auto& [node, build] : m_builds)
+        if (node == name) return build->OnBuildClick();
+}
+void BigWorldGameObject::OnBuildUnLock(const std::string& name) {
+    for (auto& [node, build] : m_builds)
+        if (node == name) return build->OnBuildUnLock();
+}
+
+void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool needShowMainUI,
+                                           int64_t buildID) {
+    m_openUIName = openUIName;
+    m_needShowMainUI = needShowMainUI;
+    auto* row = ConfBuilding::Get(buildID);
+    auto target =
+        m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
+    SafeAction<> arrive = Bind<&BigWorldGameObject::Arrive>(this);
+    if (target && BigWorldCameraManager::Instance().AddCamera())
+        return BigWorldCameraManager::Instance().SetTarget(target->GetTransform(), arrive);
+    Log::Error("city: the camera can't fly to building ", buildID);
+    arrive();
+}
+void BigWorldGameObject::OnCameraMove(int64_t buildID) {
+    auto* row = ConfBuilding::Get(buildID);
+    auto target = row && m_rootObj ? m_rootObj->Find(row->lockResource + "/center") : Weak<SceneObject>();
+    if (target && BigWorldCameraManager::Instance().AddCamera())
+        BigWorldCameraManager::Instance().SetTargetCamera(target->GetTransform());
+}
+
+void BigWorldGameObject::Arrive() {
+    BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
+    if (!m_needShowMainUI) return;
+    if (m_openUIName.empty()) {
+        for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_BUILD_TOP})
+            UIEvent::ShowUIEvent(window);
+        return;
+    }
+    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER})
+        UIEvent::ShowUIEventWithParam({.UIName = window, .Param = m_openUIName});
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,51 @@
+#include "game/sidegames/citymap/BigWorldManager.h"
+
+#include "client/Above.h"
+#include "client/session/LoadingProgressManager.h"
+#include "events/game/BigWorldEvents.h"
+#include "events/game/LoadingEvents.h"
+#include "game/sidegames/citymap/BigWorldSystem.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+BigWorldManager& BigWorldManager::Instance() {
+    static BigWorldManager manager;
+    return manager;
+}
+
+void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
+    if (m_bigWorldSystem) return GameEvents::BigWorld_Event::OnCameraMove(buildID);
+    Above::Guide::ReLoadGuid(10006);
+    Log::Info("Load BigWorld");
+    m_bigWorldSystem = Make<BigWorldSystem>();
+    auto system = m_bigWorldSystem.Get();
+    LoadingProgressManager::LoadBigWorldScene(
+        Bind(system, [=] { system->OnEnterBigWorld(openUIName, needShowMainUI, buildID); }));
+}
+
+void BigWorldManager::EnterBigWorld() {
+    if (m_bigWorldSystem)
+        m_bigWorldSystem->OnEnterBigWorld("", true, 1);
+    else
+        LoadBigWorld("", true, 1);
+}
+
+void BigWorldManager::ClearBigWorld() {
+    if (!m_bigWorldSystem) return;
+    m_bigWorldSystem->OnDestory();
+    GameEvents::UIEvents::UI_Loading_Event::OnStartLoading = {};
+    m_bigWorldSystem = nullptr;
+}
+
+static const AtStart serve([] {
+    Above::CityMap::Load =
+        Bind(nullptr, [](const std::string& window, bool showsMainScreen, int64_t building) {
+            BigWorldManager::Instance().LoadBigWorld(window, showsMainScreen, building);
+        });
+    Above::CityMap::Clear = Bind(nullptr, [] { BigWorldManager::Instance().ClearBigWorld(); });
+});
+
+}  // namespace QuarinGame

@@ -1,0 +1,75 @@
+#include "game/sidegames/citymap/BigWorldSystem.h"
+
+#include "client/services/Analytics.h"
+#include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/ResourceEvent.h"
+#include "events/game/LoadingEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+namespace Loading = GameEvents::UIEvents::UI_Loading_Event;
+
+BigWorldSystem::BigWorldSystem() {
+    Replies::Listen<&BigWorldSystem::OnRes>(this);
+    Loading::OnLoadingOver += Bind<&BigWorldSystem::OnLoadingOver>(this);
+}
+
+void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needshowUI, int64_t groupID) {
+    m_openUIName = openUIName;
+    m_needShowMainUI = needshowUI;
+    m_currentGroupID = groupID;
+    if (isBuildLoad) return OnRequestBigWorldData();
+    Log::Info("start load build");
+    EngineCoreEvents::ResourceEvent::LoadAdditiveScene("ChengShiDiTu_01",
+                                                       Bind<&BigWorldSystem::OnLoadedBigWorldCallback>(this));
+}
+
+void BigWorldSystem::OnLoadedBigWorldCallback() {
+    if (!m_gameObject->GetRootObjByScene()) return Log::Error("bigworld error ===");
+    isBuildLoad = true;
+    m_gameObject->LoadAllSceneMaterial(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
+}
+
+void BigWorldSystem::OnRequestBigWorldData() {
+    Log::Info("Request BigWorld");
+    GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
+    // The loading screen waits for the answer. A request gives up after 15 seconds.
+    if (isFirstLoad)
+        TimeModule::Instance().SetTimeout(Bind<&BigWorldSystem::OnRequestBigWorldData>(this), 20);
+}
+
+void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& reply) {
+    TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
+    for (auto& building : reply->infos()) {
+        if (building.status() <= 0) continue;
+        if (building.status() == BigWorldBuild::canUnlock &&
+            !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
+            BigWorldBuild::LogPlan(building.buildingid(), "canlock");
+        m_gameObject->LockBuildStatus(building.buildingid(), building.status());
+    }
+    Loading::OnLoadingState(2, true);
+}
+
+void BigWorldSystem::OnLoadingOver() {
+    // Other loading screens come and go over the same city.
+    if (std::exchange(isFirstLoad, false))
+        m_gameObject->InitCameraManager(m_openUIName, m_needShowMainUI, m_currentGroupID);
+}
+
+void BigWorldSystem::OnDestory() {
+    Log::Info("Destory BigWorld");
+    Replies::Ignore<&BigWorldSystem::OnRes>(this);
+    Loading::OnLoadingOver -= Bind<&BigWorldSystem::OnLoadingOver>(this);
+    TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
+    m_gameObject->OnDestory();
+    m_gameObject->Retire();
+    Retire();
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,32 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "game/sidegames/citymap/BigWorldGameObject.h"
+
+class SCBuildingListResp;
+
+namespace QuarinGame {
+
+// One life of the city: its scene, then the states of its buildings, then the flight to the first one.
+class BigWorldSystem final : public Platform::Object {
+public:
+    BigWorldSystem();
+    // Loads it, or asks for its buildings again.
+    void OnEnterBigWorld(const std::string& openUIName, bool needshowUI, int64_t groupID);
+    void OnDestory();
+
+private:
+    void OnLoadedBigWorldCallback();
+    void OnRequestBigWorldData();
+    void OnRes(const std::shared_ptr<const SCBuildingListResp>& reply);
+    void OnLoadingOver();
+
+    Platform::Ref<BigWorldGameObject> m_gameObject = Platform::Make<BigWorldGameObject>();
+    bool isBuildLoad = false, isFirstLoad = true;
+    std::string m_openUIName;
+    bool m_needShowMainUI = true;
+    int64_t m_currentGroupID = 1;
+};
+
+}  // namespace QuarinGame

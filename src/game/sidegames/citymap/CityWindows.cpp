@@ -1,0 +1,146 @@
+// The windows that belong to the city: icons over its buildings, and the one in which a building is unlocked.
+#include "client/player/PlayerInfo.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/CityTables.h"
+#include "events/game/BigWorldEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/sidegames/citymap/BuildTopUILogic.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/render/Camera.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/SpecialWidgets.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+// Where a point of the city lies on the canvas; in the world, since the canvas is a plane in it.
+Vec3 OnCanvas(const Vec3& point) {
+    auto camera = Platform::Camera::Main();
+    if (!camera) return Vec3(0);
+    Vec2 screen(camera->WorldToScreen(point));
+    return Vec3(Vec2(KXGUI::KXGUITools::UICamera->ScreenToWorld(Vec3(screen, 1))), 0);
+}
+
+class BuildTopIcon final : public GameUIComponent {
+public:
+    int64_t m_buidID = 0;
+
+private:
+    void OnInit() override {
+        AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            constexpr int64_t police = 1, firstRoom = 10141;
+            if (m_buidID == police) CommonHelper::OpenEnterGameSceneUI(firstRoom, {});
+        }));
+    }
+};
+
+class BuildTopUILogic final : public UILogicBase {
+    void OnShow(const Value&) override {
+        WhileShown(BigWorld_Event::OnBuildTopUIByObj, Bind<&BuildTopUILogic::Pin>(this));
+        WhileShown(BigWorld_Event::OnReflashScreen, Bind<&BuildTopUILogic::OnReflashScreen>(this));
+        WhileShown(BigWorld_Event::OnHideBuidTopUI, Bind<&BuildTopUILogic::HideIcon>(this));
+        BuidTopHelp::BuildUIShow = true;
+    }
+    void OnHide() override {
+        BuidTopHelp::BuildUIShow = false;
+        m_grid->Clear();
+        m_node = nullptr;
+    }
+
+    // One at a time.
+    void Pin(int64_t buildID, Weak<SceneObject> node) {
+        m_grid->Clear();
+        m_node = node;
+        auto icon = m_grid->AddChild<BuildTopIcon>();
+        icon->gameObject()->SetName(node->Name());
+        icon->m_buidID = buildID;
+        icon->SetVisible(true);
+        OnReflashScreen();
+    }
+    void OnReflashScreen() {
+        if (auto icon = m_node ? m_grid->GetChild<BuildTopIcon>(0) : Weak<BuildTopIcon>())
+            icon->SetPosition(OnCanvas(m_node->GetTransform()->Position()));
+    }
+    void HideIcon(int64_t, const std::string& node) {
+        auto name = node.substr(node.rfind('/') + 1);
+        if (auto icon = GetUIObjectByID(m_grid->gameObject(), name)) icon->SetActive(false);
+    }
+
+    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Top");
+    Weak<SceneObject> m_node;  // that the icon is over
+};
+REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
+
+class BuildUnLockUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_btnLock->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnUnLock(); }));
+        SetCloseBtnID("Button_close");
+    }
+    void OnShow(const Value& param) override {
+        Replies::Listen<&BuildUnLockUILogic::OnRes>(this);
+        if (!param.IsNone()) m_buildID = param.Integer();
+        m_confBuild = ConfBuilding::Get(m_buildID);
+        if (!m_confBuild) return CloseFrame();
+
+        auto cash = m_confBuild->cash, coin = m_confBuild->coin;
+        bool both = cash != 0 && coin != 0;
+        m_ImgCash->SetVisible(both);
+        m_ImgCoin->SetVisible(both);
+        m_ImgCashSingle->SetVisible(!both);
+        m_ImgCashSingle->SetSprite(cash ? GameConst::CASH_ICON : GameConst::COIN_ICON);
+        m_labCashSingle->SetText(cash ? cash : coin);
+        m_labCashCost->SetText(cash);
+        m_labCoinCost->SetText(coin);
+        m_buildTex->SetTextureName(m_confBuild->stateName);
+        m_describe->SetText(LocalizeModule::GetString(m_confBuild->descs));
+        m_labName->SetText(LocalizeModule::GetString(m_confBuild->name));
+        m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");
+    }
+    void OnHide() override { Replies::Ignore<&BuildUnLockUILogic::OnRes>(this); }
+
+    // The server knows whether the player can pay.
+    void BtnUnLock() {
+        auto request = std::make_shared<CSBuildingUnlockReq>();
+        request->set_buildingid(m_buildID);
+        NetWorkEvents::SendMsg(request);
+    }
+    void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
+        if (MsgStatusCodeUtil::OnError(*reply)) return;
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) {
+            player->ChangeCash(-m_confBuild->cash);
+            player->ChangeCoin(-m_confBuild->coin);
+        }
+        BigWorld_Event::OnUnLock(m_confBuild->lockResource);
+        CloseFrame();
+    }
+
+    Weak<GameTexture> m_buildTex = Make<GameTexture>("RawImage_building");
+    Weak<GameButton> m_btnLock = Make<GameButton>("btn_unlock");
+    Weak<GameLabel> m_describe = Make<GameLabel>("Text_detail"), m_labName = Make<GameLabel>("Text_name"),
+                    m_labCashCost = Make<GameLabel>("btn_unlock:Image:cash:Text"),
+                    m_labCoinCost = Make<GameLabel>("btn_unlock:Image:coin:Text"),
+                    m_labCashSingle = Make<GameLabel>("btn_unlock:Image:cash_single:Text");
+    Weak<GameImage> m_ImgCash = Make<GameImage>("btn_unlock:Image:cash"),
+                    m_ImgCoin = Make<GameImage>("btn_unlock:Image:coin"),
+                    m_ImgCashSingle = Make<GameImage>("btn_unlock:Image:cash_single");
+    Weak<GameUIEffect> m_uiEffect = Make<GameUIEffect>("RawImage_building:UI_jianzhujiesuo");
+    int64_t m_buildID = 0;
+    const ConfBuilding* m_confBuild = nullptr;
+};
+REGISTER_WINDOW(BuildUnLockUILogic, "UI_unlockbuilding_animate.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

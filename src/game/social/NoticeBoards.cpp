@@ -1,0 +1,136 @@
+// What the server has to tell everybody: on a board beside the login, and on one in the game.
+#include "client/player/PlayerInfo.h"
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/common/PictureWidgets.h"
+#include "net/Replies.h"
+#include "platform/Clock.h"
+#include "platform/system/Format.h"
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UIDefine.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+namespace {
+
+enum NoticeType { picture = 1, text = 2 };
+
+class NoticTextPanel final : public GameUIComponent {
+public:
+    void setData(const NoticeInfo& notice) {
+        auto date = CommonTools::TimeStampToDateTime(notice.starttime() * 10000);
+        m_title_lab->SetText(LocalizeModule::GetString(notice.title()));
+        m_time_lab->SetText(Platform::Format("{0}.{1:D2}.{2:D2}", {date.year, date.month, date.day}));
+        m_content_lab->SetText(LocalizeModule::GetString(notice.content()));
+    }
+
+private:
+    Weak<GameLabel> m_title_lab = Make<GameLabel>("Text_title:Text_title"),
+                    m_time_lab = Make<GameLabel>("Text_title:Text_time"),
+                    m_content_lab = Make<GameLabel>("Text_detail");
+};
+
+// Two pictures side by side: the first pair of its places, or the second one.
+class NoticImgPanel final : public GameUIComponent {
+public:
+    void setData(const NoticeInfo* left, const NoticeInfo* right, bool firstPair) {
+        const NoticeInfo* shown[4] = {};
+        shown[firstPair ? 0 : 2] = left;
+        shown[firstPair ? 1 : 3] = right;
+        for (int i = 0; i < 4; ++i) {
+            auto place = "Panel_" + std::to_string(i);
+            Make<GameUIComponent>(place)->SetVisible(shown[i] != nullptr);
+            if (shown[i]) Make<GameNetworkRawImage>(place + ":RawImage")->SetTextureName(shown[i]->picture());
+        }
+    }
+};
+
+class NoticeBoard : public UILogicBase {
+protected:
+    void Begin(int32_t type) {
+        Replies::Listen<&NoticeBoard::OnResponse>(this);
+        auto request = std::make_shared<CSNoticeListRequest>();
+        request->set_type(type);
+        GameEvents::NetWorkEvents::SendMsg(request);
+    }
+    void OnHide() override { Replies::Ignore<&NoticeBoard::OnResponse>(this); }
+
+    void Close() {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+        CloseFrame();
+    }
+    static bool IsOver(const NoticeInfo& notice) {
+        return notice.endtime() < Platform::Clock::UniversalMillis();
+    }
+    static void Fill(const Weak<GameUIContainer>& list, const std::vector<const NoticeInfo*>& notices) {
+        list->EnsureSize<NoticTextPanel>(static_cast<int>(notices.size()));
+        for (size_t i = 0; i < notices.size(); ++i)
+            list->GetChild<NoticTextPanel>(static_cast<int>(i))->setData(*notices[i]);
+    }
+    virtual void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) = 0;
+};
+
+class NoticUILogic final : public NoticeBoard {
+    void OnInit() override {
+        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            Close();
+            EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
+        }));
+    }
+    void OnShow(const Value&) override { Begin(0); }
+
+    void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
+        std::vector<const NoticeInfo*> pictures, texts;
+        for (auto& notice : reply->notices()) {
+            if (notice.levellimit() != 0 || IsOver(notice)) continue;
+            if (notice.type() == picture) pictures.push_back(&notice);
+            if (notice.type() == text) texts.push_back(&notice);
+        }
+        int rows = static_cast<int>(pictures.size() + 1) / 2;
+        if (pictures.size() % 2) pictures.push_back(nullptr);
+        m_imgRoot_con->EnsureSize<NoticImgPanel>(rows);
+        for (int i = 0; i < rows; ++i)
+            m_imgRoot_con->GetChild<NoticImgPanel>(i)->setData(pictures[2 * i], pictures[2 * i + 1],
+                                                               i % 2 == 0);
+        Fill(m_textRoot_con, texts);
+    }
+
+    Weak<GameUIContainer> m_imgRoot_con = Make<GameUIContainer>("Panel_scroll:grid:imgRoot"),
+                          m_textRoot_con = Make<GameUIContainer>("Panel_scroll:grid:textRoot");
+};
+REGISTER_WINDOW(NoticUILogic, "UI_activities_1.prefab")
+
+class NoticGameUILogic final : public NoticeBoard {
+    void OnInit() override {
+        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            Close();
+        }));
+    }
+    void OnShow(const Value&) override { Begin(text); }
+
+    void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        int32_t level = player ? player->Level() : 0;
+        std::vector<const NoticeInfo*> texts;
+        for (auto& notice : reply->notices())
+            if (notice.type() == text && notice.levellimit() <= level && !IsOver(notice))
+                texts.push_back(&notice);
+        Fill(m_grid_con, texts);
+    }
+
+    Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel_scroll:grid");
+};
+REGISTER_WINDOW(NoticGameUILogic, "UI_activities_2.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

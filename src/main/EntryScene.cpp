@@ -1,0 +1,24 @@
+#include "main/EntryScene.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/assets/Bundle.h"
+#include "platform/system/Files.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+bool EnterFirstScene() {
+    const char* file = "GameClient.bundle";
+    std::string error = "it is missing";
+    auto bytes = Folders::Packaged().Read(file);
+    auto bundle = bytes ? Bundle::Open(file, std::move(*bytes), error) : nullptr;
+    auto scene = bundle ? bundle->LoadScene("GameClient") : nullptr;
+    while (scene && !scene->done) FrameLoop::RunFrame();
+    if (scene && scene->asset) return true;
+    Log::Fatal(Folders::Packaged().Path(), "/", file, ": ", error);
+    return false;
+}
+
+}  // namespace QuarinGame

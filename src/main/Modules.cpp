@@ -1,0 +1,36 @@
+// The modules of the client, in the order in which they start and tick. Who needs another one comes after it.
+#include "client/Above.h"
+#include "client/services/UserBehaviorStatisticsModules.h"
+#include "client/session/HttpPingModule.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/InputModule.h"
+#include "engine/kernel/ShaderModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "engine/resources/ResourceModule.h"
+#include "game/search/SceneModule.h"
+#include "net/NetworkModule.h"
+#include "ui/windows/FrameMgr.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+using Platform::Make;
+
+static Above::Modules::List EngineModules() {
+    return {{6, Make<AudioModule>()},   {2, Make<ResourceModule>()}, {5, Make<InputModule>()},
+            {3, Make<NetworkModule>()}, {7, Make<ShaderModule>()},   {1, Make<TimeModule>()},
+            {4, Make<FrameMgr>()}};
+}
+static Above::Modules::List GameModules() {
+    return {{100, Make<SceneModule>()},
+            {102, Make<HttpPingModule>()},
+            {104, Make<UserBehaviorStatisticsModules>()}};
+}
+
+static const AtStart serve([] {
+    Above::Modules::OfEngine = Bind(nullptr, EngineModules);
+    Above::Modules::OfGame = Bind(nullptr, GameModules);
+});
+
+}  // namespace QuarinGame
