@@ -190,10 +190,7 @@ void LayoutGroup::OnEnable() {
     LayoutQueue::MarkAbove(*Owner(), true);
 }
 void LayoutGroup::OnDisable() { LayoutQueue::MarkAbove(*Owner(), true); }
-void LayoutGroup::OnRectChanged() {
-    m_unplaced[0] = m_unplaced[1] = true;
-    if (IsActive()) LayoutQueue::Add(*Owner());
-}
+void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroup(*Owner()); }
 
 LayoutSizes LayoutGroup::Wishes(int axis) {
     if (std::exchange(m_stale[axis], false)) m_wishes[axis] = Measure(axis);

@@ -132,6 +132,21 @@ TEST(Layout, HeightsFollowFromWidths) {
     EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Standard()->LineHeight() + 20);
 }
 
+// The items of a bag, in as many columns as there is room for, in a list that scrolls.
+TEST(Layout, AGridGrowsWhenItBecomesNarrower) {
+    CanvasScene scene;
+    auto& grid = scene.Place("grid", {0, 0, 400, 0});
+    for (int i = 0; i < 8; ++i) scene.Place("cell", {}, &grid);
+    grid.Add<GridLayout>()->cellSize = {100, 50};
+    grid.Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
+    for (auto [width, height] : {std::pair{400.0f, 100.0f}, {210, 200}, {800, 50}}) {
+        grid.GetRect()->SetSize(0, width);
+        FrameLoop::RunFrame();
+        EXPECT_EQ(grid.GetRect()->Size().y, height);
+        EXPECT_EQ(Spans(grid, 1).back().first, height - 50);
+    }
+}
+
 TEST(Layout, RunsOnlyWhatAChangeCanReach) {
     CanvasScene scene;
     auto& list = scene.Place("list", {0, 0, 200, 600});
