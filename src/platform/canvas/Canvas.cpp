@@ -221,7 +221,7 @@ void CanvasScaler::SetMatch(float m) {
 
 void CanvasScaler::Apply() {
     Vec2 perUnit = Camera::screenSize / referenceResolution;
-    float scale = std::exp2(std::lerp(std::log2(perUnit.x), std::log2(perUnit.y), match));
+    float scale = std::lerp(perUnit.x, perUnit.y, match);
     RectTransform::canvasSize = Camera::screenSize / scale;
     if (auto* rect = GetRect().Get()) rect->SetSize(RectTransform::canvasSize);
     auto* canvas = Get<Canvas>().Get();

@@ -204,11 +204,15 @@ void CanvasPicture::PutInPlace(SceneObject& moved) {
     auto* top = m_canvas.Owner().Get();
     // When the canvas itself moves, so do all its draws, by one matrix.
     if (m_orderMarked || &moved == top) return;
+    // From the top down, as on the way through the whole tree: the same place has the same matrix to the last
+    // bit.
+    std::vector<SceneObject*> way;
+    for (auto* o = &moved; o != top; o = o->Parent().Get()) way.push_back(o);
     Matrix toCanvas(1);
     float alpha = 1;
-    for (auto* o = &moved; o != top; o = o->Parent().Get()) {
-        toCanvas = o->GetTransform()->LocalToParent() * toCanvas;
-        if (o != &moved) alpha *= CanvasGroup::AlphaOf(*o);
+    for (size_t i = way.size(); i--;) {
+        toCanvas = toCanvas * way[i]->GetTransform()->LocalToParent();
+        if (i > 0) alpha *= CanvasGroup::AlphaOf(*way[i]);
     }
     Put(moved, toCanvas, alpha);
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <random>
 
 #include "platform/Window.h"
 #include "platform/canvas/CanvasPicture.h"
@@ -115,6 +116,68 @@ TEST_F(Painted, MasksCutToTheirShape) {
                                      {130, 0, white},
                                      {-200, 0, green}}) {
         EXPECT_EQ(At(picture, 284 + c.x / 2, 160 + c.y / 2), c.colour) << c.x << ", " << c.y;
+    }
+}
+
+// Only what changed is built again; the picture must be the one that a new canvas would draw.
+TEST_F(Painted, ChangesLookLikeAFreshStart) {
+    Begin({284, 160});
+    std::mt19937 random(7);
+    auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    std::vector<Ref<Sprite>> pictures{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
+    pictures[1]->border = {10, 10, 10, 10};
+    std::vector<Weak<SceneObject>> things{scene->root, scene->Window("window", 5)};
+    for (int i = 0; i < 40; ++i) {
+        auto& parent = *things[pick(static_cast<int>(things.size()))];
+        Rectangle place(pick(400) - 200, pick(240) - 120, 60 + pick(200), 40 + pick(100));
+        auto& thing = scene->Place("thing", place, &parent);
+        if (i % 3)
+            thing.Add<Image>();
+        else
+            thing.Add<Text>()->SetText("房间 " + std::to_string(i));
+        things.emplace_back(&thing);
+    }
+    for (int step = 0; step < 160; ++step) {
+        auto& thing = *things[2 + pick(40)];
+        auto graphic = thing.Get<Graphic>();
+        int change = pick(13);
+        SCOPED_TRACE(testing::Message() << "step " << step << ", change " << change);
+        if (change == 0) thing.GetRect()->SetAnchoredPosition({pick(400) - 200, pick(240) - 120});
+        if (change == 1) thing.GetRect()->SetSizeDelta({20 + pick(300), 20 + pick(200)});
+        if (change == 2) thing.GetRect()->SetLocalScale(Vec3(0.5f + pick(4) * 0.25f));
+        if (change == 3) thing.GetRect()->SetLocalEuler({0, 0, pick(4) * 15});
+        if (change == 4) graphic->SetColour({pick(3) / 2.0f, pick(3) / 2.0f, pick(3) / 2.0f, pick(6) / 3.0f});
+        if (change == 5) thing.GetOrAdd<CanvasGroup>()->SetAlpha(pick(8) / 5.0f);
+        if (change == 6) thing.SetActive(pick(4));
+        if (change == 7) graphic->SetEnabled(pick(4));
+        if (change == 8) thing.SetSiblingIndex(pick(6));
+        if (change == 9) {
+            auto& parent = *things[pick(42)];
+            if (!parent.IsBelow(&thing)) thing.SetParent(&parent, pick(2));
+        }
+        if (change == 10) thing.GetOrAdd<Mask>()->SetEnabled(!pick(4));
+        if (change == 11) {
+            auto canvas = thing.GetOrAdd<Canvas>();
+            canvas->SetEnabled(pick(6));
+            canvas->SetOverrideSorting(pick(2));
+            canvas->SetSortingOrder(pick(9));
+            thing.SetLayer(pick(6) ? Layers::ui : Layers::noDrawUI);
+        }
+        if (change == 12) {
+            if (auto text = thing.Get<Text>()) {
+                text->SetText(std::string(static_cast<size_t>(pick(20)), static_cast<char>('a' + pick(26))));
+            } else {
+                thing.Get<Image>()->SetSprite(pictures[pick(3)]);
+                thing.Get<Image>()->SetType(static_cast<Image::Type>(pick(3)));
+                thing.Get<Image>()->SetFillAmount(pick(5) / 4.0f);
+            }
+        }
+        auto changed = Paint("changed");
+        if (step % 4) continue;
+        for (auto& canvas : scene->root->GetAllBelow<Canvas>())
+            if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
+        for (auto& each : scene->root->GetAllBelow<Graphic>()) each->MarkAll();
+        ASSERT_EQ(changed.bytes, Paint("fresh").bytes);
     }
 }
 
