@@ -116,7 +116,10 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     if (hits.empty()) return "it is out of reach";
     auto& hit = hits[0].object;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
-    return isPart ? "" : hit->Topmost()->Name() + " " + hit->Name() + " covers it";
+    if (isPart) return "";
+    auto cover = hit;
+    while (cover->Parent() && cover->Parent()->Parent()) cover = cover->Parent();
+    return hit->Name() + " of " + cover->Name() + " covers it";
 }
 
 void AutoPlayer::Tap(const std::string& window, const std::string& id) {

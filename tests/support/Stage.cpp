@@ -1,14 +1,11 @@
 #include "support/Stage.h"
 
-#include <unistd.h>
-
 #include "engine/kernel/TimeModule.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/AudioEvents.h"
 #include "platform/FrameLoop.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
-#include "platform/system/Files.h"
 #include "platform/system/Workers.h"
 
 using namespace Platform;
@@ -35,11 +32,7 @@ protected:
 
 }  // namespace
 
-Stage::Stage(bool draws)
-    : m_folder(std::filesystem::temp_directory_path() / ("stage-" + std::to_string(getpid()))) {
-    auto program = std::filesystem::read_symlink("/proc/self/exe");
-    for (auto name : {"work", "settings"}) std::filesystem::create_directories(m_folder / name);
-    Folders::Set(program.parent_path() / "content", m_folder / "work", m_folder / "settings");
+Stage::Stage(bool draws) {
     if (draws) Platform::Window::Open("Stage");
     if (!Device::Exists()) Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
@@ -79,7 +72,6 @@ Stage::~Stage() {
         Device::Destroy();
         Platform::Window::Close();
     }
-    std::filesystem::remove_all(m_folder);
 }
 
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {

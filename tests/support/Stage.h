@@ -1,5 +1,4 @@
 #pragma once
-#include <filesystem>
 #include <map>
 #include <string>
 
@@ -9,6 +8,7 @@
 #include "platform/canvas/Image.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/Controls.h"
+#include "support/OwnFolders.h"
 #include "ui/windows/UILogicBase.h"
 
 // The canvas with its windows, and somebody who plays with them, without the rest of the client. Nothing is
@@ -39,11 +39,11 @@ public:
     std::string lastSound;
 
 private:
+    OwnFolders m_folders;
     using AssetCallback = EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
     void GetAsset(const std::string& name, const AssetCallback& callback, EngineCore::LoadPriority priority);
 
     std::map<std::string, Platform::Ref<Platform::Object>> m_own;
-    std::filesystem::path m_folder;
 };
 
 // Below its parent, in the middle, with a size and components.

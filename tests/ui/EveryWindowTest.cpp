@@ -2,7 +2,8 @@
 
 #include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
-#include "support/Stage.h"
+#include "support/ClientStage.h"
+#include "ui/windows/UILogicBase.h"
 
 using namespace Platform;
 using namespace EngineCore;
@@ -23,7 +24,11 @@ std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
 }
 
 TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
-    Stage stage;
+    ClientStage stage;
+    stage.WaitFor("UI_login_1");
+    stage.Run(1);
+    FrameMgr::Instance().HideAllFrames();
+    stage.Run(1);
     if (!ResourceModule::Instance().Knows(GetParam())) GTEST_SKIP() << "has no prefab yet";
     // It plays alone: what it opens is another one's test.
     auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});
@@ -37,7 +42,7 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
         stage.Run(1);
         auto buttons = WhatAnswersTaps(*FrameMgr::Instance().GetFrame(GetParam())->Root());
         count = buttons.size();
-        if (i < count && buttons[i]->IsActive()) stage.Tap(*buttons[i]);
+        if (i < count && buttons[i]->IsActive()) stage.TapAt(stage.CentreOf(*buttons[i]));
         stage.Run(1);
     }
 }

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "client/services/PopUpManager.h"
+#include "events/UIEvent.h"
+#include "support/Stage.h"
+
+using namespace QuarinGame;
+
+namespace {
+
+const std::string dialog = "UI_popup_0";
+
+class PopUpTest : public testing::Test {
+protected:
+    void Ask(const PopUpData& data) {
+        PopUpManager::OpenPopUp(data);
+        stage.WaitFor(dialog);
+        stage.Run(0.5f);
+    }
+    std::string Text(const char* id) { return stage.Text(dialog, id); }
+    bool Shows(const char* id) { return stage.Find(dialog, id)->IsActive(); }
+
+    Stage stage;
+};
+
+TEST_F(PopUpTest, RunsItsActionOnceAndCloses) {
+    int agreed = 0;
+    Ask({.content = "no_such_key", .oneAction = Stage::Count(agreed)});
+    EXPECT_EQ(Text("Panel_use:content"), "no_such_key");
+    EXPECT_EQ(Text("Panel_use:title"), "");
+    EXPECT_TRUE(Shows("Panel_use:one") && !Shows("Panel_use:two") && !Shows("Button_close"));
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    stage.TapAt({568, 200});
+    EXPECT_EQ(stage.lastSound, "Button_Click_Common");
+    stage.WaitUntilGone(dialog);
+    EXPECT_EQ(agreed, 1);
+}
+
+TEST_F(PopUpTest, EachOfTwoButtonsDoesItsOwn) {
+    int first = 0, second = 0;
+    PopUpData ask{.isOneBtn = false,
+                  .content = "{0} coins?",
+                  .content_param0 = "40",
+                  .OneButtonText = "later",
+                  .twoStr = "now",
+                  .oneAction = Stage::Count(first),
+                  .twoAction = Stage::Count(second),
+                  .order_in_layer = 13000,
+                  .isClose = true};
+    Ask(ask);
+    EXPECT_EQ(Text("Panel_use:two:btn0"), "later");
+    EXPECT_EQ(Text("Panel_use:two:btn1"), "now");
+    stage.Tap(dialog, "Panel_use:two:btn0");
+    EXPECT_EQ(stage.lastSound, "Close_Window");
+    stage.WaitUntilGone(dialog);
+    Ask(ask);
+    stage.Tap(dialog, "Panel_use:two:btn1");
+    stage.WaitUntilGone(dialog);
+    Ask(ask);
+    stage.Tap(dialog, "Button_close");
+    stage.WaitUntilGone(dialog);
+    EXPECT_EQ(first, 1);
+    EXPECT_EQ(second, 1);
+}
+
+TEST_F(PopUpTest, AnAnswerMayLeadToTheNextQuestion) {
+    Ask({.content = "sure",
+         .oneAction = Platform::Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("done"); })});
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    stage.Run(1);
+    EXPECT_EQ(Text("Panel_use:content"), "done");
+}
+
+}  // namespace

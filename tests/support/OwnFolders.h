@@ -1,0 +1,23 @@
+#pragma once
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+
+#include "platform/system/Files.h"
+
+// The packed content, and folders for the files of one test, which go with it.
+class OwnFolders {
+public:
+    OwnFolders() {
+        for (auto name : {"work", "settings"}) std::filesystem::create_directories(m_folder / name);
+        auto program = std::filesystem::read_symlink("/proc/self/exe");
+        Platform::Folders::Set(program.replace_filename("content"), m_folder / "work", m_folder / "settings");
+    }
+    ~OwnFolders() { std::filesystem::remove_all(m_folder); }
+    OwnFolders(const OwnFolders&) = delete;
+
+private:
+    std::filesystem::path m_folder =
+        std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()));
+};
