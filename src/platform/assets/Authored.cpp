@@ -215,7 +215,26 @@ Authored* FindChild(Authored& object, std::string_view path) {
 
 }  // namespace
 
+// Components may stand beside the other members, which is shorter: "Text": { "text": "OK" }.
+static void GatherComponents(Authored& object) {
+    Authored components{.kind = Authored::Kind::List, .file = object.file, .line = object.line};
+    for (auto& [name, value] : object.members) {
+        if (name == "components") {
+            std::move(value.items.begin(), value.items.end(), std::back_inserter(components.items));
+        } else if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z') {
+            Authored entry{.kind = Authored::Kind::Members, .file = value.file, .line = value.line};
+            entry[name] = std::move(value);
+            components.items.push_back(std::move(entry));
+        }
+    }
+    std::erase_if(object.members, [](auto& m) {
+        return m.first == "components" || (m.first[0] >= 'A' && m.first[0] <= 'Z');
+    });
+    if (!components.items.empty()) object["components"] = std::move(components);
+}
+
 void ResolveIncludes(Authored& object, const ReadFile& read) {
+    GatherComponents(object);
     while (object.Find("include")) {
         auto name = object.TextOf("include");
         auto included = read(name);
@@ -231,6 +250,7 @@ void ResolveIncludes(Authored& object, const ReadFile& read) {
                         [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
         if (auto* at = changes.Find("at"))
             for (auto& [path, value] : at->members) {
+                GatherComponents(value);
                 auto* target = FindChild(object, path);
                 if (target)
                     MergeObject(*target, value);

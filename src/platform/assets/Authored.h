@@ -43,7 +43,8 @@ std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_vi
                                      std::string* reason = nullptr);
 
 // Puts the files that objects include in their place. The fields beside an "include" replace its own, those
-// under "at" change objects below it by path, and components merge by class.
+// under "at" change objects below it by path, and components merge by class. Those that stand beside the
+// fields of an object go into its "components".
 using ReadFile = std::function<std::optional<Authored>(const std::string& name)>;
 void ResolveIncludes(Authored& object, const ReadFile& read);
 

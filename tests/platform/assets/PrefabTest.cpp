@@ -125,7 +125,7 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
             "components": [ { "Suspect": { "alias": "button", "height": 9 } } ],
             "children": [ { "name": "label", "components": [ { "Suspect": { "alias": "?" }, "enabled": false } ] } ] })"},
         {"ok.prefab", R"({ "include": "button.prefab", "name": "ok",
-            "at": { "label": { "components": [ { "Suspect": { "alias": "OK" } } ] } } })"},
+            "at": { "label": { "Suspect": { "alias": "OK" } } } })"},
         {"circle.prefab", R"({ "name": "circle", "children": [ { "include": "circle.prefab" } ] })"},
     };
     auto read = [&](const std::string& name) {
@@ -133,7 +133,7 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
     };
     auto file = ReadAuthored("den.prefab", R"({ "name": "den", "children": [
         { "include": "ok.prefab", "rect": { "anchoredPosition": [7, 8] },
-          "components": [ { "Suspect": { "height": 10 } } ],
+          "Suspect": { "height": 10 },
           "at": { "label": { "components": [ { "Suspect": { "height": 3 }, "enabled": true } ],
                              "children": [ { "name": "star" } ] } } },
         { "include": "circle.prefab",

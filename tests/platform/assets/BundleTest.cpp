@@ -1,0 +1,124 @@
+#include "platform/assets/Bundle.h"
+
+#include <gtest/gtest.h>
+#include <zip.h>
+
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/canvas/Image.h"
+#include "platform/render/Texture.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+namespace {
+
+std::string Zip(const std::vector<std::pair<std::string, std::string>>& files) {
+    zip_error_t error;
+    auto* into = zip_source_buffer_create(nullptr, 0, 0, &error);
+    auto* zip = zip_open_from_source(into, ZIP_TRUNCATE, &error);
+    for (auto& [name, bytes] : files)
+        zip_file_add(zip, name.c_str(), zip_source_buffer(zip, bytes.data(), bytes.size(), 0), 0);
+    zip_source_keep(into);
+    zip_close(zip);
+    zip_source_open(into);
+    std::string bytes(1 << 16, '\0');
+    bytes.resize(zip_source_read(into, bytes.data(), bytes.size()));
+    zip_source_close(into);
+    zip_source_free(into);
+    return bytes;
+}
+
+std::string Png(int width, int height) {
+    auto png = EncodePng({width, height, std::vector<uint8_t>(width * height * 4, 255)});
+    return {png.begin(), png.end()};
+}
+
+// A window with a picture of its own, a sheet with a sprite on it, a broken picture, and a room.
+const std::string content = Zip({
+    {"contents.json", R"({
+        "lamp.png": { "kind": "texture", "file": "1" },
+        "sheet": { "kind": "texture", "file": "2", "density": 2 },
+        "panel.png": { "kind": "sprite", "texture": "sheet", "needs": ["sheet"], "rect": [2, 4, 6, 8], "border": [1, 2, 3, 4] },
+        "torn.png": { "kind": "texture", "file": "3" },
+        "note.txt": { "kind": "text", "file": "3" },
+        "desk.prefab": { "kind": "prefab", "file": "4", "needs": ["lamp.png", "panel.png"] },
+        "bare.prefab": { "kind": "prefab", "file": "5", "needs": ["torn.png"] },
+        "Attic": { "kind": "scene", "file": "6" },
+        "lost.png": { "kind": "texture", "file": "7" } })"},
+    {"1", Png(4, 4)},
+    {"2", Png(16, 16)},
+    {"3", "no picture"},
+    {"4", R"({ "name": "desk", "components": [ { "Image": { "sprite": "panel.png" } } ], "children": [
+               { "name": "lamp", "components": [ { "Image": { "sprite": "lamp.png" } } ] } ] })"},
+    {"5", R"({ "name": "bare", "components": [ { "Image": { "sprite": "torn.png" } } ] })"},
+    {"6", R"({ "roots": [ { "name": "window" } ] })"},
+});
+
+std::shared_ptr<Bundle> Open() {
+    std::string error;
+    return Bundle::Open("office.bundle", content, error);
+}
+template <class T>
+Ref<T> Await(const std::shared_ptr<AssetLoad>& load) {
+    while (!load->done) FrameLoop::RunFrame();
+    return dynamic_cast<T*>(load->asset.Get());
+}
+
+TEST(Bundle, AssetsOutliveIt) {
+    auto bundle = Open();
+    auto desk = Await<SceneObject>(bundle->Load("desk.prefab"));
+    bundle = nullptr;
+
+    auto panel = desk->Get<Image>()->GetSprite();
+    EXPECT_EQ(panel->rect, (Rectangle{2, 4, 6, 8}));
+    EXPECT_EQ(panel->border, Vec4(1, 2, 3, 4));
+    EXPECT_EQ(panel->texture->Width(), 16);
+    EXPECT_EQ(desk->Find("lamp")->Get<Image>()->GetSprite()->texture->Width(), 4);
+}
+
+TEST(Bundle, APictureIsATextureOrASprite) {
+    auto bundle = Open();
+    auto texture = Await<Texture>(bundle->Load("lamp.png"));
+    auto sprite = Await<Sprite>(bundle->Load("lamp.png", true));
+    ASSERT_TRUE(texture && sprite);
+    EXPECT_EQ(sprite->texture, texture);
+    EXPECT_TRUE(Await<Sprite>(bundle->Load("panel.png", true)));
+    EXPECT_EQ(bundle->Load("lamp.png")->asset, texture);
+}
+
+TEST(Bundle, ScenesJoinThoseThatPlay) {
+    auto bundle = Open();
+    Scenes::Add("GameClient", {});  // the first one never leaves
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Await<Object>(bundle->LoadScene("Attic")));
+        EXPECT_TRUE(Scenes::FindObject("window"));
+        Scenes::Unload("Attic");
+        EXPECT_FALSE(Scenes::FindObject("window"));
+        FrameLoop::RunFrame();
+    }
+}
+
+// One line each, and everything else is there.
+TEST(Bundle, WhatIsBrokenHoldsNothingUp) {
+    auto bundle = Open();
+    ExpectErrorLine("office.bundle: torn.png can't be read");
+    ExpectErrorLine("bare.prefab:1: no such asset: \"torn.png\"");
+    auto bare = Await<SceneObject>(bundle->Load("bare.prefab"));
+    EXPECT_TRUE(bare->Get<Image>());
+    ExpectErrorLine("office.bundle: lost.png can't be read");
+    EXPECT_FALSE(Await<Object>(bundle->Load("lost.png")));
+    EXPECT_FALSE(Await<Object>(bundle->Load("never.heard.of")));
+    EXPECT_EQ(Bundle::UnderWay(), 0);
+}
+
+TEST(Bundle, SaysWhyItCannotBeOpened) {
+    for (auto& bytes : {std::string(), std::string("no zip"), content.substr(0, content.size() / 2),
+                        Zip({{"1", "?"}}), Zip({{"contents.json", "{ \"a\": "}})}) {
+        std::string error;
+        EXPECT_FALSE(Bundle::Open("office.bundle", bytes, error));
+        EXPECT_NE(error, "");
+    }
+}
+
+}  // namespace
