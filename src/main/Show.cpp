@@ -1,6 +1,7 @@
 #include "main/Show.h"
 
 #include "client/Above.h"
+#include "config/db/SQLiteLoad.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
@@ -29,12 +30,14 @@ static void Place(const std::string& asset, const Ref<Object>& made) {
     object->SetLayerOfAll(Layers::ui);
     PlayShowTweens(*object);
 }
-static void Open() {
+static void Fetch() {
     if (wanted.ends_with(".prefab"))
         ResourceEvent::GetAssetEvent(wanted, Bind(nullptr, Place), LoadPriority::Default);
     else
         ResourceEvent::LoadAdditiveScene(wanted, {});
 }
+// With the texts that the labels name.
+static void Open() { SQLiteLoad::LoadSQLite(Bind(nullptr, Fetch)); }
 static const AtStart inPlaceOfTheGame([] {
     if (!wanted.empty()) SystemEvents::OnEngineReady = Bind(nullptr, Open);
 });

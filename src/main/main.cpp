@@ -79,10 +79,11 @@ int main(int count, char** words) {
     std::string address = Option(count, words, "--server");
     std::vector<std::string> arguments;
     if (!drive.empty()) arguments.push_back("--test");
-    if (address.empty()) address = server.emplace(arguments).Address();
+    auto shown = Option(count, words, "--show");
+    if (address.empty() && shown.empty()) address = server.emplace(arguments).Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
-    QuarinGame::Show(Option(count, words, "--show"));
+    QuarinGame::Show(shown);
     auto shot = Option(count, words, "--shot");
     int result = !QuarinGame::EnterFirstScene() ? 1
                  : !shot.empty()                ? Shoot(shot)

@@ -12,8 +12,8 @@ using namespace Platform;
 
 void TextMutilLanguage::Awake() {
     auto label = Get<Text>();
-    if (!label) return;
-    auto key = label->GetText();
+    auto key = label ? label->GetText() : "";
+    if (key.empty()) return;  // its window fills it
     std::erase(key, '\r');
     label->SetText(TextOfKey ? TextOfKey(key) : key);
 }
