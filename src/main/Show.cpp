@@ -36,8 +36,13 @@ static void Fetch() {
     else
         ResourceEvent::LoadAdditiveScene(wanted, {});
 }
-// With the texts that the labels name.
-static void Open() { SQLiteLoad::LoadSQLite(Bind(nullptr, Fetch)); }
+// With what the game has loaded by then: the texts of the labels, and the shaders.
+static void Open() {
+    SQLiteLoad::LoadSQLite(Bind(nullptr, [] {
+        ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, Fetch),
+                                                 LoadPriority::Default);
+    }));
+}
 static const AtStart inPlaceOfTheGame([] {
     if (!wanted.empty()) SystemEvents::OnEngineReady = Bind(nullptr, Open);
 });

@@ -55,6 +55,7 @@ void PackSymbols(const Source& source, Bundle& bundle);  // .symbols: everyday t
 void PackSound(const Source& source, Bundle& bundle);    // .sound
 void PackObjects(const Source& source, Bundle& bundle);  // .json: prefabs, scenes, materials, texts
 void PackShader(const Source& source, Bundle& bundle);   // .shader
+void PackCity(const Source& source, Bundle& bundle);     // .city: a plan of houses
 
 // Puts the small pictures of a bundle together, so that they draw as one.
 void JoinPictures(Bundle& bundle);

@@ -21,11 +21,9 @@ using Platform::Log, Platform::ReadAuthored;
 namespace {
 
 using Packer = void (*)(const Source&, Bundle&);
-const std::map<std::string, Packer> packers{{".svg", PackPicture},
-                                            {".symbols", PackSymbols},
-                                            {".sound", PackSound},
-                                            {".json", PackObjects},
-                                            {".shader", PackShader}};
+const std::map<std::string, Packer> packers{{".svg", PackPicture},   {".symbols", PackSymbols},
+                                            {".sound", PackSound},   {".json", PackObjects},
+                                            {".shader", PackShader}, {".city", PackCity}};
 
 // Every error line is something broken.
 int broken = 0;
@@ -173,7 +171,8 @@ int main(int count, char** arguments) {
         std::string all = program;
         for (auto& file : FilesOf(work.folder)) {
             all += file.string() + '\n' + ReadAll(file);
-            if (work.needsComponents && file.extension() == ".json") all += shared;
+            if (work.needsComponents && (file.extension() == ".json" || file.extension() == ".city"))
+                all += shared;
         }
         auto digest = Platform::Md5Hex(all);
 

@@ -206,6 +206,15 @@ void ResourceModule::Answer() {
     for (size_t i = 0; i < m_requests.size();) {
         auto* cached = m_cache.Find(BundleOf(m_requests[i].asset));
         auto* record = cached ? cached->Find(m_requests[i].asset) : nullptr;
+        if (cached && !record && cached->file) {  // of a scene: made when it is asked for
+            auto& name = m_requests[i].asset;
+            auto load = cached->file->Load(name, name.find('.') == name.npos);
+            if (!load->done) {
+                ++i;
+                continue;
+            }
+            record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, load->asset)).get();
+        }
         bool copies = record && record->NeedsInstance() && !record->HasPooled();
         if (!cached || (copies && std::find(copied.begin(), copied.end(), record) != copied.end())) {
             ++i;

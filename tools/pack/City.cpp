@@ -1,0 +1,546 @@
+// Builds the city out of its plan: houses, their materials before and after they are unlocked, and the light
+// of day, dusk and night. Whoever changes a house changes only the plan.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "pack/Pack.h"
+#include "platform/render/Mesh.h"
+#include "platform/render/Texture.h"
+
+namespace Pack {
+
+namespace {
+
+using namespace Platform;
+
+constexpr int lightSide = 1024;  // pixels of a lightmap
+
+double NumberOr(const Authored& in, std::string_view name, double standard) {
+    auto* found = in.Find(name);
+    return found ? found->number : standard;
+}
+std::vector<float> Numbers(const Authored& in, std::string_view name, size_t count) {
+    std::vector<float> numbers(count);
+    if (auto* found = in.Find(name))
+        for (size_t i = 0; i < std::min(count, found->items.size()); ++i)
+            numbers[i] = static_cast<float>(found->items[i].number);
+    return numbers;
+}
+
+// Seen from outside, from the lower left corner on, against the clock.
+struct Face {
+    std::array<Vec3, 4> corners;
+    std::array<Vec2, 4> uv;
+    int x = 0, y = 0, width = 0, height = 0;  // its place on the lightmaps
+
+    Vec3 At(float u, float v) const {
+        return glm::mix(glm::mix(corners[0], corners[1], u), glm::mix(corners[3], corners[2], u), v);
+    }
+    Vec3 Outward() const {
+        Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
+        if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
+        return glm::normalize(glm::cross(up, along));
+    }
+};
+
+// The faces of one mesh, around the place that it stands on.
+struct Shape {
+    Vec3 place{0};
+    std::vector<Face> faces;
+    float texels = 26;  // of the lightmaps, for each unit
+
+    void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1}) {
+        faces.push_back(
+            {{a, b, c, d},
+             {Vec2(uv.x, uv.y), Vec2(uv.Right(), uv.y), Vec2(uv.Right(), uv.Top()), Vec2(uv.x, uv.Top())}});
+    }
+    // The sides of a body whose outline runs from the front to the right. It may narrow towards the top.
+    void AddSides(const std::vector<Vec2>& outline, float bottom, float top, float narrowing = 1,
+                  float turns = 0) {
+        for (size_t i = 0; i < outline.size(); ++i) {
+            Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
+            float share = 1.0f / outline.size();
+            Rectangle uv = turns > 0 ? Rectangle{i * share * turns, 0, share * turns, 1}
+                                     : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
+            Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
+        }
+    }
+    void AddLid(const std::vector<Vec2>& o, float height) {
+        Add({o[0].x, height, o[0].y}, {o[1].x, height, o[1].y}, {o[2].x, height, o[2].y},
+            {o[3].x, height, o[3].y});
+    }
+};
+
+std::vector<Vec2> Square(float width, float depth) {
+    float x = width / 2, z = depth / 2;
+    return {{-x, -z}, {x, -z}, {x, z}, {-x, z}};
+}
+std::vector<Vec2> Circle(float radius, int sides = 12) {
+    std::vector<Vec2> outline;
+    for (int i = 0; i < sides; ++i) {
+        float angle = 2 * std::numbers::pi_v<float> * i / sides;
+        outline.push_back({std::sin(angle) * radius, -std::cos(angle) * radius});
+    }
+    return outline;
+}
+
+void AddGable(Shape& roof, float width, float depth, float bottom, float height) {
+    float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
+    roof.Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
+    roof.Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
+    float w = width / 2;
+    roof.Add({w, low, -z}, {w, low, z}, {w, top, 0}, {w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
+    roof.Add({-w, low, z}, {-w, low, -z}, {-w, top, 0}, {-w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
+}
+void AddDome(Shape& dome, float radius, float bottom, float height) {
+    constexpr int rings = 5;
+    for (int ring = 0; ring < rings; ++ring) {
+        float a = std::numbers::pi_v<float> / 2 * ring / rings,
+              b = std::numbers::pi_v<float> / 2 * (ring + 1) / rings;
+        dome.AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a),
+                      bottom + height * std::sin(b), std::max(std::cos(b) / std::cos(a), 0.001f), 1);
+    }
+}
+
+float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
+    Vec3 a = (box.min - from) / direction, b = (box.max - from) / direction;
+    Vec3 near = glm::min(a, b), far = glm::max(a, b);
+    float first = std::max({near.x, near.y, near.z}), last = std::min({far.x, far.y, far.z});
+    return first <= last && last > 0 ? std::max(first, 0.0f) : 1e9f;
+}
+
+struct Hour {
+    const char* lightmap;
+    Vec3 toSun, sun, sky;
+    float lamps;
+};
+const Hour hours[]{
+    {"Lightmap-0_comp_light_day.exr", {-0.5f, 0.8f, -0.5f}, {0.95f, 0.88f, 0.72f}, {0.5f, 0.55f, 0.62f}, 0},
+    {"Lightmap-0_comp_light_dusk.exr",
+     {-0.88f, 0.36f, -0.3f},
+     {1.1f, 0.6f, 0.3f},
+     {0.46f, 0.36f, 0.48f},
+     0.35f},
+    {"Lightmap-0_comp_light_night.exr",
+     {0.5f, 0.75f, -0.4f},
+     {0.15f, 0.2f, 0.36f},
+     {0.17f, 0.2f, 0.36f},
+     1.1f},
+};
+
+class City {
+public:
+    City(const Source& source, Bundle& bundle) : m_source(source), m_bundle(bundle) {}
+
+    void Build(const Authored& plan) {
+        if (auto* ground = plan.Find("ground")) BuildGround(*ground);
+        if (auto* houses = plan.Find("houses"))
+            for (auto& house : houses->items) BuildHouse(house);
+        if (auto* trees = plan.Find("trees"))
+            for (auto& tree : trees->items) BuildTree(tree);
+        if (auto* lamps = plan.Find("lamps"))
+            for (auto& lamp : lamps->items) BuildLamp(lamp);
+        AddMesh("plain", "city_iron.mat", m_plain);
+        AddMesh("trees", "city_leaves.mat", m_leaves);
+        AddMaterial("city_iron.mat", "city_iron.png");
+        AddMaterial("city_leaves.mat", "city_leaves.png");
+        FinishLights();
+        if (!PlaceOnLightmaps()) return m_source.Complain(1, "the city is too large for its lightmaps");
+        Bake();
+        for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", FileOf(shape));
+        PackObjects({m_source.path, m_source.name + ".scene", Scene(plan)}, m_bundle);
+    }
+
+private:
+    static std::string Text(const std::string& text) { return "\"" + text + "\""; }
+    static std::string Text(const Vec3& v) { return Join("[", v.x, ", ", v.y, ", ", v.z, "]"); }
+
+    std::string MeshObject(const std::string& name, const std::string& material, const Shape& shape,
+                           const std::string& more = "") {
+        auto mesh = "city_" + std::to_string(m_shapes.size()) + ".mesh";
+        m_shapes.emplace_back(mesh, shape);
+        return "{ \"name\": " + Text(name) + ", \"MeshRenderer\": { \"mesh\": " + Text(mesh) +
+               ", \"materials\": [" + Text(material) + "] }" + more + " }";
+    }
+    void AddMesh(const std::string& name, const std::string& material, const Shape& shape) {
+        if (shape.faces.empty()) return;
+        m_objects += MeshObject(name, material, shape,
+                                ", \"transform\": { \"position\": " + Text(shape.place) + " }") +
+                     ",\n";
+    }
+    void AddMaterial(const std::string& name, const std::string& texture) {
+        PackObjects({m_source.path, name,
+                     R"({ "shader": "City/Baked", "values": { "_MainTex": )" + Text(texture) + " } }"},
+                    m_bundle);
+    }
+
+    void BuildGround(const Authored& ground) {
+        auto place = Numbers(ground, "rect", 4);
+        float x = place[0], z = place[1], right = x + place[2], back = z + place[3];
+        Shape shape;
+        shape.texels = 14;
+        shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back});
+        AddMesh("ground", "city_ground.mat", shape);
+        AddMaterial("city_ground.mat", "city_ground.png");
+    }
+
+    static std::string Faded(const std::string& colour) {
+        auto bytes = Mix(ParseColour(colour).value_or(Colour()), {0.55f, 0.54f, 0.54f, 1}, 0.68f).Bytes();
+        char text[8];
+        std::snprintf(text, sizeof text, "#%02x%02x%02x", bytes[0], bytes[1], bytes[2]);
+        return text;
+    }
+
+    // Walls with windows: the left half of the picture is the front, the right half any other side.
+    void PaintWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
+                    bool shut) {
+        std::string svg =
+            R"(<svg xmlns="http://www.w3.org/2000/svg" width="256" height="128"><rect width="256" height="128" fill=")" +
+            wall + "\"/>";
+        auto rect = [&](double x, double y, double w, double h, const std::string& fill,
+                        const char* more = "") {
+            svg += Join("<rect x=\"", x, "\" y=\"", y, "\" width=\"", w, "\" height=\"", h, "\" fill=\"",
+                        fill, "\" ", more, "/>");
+        };
+        for (int row = 0; row < 16; ++row)
+            for (int brick = 0; brick < 9; ++brick)
+                if ((row * 7 + brick * 5) % 4 == 0)
+                    rect(brick * 30 + row % 2 * 15, row * 8, 26, 6, "#000000", "opacity=\"0.07\"");
+        rect(0, 0, 256, 6, trim);
+        rect(0, 120, 256, 8, "#3a2c26", "opacity=\"0.55\"");
+        double storey = 112.0 / floors;
+        for (int half = 0; half < 2; ++half)
+            for (int floor = 0; floor < floors; ++floor) {
+                double y = 10 + floor * storey, height = storey * 0.62;
+                for (int i = 0; i < 3; ++i) {
+                    double x = half * 128 + 14 + i * 38;
+                    bool door = half == 0 && i == 1 && floor == floors - 1;
+                    if (door) {
+                        rect(x - 3, y - 2, 30, 128 - y, trim);
+                        rect(x, y + 2, 24, 126 - y, shut ? "#57504a" : "#6b3420", "rx=\"3\"");
+                        rect(x + 17, y + (122 - y) / 2, 3, 4, "#f2c860");
+                        continue;
+                    }
+                    rect(x - 2, y - 2, 26, height + 5, trim);
+                    rect(x, y, 22, height, shut ? "#4d4a4a" : "#2c3e5c");
+                    if (shut) {
+                        rect(x - 2, y + height * 0.25, 26, 4, "#8b7a66");
+                        rect(x - 2, y + height * 0.6, 26, 4, "#8b7a66");
+                    } else {
+                        rect(x + 2, y + 2, 8, height - 4, "#7fa0bd", "opacity=\"0.55\"");
+                        rect(x + 10, y, 2, height, trim);
+                    }
+                    rect(x - 4, y + height + 2, 30, 3, trim);
+                }
+            }
+        PackPicture({m_source.path, name, svg + "</svg>"}, m_bundle);
+    }
+    void PaintRoof(const std::string& name, const std::string& colour) {
+        std::string svg =
+            R"(<svg xmlns="http://www.w3.org/2000/svg" width="128" height="64"><rect width="128" height="64" fill=")" +
+            colour + "\"/>";
+        for (int row = 0; row < 8; ++row) {
+            svg += Join("<path d=\"M0 ", row * 8 + 7.5,
+                        " H128\" stroke=\"#000\" stroke-width=\"1.6\" opacity=\"0.28\"/>");
+            for (int tile = 0; tile < 17; ++tile)
+                svg += Join("<path d=\"M", tile * 8 + row % 2 * 4, " ", row * 8,
+                            " v8\" stroke=\"#000\" opacity=\"0.16\"/><rect x=\"", tile * 8 + row % 2 * 4,
+                            "\" y=\"", row * 8, "\" width=\"8\" height=\"7\" fill=\"#fff\" opacity=\"",
+                            (tile * 5 + row * 3) % 7 * 0.02, "\"/>");
+        }
+        PackPicture({m_source.path, name, svg + "</svg>"}, m_bundle);
+    }
+
+    // "body" and "top" are the names of its parts; a house without a node stands for itself.
+    void BuildHouse(const Authored& house) {
+        auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
+        auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
+        auto colour = [&](const char* field, const char* standard) {
+            auto text = house.TextOf(field);
+            return text.empty() ? std::string(standard) : text;
+        };
+        float width = size[0], height = size[1], depth = size[2];
+        float top =
+            static_cast<float>(NumberOr(house, "top", kind == "dome" ? width * 0.36f : depth * 0.45f));
+        int floors = std::max(1, static_cast<int>(NumberOr(house, "floors", 2)));
+        Shape body, roof;
+        body.place = roof.place = {at[0], 0, at[1]};
+        Vec3 half{width / 2, 0, depth / 2};
+        if (kind == "tower") {
+            body.AddSides(Circle(width / 2), 0, height, 0.72f, 3);
+            roof.AddSides(Circle(width * 0.44f), height, height + 0.06f, 1, 1);
+            roof.AddSides(Circle(width * 0.28f, 8), height + 0.06f, height + 0.34f, 1, 1);
+            roof.AddSides(Circle(width * 0.36f), height + 0.34f, height + 0.34f + top, 0.02f, 1);
+            half *= 0.62f;
+        } else {
+            body.AddSides(Square(width, depth), 0, height);
+            body.AddLid(Square(width, depth), height);
+            if (kind == "dome") {
+                roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
+                AddDome(roof, width * 0.36f, height + 0.14f, top);
+            } else {
+                AddGable(roof, width, depth, height, top);
+            }
+        }
+        m_blocks.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
+        float inset = kind == "dome" || kind == "tower" ? 0.5f : 1;
+        m_blocks.push_back({body.place - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
+                            body.place + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
+        for (int floor = 0; floor < floors && kind != "tower"; ++floor)
+            LightWindows(body.place, width, height, depth, floors, floor);
+
+        auto own = node.empty() ? "house" + std::to_string(m_houses++) : name;
+        auto bodyName = house.TextOf("body"), topName = house.TextOf("roof");
+        if (bodyName.empty()) bodyName = "walls";
+        if (topName.empty()) topName = "roof";
+        auto wallPicture = own + "_" + bodyName, roofPicture = own + "_" + topName;
+        PaintWalls(wallPicture + ".png", colour("wall", "#c9744f"), colour("trim", "#f3e3c0"), floors, false);
+        PaintRoof(roofPicture + ".png", colour("tiles", "#7a3b33"));
+        if (node.empty()) {
+            AddMaterial(wallPicture + ".mat", wallPicture + ".png");
+            AddMaterial(roofPicture + ".mat", roofPicture + ".png");
+            AddMesh(own, wallPicture + ".mat", body);
+            AddMesh(own + " roof", roofPicture + ".mat", roof);
+            return;
+        }
+        // It begins shut and grey, and gets its own look when it is unlocked.
+        AddMaterial(wallPicture + "_clone.mat", wallPicture + ".png");
+        AddMaterial(roofPicture + "_clone.mat", roofPicture + ".png");
+        PaintWalls(own + "_old.png", Faded(colour("wall", "#c9744f")), "#b5aea6", floors, true);
+        PaintRoof(own + "_old_roof.png", Faded(colour("tiles", "#7a3b33")));
+        AddMaterial(own + "_old.mat", own + "_old.png");
+        AddMaterial(own + "_old_roof.mat", own + "_old_roof.png");
+        float whole = height + top + (kind == "tower" ? 0.34f : kind == "dome" ? 0.14f : 0);
+        auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", whole, " }");
+        Shape aura;
+        aura.place = body.place;
+        for (float grown : {1.16f, 1.3f})
+            aura.AddSides(Square(width * grown, depth * grown), 0.01f, 0.7f, 1, 4);
+        m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
+        auto wall = MeshObject("wall", "city_aura.mat", aura);
+        m_objects += "{ \"name\": " + Text(node) + ", \"transform\": { \"position\": " + Text(body.place) +
+                     " },\n" +
+                     Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
+                          height, ", 0] }, \"children\": [\n    ") +
+                     MeshObject(bodyName, own + "_old.mat", body, model) + ",\n    " +
+                     MeshObject(topName, own + "_old_roof.mat", roof, model) + ",\n    " + wall + ",\n" +
+                     Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", whole / 2,
+                          ", 0], \"size\": [", width, ", ", whole, ", ", depth, "] } },\n") +
+                     "    { \"name\": \"center\", \"transform\": { \"position\": [0, 4.2, -4.9], "
+                     "\"rotation\": [38, 0, 0] } } ] },\n";
+    }
+
+    void LightWindows(const Vec3& place, float width, float height, float depth, int floors, int floor) {
+        float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
+        for (int i = 0; i < 3; ++i) {
+            if ((i == 1 && floor == floors - 1) ||
+                (static_cast<int>(place.x * 7 + place.z * 3) + i + floor * 2) % 3 == 0)
+                continue;
+            float left = place.x - width / 2 + width * (14 + i * 38) / 128, right = left + width * 22 / 128;
+            float z = place.z - depth / 2 - 0.005f;
+            m_windows.Add({left, top - storey * 0.62f, z}, {right, top - storey * 0.62f, z}, {right, top, z},
+                          {left, top, z});
+        }
+    }
+
+    void BuildTree(const Authored& tree) {
+        float x = static_cast<float>(tree.items.at(0).number),
+              z = static_cast<float>(tree.items.at(1).number);
+        float size = tree.items.size() > 2 ? static_cast<float>(tree.items[2].number) : 0.3f;
+        auto add = [&](Shape shape) {
+            for (auto& face : shape.faces) {
+                for (auto& corner : face.corners) corner += Vec3(x, 0, z);
+                m_leaves.faces.push_back(face);
+            }
+        };
+        Shape crown;
+        crown.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
+        crown.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
+        crown.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
+        add(crown);
+        float half = size * 0.35f;
+        m_blocks.push_back({{x - half, size * 0.45f, z - half}, {x + half, size * 1.2f, z + half}});
+    }
+
+    void BuildLamp(const Authored& lamp) {
+        Vec3 place{lamp.items.at(0).number, 0, lamp.items.at(1).number};
+        Shape post;
+        post.AddSides(Square(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
+        post.AddSides(Square(0.09f, 0.09f), 0.42f, 0.52f, 1.25f, 0.01f);
+        for (auto& face : post.faces) {
+            for (auto& corner : face.corners) corner += place;
+            m_plain.faces.push_back(face);
+        }
+        Vec3 light = place + Vec3(0, 0.5f, 0);
+        m_lamps.push_back(light);
+        // Turned to the camera, which always looks down alike.
+        float size = 0.42f;
+        Vec3 right{size, 0, 0}, up = FromEuler({38, 0, 0}) * Vec3(0, size, 0),
+                                front = light + Vec3(0, 0.05f, -0.06f);
+        m_glows.Add(front - right - up, front + right - up, front + right + up, front - right + up);
+    }
+
+    void AddTint(const std::string& name, const std::string& texture, const std::string& colour) {
+        PackObjects({m_source.path, name,
+                     R"({ "shader": "City/Tint", "values": { "_Additive": 1, "_MainTex": )" + Text(texture) +
+                         ", \"_TintColor\": " + Text(colour) + " } }"},
+                    m_bundle);
+    }
+    void FinishLights() {
+        AddTint("city_windows.mat", "city_white.png", "#00000000");
+        AddTint("city_glow.mat", "city_glow.png", "#00000000");
+        AddTint("city_aura.mat", "city_aura.png", "#ffffff90");
+        PackObjects({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
+        auto lit = [&](const char* name, const char* material, const Shape& shape, const char* day,
+                       const char* dusk, const char* night) {
+            m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
+            m_objects += MeshObject(name, material, shape,
+                                    Join(", \"BigWorldDayNightParticle\": { \"m_color\": [\"", day, "\", \"",
+                                         dusk, "\", \"", night, "\"] }")) +
+                         ",\n";
+        };
+        lit("windows", "city_windows.mat", m_windows, "#00000000", "#ffb04a90", "#ffd27ae0");
+        lit("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
+    }
+
+    // On shelves, the highest first.
+    bool PlaceOnLightmaps() {
+        std::vector<Face*> faces;
+        for (auto& [name, shape] : m_shapes)
+            for (auto& face : shape.faces) {
+                if (m_unlit.contains(name)) continue;
+                auto length = [&](int a, int b) {
+                    return glm::length(face.corners[b] - face.corners[a]) * shape.texels;
+                };
+                face.width = std::max(2, static_cast<int>(std::ceil(std::max(length(0, 1), length(3, 2)))));
+                face.height = std::max(2, static_cast<int>(std::ceil(std::max(length(0, 3), length(1, 2)))));
+                faces.push_back(&face);
+            }
+        std::stable_sort(faces.begin(), faces.end(), [](auto* a, auto* b) { return a->height > b->height; });
+        int x = 0, y = 0, shelf = 0;
+        for (auto* face : faces) {
+            if (x + face->width > lightSide) x = 0, y += std::exchange(shelf, 0);
+            shelf = std::max(shelf, face->height);
+            if (y + shelf > lightSide) return false;
+            face->x = x, face->y = y;
+            x += face->width;
+        }
+        return true;
+    }
+
+    bool IsShaded(const Vec3& from, const Vec3& direction, float reach = 100) const {
+        return std::any_of(m_blocks.begin(), m_blocks.end(),
+                           [&](auto& block) { return HitDistance(from, direction, block) < reach; });
+    }
+    // How much of the sky a point sees.
+    float Openness(const Vec3& point, const Vec3& outward) const {
+        static const std::array<Vec3, 10> directions = [] {
+            std::array<Vec3, 10> all;
+            for (int i = 0; i < 10; ++i) {
+                float up = 0.15f + 0.08f * i, turn = 2.4f * i, flat = std::sqrt(1 - up * up);
+                all[i] = {flat * std::cos(turn), up, flat * std::sin(turn)};
+            }
+            return all;
+        }();
+        float seen = 0, possible = 0;
+        for (auto& direction : directions) {
+            float share = glm::dot(direction, outward);
+            if (share <= 0.02f) continue;
+            possible += share;
+            if (!IsShaded(point, direction, 1.6f)) seen += share;
+        }
+        return possible > 0 ? 0.45f + 0.55f * seen / possible : 0.5f;
+    }
+
+    void Bake() {
+        std::array<Pixels, 3> maps;
+        for (auto& map : maps)
+            map = {lightSide, lightSide, std::vector<uint8_t>(lightSide * lightSide * 4, 255)};
+        for (auto& [name, shape] : m_shapes)
+            for (auto& face : shape.faces) {
+                Vec3 outward = face.Outward();
+                for (int y = 0; y < face.height; ++y)
+                    for (int x = 0; x < face.width; ++x) {
+                        Vec3 point = shape.place + outward * 0.015f +
+                                     face.At(static_cast<float>(x) / (face.width - 1),
+                                             static_cast<float>(y) / (face.height - 1));
+                        float sky = Openness(point, outward);
+                        size_t pixel = (static_cast<size_t>(face.y + y) * lightSide + face.x + x) * 4;
+                        for (int hour = 0; hour < 3; ++hour) {
+                            Vec3 light = LightAt(point, outward, hours[hour], sky);
+                            for (int c = 0; c < 3; ++c)
+                                maps[hour].bytes[pixel + c] =
+                                    static_cast<uint8_t>(std::clamp(light[c] / 2, 0.0f, 1.0f) * 255);
+                        }
+                    }
+            }
+        for (int hour = 0; hour < 3; ++hour) {
+            auto png = EncodePng(maps[hour]);
+            m_bundle.Add(hours[hour].lightmap, "texture", {png.begin(), png.end()});
+        }
+    }
+    Vec3 LightAt(const Vec3& point, const Vec3& outward, const Hour& hour, float sky) const {
+        Vec3 light = hour.sky * sky, toSun = glm::normalize(hour.toSun);
+        float facing = glm::dot(outward, toSun);
+        if (facing > 0 && !IsShaded(point, toSun)) light += hour.sun * facing;
+        for (auto& lamp : m_lamps) {
+            Vec3 way = lamp - point;
+            float distance = glm::length(way), reach = 1.5f;
+            if (hour.lamps == 0 || distance > reach) continue;
+            float warmth = std::pow(1 - distance / reach, 2.0f) *
+                           (0.35f + 0.65f * std::max(glm::dot(outward, way / distance), 0.0f));
+            if (!IsShaded(point, way / distance, distance))
+                light += Vec3(1.5f, 0.95f, 0.45f) * (hour.lamps * warmth);
+        }
+        return light;
+    }
+
+    static std::string FileOf(const Shape& shape) {
+        Triangles triangles;
+        for (auto& face : shape.faces) {
+            auto first = static_cast<uint32_t>(triangles.vertices.size());
+            for (int i = 0; i < 4; ++i) {
+                float u = i == 1 || i == 2 ? face.width - 0.5f : 0.5f, v = i >= 2 ? face.height - 0.5f : 0.5f;
+                triangles.vertices.push_back(
+                    {.position = face.corners[i],
+                     .uv0 = face.uv[i],
+                     .uv1 = Vec2(face.x + u, face.y + v) / static_cast<float>(lightSide)});
+            }
+            for (uint32_t i : {0, 1, 2, 0, 2, 3}) triangles.indices.push_back(first + i);
+        }
+        return triangles.ToFile();
+    }
+
+    // What the plan says of the scene itself, with the houses below its root.
+    std::string Scene(const Authored& plan) const {
+        auto houses = ReadAuthored(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
+        Authored scene{.kind = Authored::Kind::Members};
+        scene["lightmaps"] = {.kind = Authored::Kind::List,
+                              .items = {{.kind = Authored::Kind::Text, .text = hours[0].lightmap}}};
+        if (auto* roots = plan.Find("roots")) scene["roots"] = *roots;
+        for (auto& root : scene["roots"].items)
+            if (root.TextOf("tag") == "sceneRoot" && houses)
+                for (auto& house : houses->items) root["children"].items.push_back(house);
+        return scene.Write();
+    }
+
+    const Source& m_source;
+    Bundle& m_bundle;
+    std::string m_objects;                                // of the scene
+    std::vector<std::pair<std::string, Shape>> m_shapes;  // by mesh
+    std::set<std::string> m_unlit;                        // meshes that shine by themselves
+    Shape m_plain, m_leaves, m_windows, m_glows;
+    std::vector<Box> m_blocks;  // throw shadows
+    std::vector<Vec3> m_lamps;
+    int m_houses = 0;
+};
+
+}  // namespace
+
+void PackCity(const Source& source, Bundle& bundle) {
+    if (auto plan = ReadAuthored(source.path, source.bytes)) City(source, bundle).Build(*plan);
+}
+
+}  // namespace Pack
