@@ -56,6 +56,9 @@ protected:
     virtual void OnUpdate(float factor, bool isFinished) = 0;
     void Sample(float factor, bool isFinished);
 
+    void Awake() override {
+        if (style >= TweenStyle::OnShow) SetEnabled(false);  // until it is played
+    }
     void Update() override { Step(); }
     void OnDisable() override { m_started = false; }
     void OnDestroy() override { m_onFinished.clear(); }
