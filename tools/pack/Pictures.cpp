@@ -73,18 +73,29 @@ void PackPicture(const Source& source, Bundle& bundle) {
         if (handle) g_object_unref(handle);
         return;
     }
-    auto* surface =
-        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(width * density)),
-                                   static_cast<int>(std::ceil(height * density)));
-    auto* cairo = cairo_create(surface);
-    RsvgRectangle area{0, 0, width * density, height * density};
-    if (!rsvg_handle_render_document(handle, cairo, &area, &error)) {
-        source.Complain(1, error->message);
-        g_error_free(error);
-    }
-    auto png = Png(FromCairo(surface));
-    cairo_destroy(cairo);
-    cairo_surface_destroy(surface);
+    // A part of it, as wide as it shall be on the canvas.
+    auto paint = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
+        double scale = shownWidth * density / partWidth;
+        auto* surface =
+            cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(shownWidth * density)),
+                                       static_cast<int>(std::ceil(partHeight * scale)));
+        auto* cairo = cairo_create(surface);
+        RsvgRectangle area{-x * scale, -y * scale, width * scale, height * scale};
+        if (!rsvg_handle_render_document(handle, cairo, &area, &error)) {
+            source.Complain(1, error->message);
+            g_clear_error(&error);
+        }
+        auto png = Png(FromCairo(surface));
+        cairo_destroy(cairo);
+        cairo_surface_destroy(surface);
+        return png;
+    };
+    auto png = paint(0, 0, width, height, width);
+    // Faces and the like, cut out of the whole: name, left, top, side, and how large it is shown.
+    std::istringstream cuts(AttributeOf(source.bytes, "data-cuts"));
+    std::string cut;
+    for (double x, y, side, shown; cuts >> cut >> x >> y >> side >> shown;)
+        bundle.Add(cut, "texture", paint(x, y, side, side, shown)).details["density"] = Number(density);
     g_object_unref(handle);
 
     // A border makes it a sprite: its corners keep their size when it is stretched.
