@@ -148,6 +148,9 @@ public:
         AddMaterial("city_leaves.mat", "city_leaves.png");
         FinishLights();
         if (!PlaceOnLightmaps()) return m_source.Complain(1, "the city is too large for its lightmaps");
+        for (auto& asset : m_bundle.assets)
+            if (asset.name.ends_with(".png"))
+                asset.details["shrinks"] = {.kind = Authored::Kind::Bool, .yes = true};
         Bake();
         for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", FileOf(shape));
         PackObjects({m_source.path, m_source.name + ".scene", Scene(plan)}, m_bundle);

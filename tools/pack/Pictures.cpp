@@ -171,7 +171,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
 }
 
 void JoinPictures(Bundle& bundle) {
-    constexpr int side = 2048, gap = 2;
+    constexpr int side = 2048, gap = 4;
     struct Piece {
         Asset* asset;
         Pixels pixels;
@@ -236,8 +236,9 @@ void JoinPictures(Bundle& bundle) {
             page.height = std::min(side, y + shelf);
             page.bytes.resize(static_cast<size_t>(side) * page.height * 4);
         }
-        bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page)).details["density"] =
-            Number(density);
+        auto& asset = bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page));
+        asset.details["density"] = Number(density);
+        asset.details["shrinks"] = {.kind = Authored::Kind::Bool, .yes = true};
     }
 }
 

@@ -1,0 +1,52 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "config/db/SQLiteHelper.h"
+#include "config/tables/CityTables.h"
+#include "pack/Tables.h"
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/assets/Bundle.h"
+#include "platform/render/BoxCollider.h"
+#include "platform/render/Renderer.h"
+
+using namespace Platform;
+using namespace QuarinGame;
+
+static std::shared_ptr<Bundle> Packed(const std::string& name) {
+    std::ifstream file(std::filesystem::read_symlink("/proc/self/exe").replace_filename("content") / name,
+                       std::ios::binary);
+    std::string error;
+    auto bundle = Bundle::Open(name, {std::istreambuf_iterator<char>(file), {}}, error);
+    if (!bundle) throw std::runtime_error(name + ": " + error);
+    return bundle;
+}
+
+// What the plan of the city and the table of buildings say of each other.
+TEST(City, HasAHouseForEveryBuilding) {
+    auto tables = testing::TempDir() + "city.db";
+    Pack::MakeTables(std::filesystem::path(CONTENT) / "tables", tables);
+    SQLiteHelper::Initialize(tables);
+    auto shaders = Packed("shader.bundle"), bundle = Packed("ChengShiDiTu_01.bundle");
+    for (auto& name : shaders->AssetNames())
+        for (auto shader = shaders->Load(name); !shader->done;) FrameLoop::RunFrame();
+
+    for (auto* name : {"UnLock.mat", "Lightmap-0_comp_light_dusk.exr", "Lightmap-0_comp_light_night.exr"})
+        EXPECT_TRUE(bundle->Has(name)) << name;
+
+    auto scene = bundle->LoadScene("ChengShiDiTu_01");
+    while (!scene->done) FrameLoop::RunFrame();
+    auto city = Scenes::FindWithTag("sceneRoot");
+    ASSERT_TRUE(city && Scenes::FindWithTag("MainCamera"));
+    for (auto* building : ConfBuilding::Array()) {
+        auto house = city->Find(building->lockResource);
+        ASSERT_TRUE(house) << building->lockResource;
+        EXPECT_TRUE(house->Find("center") && house->Find("wall") && house->GetBelow<BoxCollider>());
+        for (auto& part : building->unlockResource)
+            EXPECT_TRUE(house->Find(part)->Get<MeshRenderer>()) << part;
+        for (auto& material : building->unlockMaterial)
+            EXPECT_TRUE(bundle->Has(material + "_clone.mat")) << material;
+    }
+}
