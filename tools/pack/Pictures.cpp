@@ -97,6 +97,7 @@ void PackPicture(const Source& source, Bundle& bundle) {
     for (double x, y, side, shown; cuts >> cut >> x >> y >> side >> shown;)
         bundle.Add(cut, "texture", paint(x, y, side, side, shown)).details["density"] = Number(density);
     g_object_unref(handle);
+    if (AttributeOf(source.bytes, "data-only-cuts") == "true") return;
 
     // A border makes it a sprite: its corners keep their size when it is stretched.
     std::istringstream border(AttributeOf(source.bytes, "data-border"));
