@@ -59,7 +59,9 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
         });
 }
 
+// Every request that is still under way gets the same answer: the player is told once.
 void HttpPingModule::EndSession(const char* why) {
+    if (std::exchange(m_isEnding, true)) return;
     PopUpManager::OpenPopUp(
         {.title = "Timeout", .content = why, .oneAction = Bind<&HttpPingModule::LeaveGame>(this)});
 }
@@ -69,6 +71,9 @@ void HttpPingModule::LeaveGame() {
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
     TimeModule::Instance().SetTimeout(Bind<&HttpPingModule::GoToLogin>(this), 1);
 }
-void HttpPingModule::GoToLogin() { GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN); }
+void HttpPingModule::GoToLogin() {
+    m_isEnding = false;
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+}
 
 }  // namespace QuarinGame

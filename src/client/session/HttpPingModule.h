@@ -29,6 +29,8 @@ private:
     void EndSession(const char* why);
     void LeaveGame();
     void GoToLogin();
+
+    bool m_isEnding = false;
 };
 
 }  // namespace QuarinGame

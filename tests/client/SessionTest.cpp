@@ -1,0 +1,95 @@
+// A player's way in, out and in again, in the whole client, against the game server.
+#include <gmock/gmock.h>
+
+#include "client/player/PlayerInfo.h"
+#include "client/session/GameRoot.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/HttpPingModule.h"
+#include "config/local/PlayerPrefTool.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+
+using namespace QuarinGame;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+struct Session : testing::Test {
+    ClientStage stage;
+
+    static bool IsIn(ClientFSM::ClientState state) {
+        auto current = GameRoot::Instance()->GameFSM().CurrentState();
+        return current && current->StateFlag == state;
+    }
+    void ReachLogin() {
+        stage.WaitFor("UI_activities_1");
+        stage.Run(1);
+        stage.Tap("UI_activities_1", "Button_close");
+        stage.Run(1);
+    }
+    void Play() {
+        stage.Tap("UI_login_1", "btn_play");
+        ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    }
+    void Answer(const std::string& button) {
+        stage.WaitFor("UI_popup_0");
+        stage.Tap("UI_popup_0", "Panel_use:" + button);
+        stage.WaitUntilGone("UI_popup_0");
+    }
+};
+
+TEST_F(Session, ImpatientPlayersGetOneAccount) {
+    ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    for (int i = 0; i < 40 && IsIn(ClientFSM::LOGIN); ++i) {
+        stage.TapAt({568, 170});
+        stage.Minimise(true);
+        stage.Minimise(false);
+    }
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    auto first = GlobalInfo::MY_PLAYER_ID;
+    EXPECT_GT(first, 0);
+
+    // The stored account is the one that plays.
+    ASSERT_TRUE(stage.server.LogInElsewhere());
+    Answer("one:btn0");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
+    ReachLogin();
+    GlobalInfo::MY_PLAYER_ID = 0;
+    Play();
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, first);
+}
+
+TEST_F(Session, ALostServerIsFoundAgain) {
+    ReachLogin();
+    Play();
+    stage.Run(1);
+    ExpectErrorLine("ping/ping");
+    stage.server.Stop();
+    stage.WaitFor("UI_popup_0", 20);
+    EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    stage.server.Start();
+    Answer("two:btn0");
+    EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
+}
+
+TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
+    ReachLogin();
+    Play();
+    stage.Run(1);
+    ExpectErrorLine("ping/ping");
+    stage.server.Stop();
+    stage.WaitFor("UI_popup_0", 20);
+    stage.server.Start();
+    Answer("two:btn1");
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+    stage.Run(10);
+    EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
+    Play();
+}
+
+}  // namespace
