@@ -1,0 +1,201 @@
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/CommonTools.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/local/LocalDataManager.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/common/PictureWidgets.h"
+#include "game/meta/GameEntry.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+namespace Entry = UIEvents::UI_GameEntry_Event;
+
+namespace {
+
+void Open(const char* window, const std::string& sound) {
+    AudioEvents::PlayEffectAudio(sound, {});
+    if (GameEntryHelper::HasWindow(window)) UIEvent::ShowUIEvent(window);
+}
+
+// Who the player is, and how far the next level.
+class PlayerInfoUIComponent final : public GameUIComponent {
+public:
+    void Refresh(const PlayerInfo& player) {
+        bool isFromWeb = CommonTools::IsNeedDownloadIcon(player.PlayerIcon());
+        m_imgPlayerIcon->SetVisible(!isFromWeb);
+        m_playerNetIcon->SetVisible(isFromWeb);
+        if (isFromWeb)
+            m_playerNetIcon->SetTextureName(player.PlayerIcon());
+        else if (!player.PlayerIcon().empty())
+            m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
+        m_lbPlayerLevel->SetText("LV:" + std::to_string(player.Level()));
+        m_lbPlayerNickName->SetText(player.PlayerNickName());
+        ShowExperience(player);
+        m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
+    }
+    void HideNotice() { m_RedDot->SetVisible(false); }
+
+private:
+    void OnInit() override {
+        auto open = Bind(this, [](const Weak<SceneObject>&) { Open(UIDefine::UI_PLAYER_INFO, "role_open"); });
+        m_imgPlayerIcon->AddClickCallBack(open);
+        m_playerNetIcon->AddClickCallBack(open);
+        m_pbExp->SetValue(0);
+    }
+    void ShowExperience(const PlayerInfo& player) {
+        auto& levels = Confetl::Array();
+        auto level = std::find_if(levels.begin(), levels.end(),
+                                  [&](auto* row) { return row->level == player.Level(); });
+        float share =
+            level == levels.end() || (*level)->exp <= 0
+                ? 1
+                : static_cast<float>((*level)->exp - player.UpgradeExp()) / static_cast<float>((*level)->exp);
+        if (share != m_pbExp->Value())
+            KXGUI::TweenProgressBarValue::Begin(m_pbExp->gameObject(), 0.5f, m_pbExp->Value(), share, 0);
+    }
+
+    Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"), m_RedDot = Make<GameImage>("redDot");
+    Weak<GameNetworkRawImage> m_playerNetIcon = Make<GameNetworkRawImage>("RawImage_icon");
+    Weak<GameLabel> m_lbPlayerNickName = Make<GameLabel>("name"),
+                    m_lbPlayerLevel = Make<GameLabel>("Text_number");
+    Weak<GameProgressBar> m_pbExp = Make<GameProgressBar>("level");
+};
+
+// What the player has, above all that is open.
+class BannerUILogic final : public UILogicBase {
+public:
+    BannerUILogic() { NeedUpdateByFrame = true; }  // its numbers roll
+
+private:
+    void OnInit() override {
+        auto opens = [this](const char* button, const char* window, const std::string& sound) {
+            auto made = Make<GameButton>(button);
+            made->AddClickCallBack(Bind(this, [=](const Weak<SceneObject>&) { Open(window, sound); }));
+            return made;
+        };
+        auto& click = EngineCommonAudioKey::Button_Click_Common;
+        opens("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY, click);
+        opens("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH, click);
+        opens("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN, click)->SetVisible(false);
+        m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            m_mailWarning->SetVisible(false);
+            RedPointEvents::Sys_OnNewEmailReadedEvent();
+            Open(UIDefine::UI_MAIL, "mail_open");
+            if (GameEntryHelper::HasWindow(UIDefine::UI_MAIL)) Entry::OnControlActivity(false);
+        }));
+        m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+            FrameMgr::Instance().HideAllFrames(
+                {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID});
+            Entry::OnOpenPanel(UIDefine::UI_CITY);
+            Entry::OnControlActivity(true);
+        }));
+        m_mailWarning->SetVisible(false);
+        m_quit_btn->SetVisible(false);
+    }
+
+    void OnShow(const Value& param) override {
+        WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&BannerUILogic::Refresh>(this));
+        WhileShown(Entry::OnReflashVit, Bind(this, [this](int32_t from, int32_t to) {
+                       m_health_lab->SetChangeTextRoll(from, to);
+                       ShowEnergy(to);
+                   }));
+        WhileShown(Entry::OnReflashCoin,
+                   Bind(this, [this](int32_t from, int32_t to) { m_gold_lab->SetChangeTextRoll(from, to); }));
+        WhileShown(Entry::OnReflashCash, Bind(this, [this](int32_t from, int32_t to) {
+                       m_dollar_lab->SetChangeTextRoll(from, to);
+                   }));
+        WhileShown(Entry::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
+        WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
+        WhileShown(Entry::OnCloseNoticRedDot, Bind(this, [this] { m_playerInfoComponent->HideNotice(); }));
+        WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind(this, [this](bool quit) {
+                       m_mail_btn->SetVisible(!quit);
+                       m_quit_btn->SetVisible(quit && GuidNewManager::Instance().GetProgressByIndex(3));
+                   }));
+        WhileShown(RedPointEvents::User_OnNewEmailEvent,
+                   Bind(this, [this] { m_mailWarning->SetVisible(true); }));
+
+        if (std::exchange(GameEntryCommonManager::m_needTopareaUITweener, false)) SlideIn();
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) Refresh(player);
+        if (!param.IsNone()) Entry::OnOpenPanel(param.Text());
+        PlayerEvents::RequestLatestPlayerInfo();
+    }
+
+    void SlideIn() {
+        auto slide = m_panelTop->GetComponent<KXGUI::TweenPosition>();
+        slide->AddOnFinished(Bind(this,
+                                  [] {
+                                      GameEntryCommonManager::m_toPareaTweenerComplete = true;
+                                      Above::Guide::OnReflashGuidStatus();
+                                  }),
+                             true);
+        slide->ResetAndPlayForward();
+    }
+    void OnGuidShow(int type) override {
+        if (type > 1) return;
+        m_mail_btn->SetVisible(false);
+        if (type == 0)
+            for (auto* block : {"energy", "coin", "cash"})
+                Make<GameUIComponent>(std::string("Panel_top:Image_") + block)->SetVisible(false);
+    }
+
+    void Refresh(Weak<PlayerInfo> player) {
+        m_health_lab->SetText(player->Vit());
+        m_gold_lab->SetText(player->Coin());
+        m_dollar_lab->SetText(player->Cash());
+        ShowEnergy(player->Vit());
+        m_playerInfoComponent->Refresh(*player);
+    }
+    void ShowEnergy(int32_t energy) {
+        float share = static_cast<float>(energy) / CommonData::MAXVIT;
+        if (share != m_vit_progress->Value())
+            KXGUI::TweenProgressBarValue::Begin(m_vit_progress->gameObject(), 0.5f, m_vit_progress->Value(),
+                                                share, 0);
+    }
+    void OnCountDownVit(float seconds) {
+        if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);
+        if (seconds <= 0) return;
+        m_CountDownVit_Lab->SetText(CommonTools::SecondToString(seconds));
+        m_ProgressVit->SetFillAmmount(
+            1 - seconds / static_cast<float>(std::max<int64_t>(CommonData::MillisRecoverOneVit, 1)));
+    }
+    // The other names are the main screen's.
+    void OnOpenPanel(const std::string& name) {
+        if (name == UIDefine::UI_PLAYER_INFO && GameEntryHelper::HasWindow(name)) UIEvent::ShowUIEvent(name);
+    }
+
+    Weak<PlayerInfoUIComponent> m_playerInfoComponent = Make<PlayerInfoUIComponent>("Panel_top:person");
+    Weak<GameButton> m_mail_btn = Make<GameButton>("Panel_top:Button_back"),
+                     m_quit_btn = Make<GameButton>("Panel_top:Button_quit");
+    Weak<GameImage> m_mailWarning = Make<GameImage>("Panel_top:Button_back:ImgWarn"),
+                    m_ProgressVit = Make<GameImage>("Panel_top:Image_energy:Background:Fill");
+    Weak<GameLabelExtend> m_health_lab = Make<GameLabelExtend>("Panel_top:Image_energy:Text_number"),
+                          m_gold_lab = Make<GameLabelExtend>("Panel_top:Image_coin:Text_number"),
+                          m_dollar_lab = Make<GameLabelExtend>("Panel_top:Image_cash:Text_number");
+    Weak<GameProgressBar> m_vit_progress = Make<GameProgressBar>("Panel_top:Image_energy:Slider");
+    Weak<GameUIComponent> m_CountDownVit_Root = Make<GameUIComponent>("Panel_top:Image_energy:Background"),
+                          m_panelTop = Make<GameUIComponent>("Panel_top");
+    Weak<GameLabel> m_CountDownVit_Lab = Make<GameLabel>("Panel_top:Image_energy:Background:countDown");
+};
+REGISTER_WINDOW(BannerUILogic, "UI_mainpanel_toparea.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,63 @@
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "platform/Log.h"
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+namespace {
+
+class GiftContent final : public GameUIComponent {
+public:
+    void SetData(const DropInfo& drop) {
+        auto* prop = ConfProp::Get(drop.propid());
+        SetVisible(prop != nullptr);
+        if (!prop) return Platform::Log::Error("no exist prop : ", drop.propid());
+        m_Icon->SetSprite(prop->icon);
+        m_Number->SetText("x" + std::to_string(drop.count()));
+        m_Name->SetText(LocalizeModule::GetString(prop->name));
+    }
+
+private:
+    Weak<GameImage> m_Icon = Make<GameImage>("icon");
+    Weak<GameLabel> m_Number = Make<GameLabel>("Text"), m_Name = Make<GameLabel>("name");
+};
+
+// What the player has just been given.
+class GiftResultUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_OK->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            CloseFrame();
+            GameEvents::PlayerEvents::OnExpChanged({}, m_exp);
+        }));
+    }
+    void OnShow(const Value& param) override {
+        auto drops = param.Shared<SCDropResp>();
+        if (!drops) return;
+        m_exp = 0;
+        m_Grid->EnsureSize<GiftContent>(drops->dropinfos_size());
+        for (int i = 0; i < drops->dropinfos_size(); ++i) {
+            auto& drop = drops->dropinfos(i);
+            m_Grid->GetChild<GiftContent>(i)->SetData(drop);
+            m_exp += CommonHelper::GetPropExp(drop.propid(), drop.count());
+        }
+    }
+
+    Weak<GameButton> m_OK = Make<GameButton>("BG:btnSure");
+    Weak<GameUIContainer> m_Grid = Make<GameUIContainer>("BG:Scroll_View");
+    int32_t m_exp = 0;
+};
+REGISTER_WINDOW(GiftResultUILogic, "UI_GiftResult.prefab")
+
+}  // namespace
+}  // namespace QuarinGame
