@@ -4,8 +4,8 @@
 
 namespace EngineCore {
 
-// Listening to a message by its own class: the method takes it as const std::shared_ptr<const ThatMessage>&, and
-// the class knows its id.
+// Listening to a message by its own class: the method takes it as const std::shared_ptr<const ThatMessage>&,
+// and the class knows its id.
 namespace Replies {
 
 template <class Method>
@@ -31,6 +31,13 @@ template <auto Method, class T>
 void Ignore(T* receiver) {
     MessageHandler::UnRegisterMessageHandler(Of<decltype(Method)>::Id(),
                                              Platform::Bind<&Deliver<Method, T>>(receiver));
+}
+
+// Of a window or a widget: until it is hidden.
+template <auto Method, class T>
+void ListenWhileShown(T* receiver) {
+    Listen<Method>(receiver);
+    receiver->AtHide([receiver] { Ignore<Method>(receiver); });
 }
 
 }  // namespace Replies

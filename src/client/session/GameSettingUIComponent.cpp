@@ -121,13 +121,10 @@ private:
     }
     void OnShow(const Value&) override {
         m_send->SetVisible(false);
-        Replies::Listen<&Suggestion::OnReply>(this);
+        Replies::ListenWhileShown<&Suggestion::OnReply>(this);
         LogEvent(UBSEventKeyName::user_emil);
     }
-    void OnHide() override {
-        m_input->SetText("");
-        Replies::Ignore<&Suggestion::OnReply>(this);
-    }
+    void OnHide() override { m_input->SetText(""); }
     void Send() {
         auto request = std::make_shared<CSPlayerFeedbackRequest>();
         request->set_platform(DeviceInfo::PlatformName());

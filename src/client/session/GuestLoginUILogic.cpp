@@ -59,14 +59,14 @@ private:
     }
 
     void OnShow(const Value& param) override {
-        Listen<&GuestLoginUILogic::OnRegistered>();
-        Listen<&GuestLoginUILogic::OnChecked>();
-        Listen<&GuestLoginUILogic::OnPlayerInfo>();
-        Listen<&GuestLoginUILogic::OnGuide>();
-        Listen<&GuestLoginUILogic::OnProps>();
-        Listen<&GuestLoginUILogic::OnNotices>();
-        Listen<&GuestLoginUILogic::OnFBLogin>();
-        Listen<&GuestLoginUILogic::OnFBBind>();
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnRegistered>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnChecked>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnPlayerInfo>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnGuide>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnProps>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnNotices>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnFBLogin>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
         m_isBusy = false;
@@ -78,17 +78,9 @@ private:
         else
             LoginUtil::OnAccountNativeLogin(type);
     }
-    void OnHide() override {
-        for (auto& ignore : std::exchange(m_ignores, {})) ignore();
-        m_isLogin = false;
-    }
+    void OnHide() override { m_isLogin = false; }
     void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
 
-    template <auto Method>
-    void Listen() {
-        Replies::Listen<Method>(this);
-        m_ignores.push_back([this] { Replies::Ignore<Method>(this); });
-    }
     void ShowButtons(bool thirdToo) { m_facebook->SetVisible(thirdToo); }
 
     // The version check.
@@ -244,7 +236,6 @@ private:
     Weak<GameSettingUIComponent> m_settings = Make<GameSettingUIComponent>("Panel_set");
 
     std::shared_ptr<Transfer> m_confirmation;
-    std::vector<std::function<void()>> m_ignores;
     bool m_isChecked = false;  // the server is there, and of our version
     bool m_isBusy = false;     // a login is under way
     bool m_isLogin = false;    // ... and has got as far as the bag

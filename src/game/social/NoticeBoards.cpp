@@ -58,12 +58,11 @@ public:
 class NoticeBoard : public UILogicBase {
 protected:
     void Begin(int32_t type) {
-        Replies::Listen<&NoticeBoard::OnResponse>(this);
+        Replies::ListenWhileShown<&NoticeBoard::OnResponse>(this);
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(type);
         GameEvents::NetWorkEvents::SendMsg(request);
     }
-    void OnHide() override { Replies::Ignore<&NoticeBoard::OnResponse>(this); }
 
     void Close() {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});

@@ -66,6 +66,7 @@ void GameUIComponent::End(const Weak<GameUIComponent>& child) {
 
 void GameUIComponent::Dispose() {
     Ref<GameUIComponent> keep(this);
+    UndoAll();
     OnDispose();
     for (auto& child : std::exchange(m_children, {}))
         if (child) child->Dispose();
@@ -130,7 +131,12 @@ void GameUIComponent::Switch(bool visible) {
     if (visible)
         TellShown(Parameter);
     else
-        OnHide();
+        Hide();
+}
+
+void GameUIComponent::Hide() {
+    UndoAll();
+    OnHide();
 }
 
 void GameUIComponent::TellShown(const Value& param) {
@@ -143,7 +149,7 @@ void GameUIComponent::TellShown(const Value& param) {
 
 void GameUIComponent::TellHidden() {
     if (!m_object) return;
-    if (!m_hiding) return OnHide();
+    if (!m_hiding) return Hide();
     // Its window goes, and it with it.
     TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::SetClose>(this));
     SetClose();

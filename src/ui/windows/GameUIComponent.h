@@ -6,6 +6,7 @@
 #include "platform/Value.h"
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/toolkit/Tweens.h"
+#include "ui/windows/UntilHidden.h"
 
 namespace EngineCore {
 
@@ -30,7 +31,7 @@ using Platform::Weak;
 //     private:
 //         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
 //     };
-class GameUIComponent : public Platform::Object {
+class GameUIComponent : public Platform::Object, public UntilHidden {
 public:
     GameUIComponent();
 
@@ -140,6 +141,7 @@ private:
     void Dispose();
     void TellShown(const Value& param);
     void TellHidden();
+    void Hide();
     void Switch(bool visible);
     void SetClose();
     void CheckPos();

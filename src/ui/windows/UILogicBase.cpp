@@ -26,13 +26,13 @@ void UILogicBase::Show(const Value& param) {
 
 void UILogicBase::Hide() {
     for (auto& widget : std::vector(m_components)) widget->TellHidden();
-    for (auto& forget : std::exchange(m_atHide, {})) forget();
+    UndoAll();
     OnHide();
 }
 
 void UILogicBase::Dispose() {
     OnDispose();
-    for (auto& forget : std::exchange(m_atHide, {})) forget();
+    UndoAll();
     m_rootComponent->Dispose();
     Retire();
 }

@@ -34,7 +34,7 @@ namespace EngineCore {
 //     REGISTER_WINDOW(MailUILogic, "UI_mail_1.prefab")
 //
 // The player can't reach a closed window, so handlers of its widgets stay where they are.
-class UILogicBase : public Platform::Object {
+class UILogicBase : public Platform::Object, public UntilHidden {
 public:
     UILogicBase();
 
@@ -66,13 +66,6 @@ protected:
     void SetCloseBtnID(const std::string& ids);  // several are parted by ";"
     void onClickClose();
 
-    // Listens until the window is hidden.
-    template <class... A>
-    void WhileShown(SafeAction<A...>& hub, const std::type_identity_t<SafeAction<A...>>& handler) {
-        hub += handler;
-        m_atHide.push_back([&hub, handler] { hub -= handler; });
-    }
-
 private:
     friend class Frame;
     friend class FrameMgr;
@@ -87,7 +80,6 @@ private:
     Weak<Frame> m_frame;
     std::vector<Platform::Ref<GameUIComponent>> m_components;
     Weak<GameUIComponent> m_rootComponent;
-    std::vector<std::function<void()>> m_atHide;
 };
 
 // Which class drives which window.

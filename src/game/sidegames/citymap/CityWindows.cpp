@@ -90,7 +90,7 @@ class BuildUnLockUILogic final : public UILogicBase {
         SetCloseBtnID("Button_close");
     }
     void OnShow(const Value& param) override {
-        Replies::Listen<&BuildUnLockUILogic::OnRes>(this);
+        Replies::ListenWhileShown<&BuildUnLockUILogic::OnRes>(this);
         if (!param.IsNone()) m_buildID = param.Integer();
         m_confBuild = ConfBuilding::Get(m_buildID);
         if (!m_confBuild) return CloseFrame();
@@ -109,7 +109,6 @@ class BuildUnLockUILogic final : public UILogicBase {
         m_labName->SetText(LocalizeModule::GetString(m_confBuild->name));
         m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");
     }
-    void OnHide() override { Replies::Ignore<&BuildUnLockUILogic::OnRes>(this); }
 
     // The server knows whether the player can pay.
     void BtnUnLock() {

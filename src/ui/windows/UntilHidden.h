@@ -1,0 +1,31 @@
+#pragma once
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "events/SafeAction.h"
+
+namespace EngineCore {
+
+// What a window or a widget begins when it is shown, and what ends by itself when it is hidden.
+class UntilHidden {
+public:
+    void AtHide(std::function<void()> undo) { m_undo.push_back(std::move(undo)); }
+
+    // Listens until it is hidden.
+    template <class... A>
+    void WhileShown(SafeAction<A...>& hub, const std::type_identity_t<SafeAction<A...>>& handler) {
+        hub += handler;
+        AtHide([&hub, handler] { hub -= handler; });
+    }
+
+protected:
+    void UndoAll() {
+        for (auto& undo : std::exchange(m_undo, {})) undo();
+    }
+
+private:
+    std::vector<std::function<void()>> m_undo;
+};
+
+}  // namespace EngineCore
