@@ -1,0 +1,110 @@
+#include "game/meta/PoliceUILogicAssist.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "client/Above.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/SkillEvents.h"
+
+namespace QuarinGame {
+
+using Platform::Bind;
+
+namespace PoliceUILogicAssist {
+
+std::string GetQualityString(int32_t quality) {
+    constexpr const char* names[] = {"N", "R", "SR", "SSR"};
+    return quality >= 1 && quality <= 4 ? names[quality - 1] : "";
+}
+std::string GetPoliceRankIcon(int32_t lvl) {
+    auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));
+    return row ? row->icon : "";
+}
+std::vector<std::string> GetKeyWords(const ConfOfficer& officer) {
+    std::vector<std::string> words;
+    for (auto id : officer.features)
+        if (auto* row = ConfKeyWords::Get(id)) words.push_back(LocalizeModule::GetString(row->word));
+    return words;
+}
+PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return player ? player->GetOfficerInfo(officer.id) : nullptr;
+}
+
+std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
+    std::vector<UIOfficerInfo> officers;
+    for (auto* row : ConfOfficer::Array()) {
+        if (page != ENUM_PAGE_TYPE::E_ALL && row->profession != static_cast<int>(page) - 1) continue;
+        auto own = GetOfficerServerInfo(*row);
+        officers.push_back({own ? own->level() : 0, row});
+    }
+    auto rank = [](auto& o) { return std::tuple(o.m_lvl < 1, -o.m_data->quality, -o.m_lvl, o.m_data->id); };
+    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
+    return officers;
+}
+
+const ConfCombineFormula* GetCombineInfo(const ConfOfficer& o, int32_t lvl) {
+    const int64_t formulas[] = {o.unlockFormula, o.up2Formula, o.up3Formula, o.up4Formula, o.up5Formula,
+                                o.up6Formula,    o.up7Formula, o.up8Formula, o.up9Formula, o.up10Formula};
+    return lvl >= 1 && lvl <= 10 ? ConfCombineFormula::Get(formulas[lvl - 1]) : nullptr;
+}
+
+}  // namespace PoliceUILogicAssist
+
+PoliceDispatchManager& PoliceDispatchManager::Instance() {
+    static auto instance = Platform::Make<PoliceDispatchManager>();
+    return *instance;
+}
+PoliceDispatchManager::PoliceDispatchManager() {
+    GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
+    GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
+}
+static const AtStart serve([] {
+    Above::Officers::ClearDispatch = Bind(nullptr, [] { PoliceDispatchManager::Instance().Clear(); });
+});
+
+bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
+    auto place = m_dict.end();
+    for (auto it = m_dict.begin(); it != m_dict.end(); ++it) {
+        if (it->second == officerId) return false;
+        if (it->first == slot) place = it;
+    }
+    if (place != m_dict.end())
+        place->second = officerId;
+    else
+        m_dict.emplace_back(slot, officerId);
+    return true;
+}
+void PoliceDispatchManager::RemoveDispath(int32_t slot) {
+    std::erase_if(m_dict, [slot](auto& entry) { return entry.first == slot; });
+}
+std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
+    std::vector<int64_t> officers;
+    for (auto& [slot, officer] : m_dict) officers.push_back(officer);
+    return officers;
+}
+
+int64_t SkillTools::GetSkillIdByLevel(const ConfOfficer& o, int32_t level) {
+    const int64_t skills[] = {o.skillId,       o.level2SkillId, o.level3SkillId, o.level4SkillId,
+                              o.level5SkillId, o.level6SkillId, o.level7SkillId, o.level8SkillId,
+                              o.level9SkillId, o.level10SkillId};
+    return skills[level >= 1 && level <= 9 ? level - 1 : 9];
+}
+
+bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std::string& icon,
+                                            std::string& desc) {
+    icon = desc = "";
+    auto* officer = ConfOfficer::Get(officerId);
+    if (!officer || lvl < 0 || lvl > 10) return false;
+    auto* skill = ConfSkill::Get(SkillTools::GetSkillIdByLevel(*officer, std::max(lvl, 1)));
+    if (!skill) return false;
+    icon = skill->icon;
+    desc = LocalizeModule::GetString(skill->descs);
+    return true;
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,69 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "client/player/PlayerInfo.h"
+#include "config/tables/OfficerTables.h"
+
+namespace QuarinGame {
+
+// An officer in a list: one whom the player has, or could employ.
+struct UIOfficerInfo {
+    int32_t m_lvl = 0;  // 0: not employed
+    const ConfOfficer* m_data = nullptr;
+};
+
+// Pages 1 to 6 show one profession each.
+enum class ENUM_PAGE_TYPE {
+    E_INVALID = -1,
+    E_ALL,
+    E_SPECIAL_POLICE,
+    E_PATROL_MEN,
+    E_INSPECTOR,
+    E_BAU,
+    E_CSI,
+    E_FORENSIC
+};
+
+// What the table and the player's record say of officers.
+namespace PoliceUILogicAssist {
+std::string GetQualityString(int32_t quality);
+std::string GetPoliceRankIcon(int32_t lvl);
+std::vector<std::string> GetKeyWords(const ConfOfficer& officer);
+PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // none: not employed
+// Employed before not employed, then by quality, level and id.
+std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
+// What it takes to reach a level; 1 is to be employed. None past the last one.
+const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
+}  // namespace PoliceUILogicAssist
+
+// Who goes to the next search, slot by slot.
+class PoliceDispatchManager final : public Platform::Object {
+public:
+    static PoliceDispatchManager& Instance();
+    PoliceDispatchManager();
+
+    bool AddDispatch(int32_t slot, int64_t officerId);  // false when the officer stands in a slot already
+    void RemoveDispath(int32_t slot);
+    std::vector<int64_t> GetAllDispathOfficersID() const;  // in the order of filling
+    const std::vector<std::pair<int32_t, int64_t>>& GetAll() const { return m_dict; }
+    void Clear() { m_dict.clear(); }
+    void ClearVitCost() { Total_vit_cost = 0; }
+
+    double Total_time_s = 0;  // what the server quoted for them
+    int32_t Total_vit_cost = 0;
+
+private:
+    std::vector<std::pair<int32_t, int64_t>> m_dict;  // slot and officer
+};
+
+// An officer's skill by level.
+namespace SkillTools {
+int64_t GetSkillIdByLevel(const ConfOfficer& officer, int32_t level);  // past the last level: the last skill
+}
+namespace SkillUtil {
+bool GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std::string& icon, std::string& desc);
+}
+
+}  // namespace QuarinGame
