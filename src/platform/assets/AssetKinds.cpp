@@ -113,11 +113,15 @@ struct Kind {
 const std::map<std::string, Kind>& Kinds() {
     static const std::map<std::string, Kind> kinds{
         {"texture",
-         {[](auto&, std::string b) { return AsAny(DecodePicture(AsBytes(b))); },
+         {[](auto& facts, std::string b) {
+              auto pixels = DecodePicture(AsBytes(b));
+              auto* shrinks = facts.details.Find("shrinks");
+              if (pixels && shrinks && shrinks->yes) AddSmaller(*pixels);
+              return AsAny(std::move(pixels));
+          },
           [](auto& facts, auto& d, auto&) {
               auto texture = Named(facts, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
               if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->yes;
-              if (auto* shrinks = facts.details.Find("shrinks")) texture->shrinks = shrinks->yes;
               // Now, while there is time for it, and not in the frame that first shows it.
               if (Device::Exists()) Device::Get().Send(*texture);
               if (auto* density = facts.details.Find("density"))

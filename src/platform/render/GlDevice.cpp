@@ -1,7 +1,6 @@
 #include <GLES3/gl3.h>
 
 #include <array>
-#include <bit>
 #include <unordered_map>
 
 #include "platform/Log.h"
@@ -388,18 +387,20 @@ private:
         GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST,
               wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                        texture.shrinks ? GL_LINEAR_MIPMAP_LINEAR : filter);
+                        pixels.smaller.empty() ? filter : GL_LINEAR_MIPMAP_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-        int levels = texture.shrinks
-                         ? std::bit_width(static_cast<unsigned>(std::max(texture.Width(), texture.Height())))
-                         : 1;
-        glTexStorage2D(GL_TEXTURE_2D, levels, texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
-                       texture.Width(), texture.Height());
+        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(1 + pixels.smaller.size()),
+                       texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8, texture.Width(),
+                       texture.Height());
         if (!pixels.bytes.empty()) {
             Write(handle, 0, 0, pixels);
-            if (texture.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
+            for (size_t i = 0; i < pixels.smaller.size(); ++i) {
+                auto& part = pixels.smaller[i];
+                glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(i + 1), 0, 0, part.width, part.height,
+                                GL_RGBA, GL_UNSIGNED_BYTE, part.bytes.data());
+            }
         } else if (!texture.m_holdsDepth) {
             size_t size = static_cast<size_t>(texture.Width()) * texture.Height() * 4;
             Write(handle, 0, 0, {texture.Width(), texture.Height(), std::vector<uint8_t>(size)});

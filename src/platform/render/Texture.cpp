@@ -91,6 +91,36 @@ std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit
     return pixels;
 }
 
+static Pixels HalfOf(const Pixels& full) {
+    Pixels half{std::max(full.width / 2, 1), std::max(full.height / 2, 1), {}};
+    half.bytes.resize(static_cast<size_t>(half.width) * half.height * 4);
+    auto* to = half.bytes.data();
+    for (int y = 0; y < half.height; ++y)
+        for (int x = 0; x < half.width; ++x, to += 4) {
+            // A colour counts by its alpha: what can't be seen mustn't show through.
+            int sum[4] = {}, weights = 0;
+            for (int ny = 2 * y; ny <= std::min(2 * y + 1, full.height - 1); ++ny)
+                for (int nx = 2 * x; nx <= std::min(2 * x + 1, full.width - 1); ++nx) {
+                    auto* from = &full.bytes[(static_cast<size_t>(ny) * full.width + nx) * 4];
+                    int weight = from[3] + 1;
+                    for (int i = 0; i < 3; ++i) sum[i] += from[i] * weight;
+                    sum[3] += from[3];
+                    weights += weight;
+                    ++to[3];
+                }
+            for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((sum[i] + weights / 2) / weights);
+            to[3] = static_cast<uint8_t>((sum[3] + to[3] / 2) / to[3]);
+        }
+    return half;
+}
+void AddSmaller(Pixels& pixels) {
+    pixels.smaller.clear();
+    for (auto* last = &pixels; last->width > 1 || last->height > 1; last = &pixels.smaller.back()) {
+        Pixels half = HalfOf(*last);
+        pixels.smaller.push_back(std::move(half));
+    }
+}
+
 std::vector<uint8_t> EncodePng(const Pixels& pixels) {
     Surface surface(
         SDL_CreateRGBSurfaceWithFormat(0, pixels.width, pixels.height, 32, SDL_PIXELFORMAT_RGBA32));

@@ -13,7 +13,10 @@ namespace Platform {
 struct Pixels {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
+    std::vector<Pixels> smaller;  // each half as large as the one before, for pictures that are often seen so
 };
+// Without the smaller ones a picture flickers when it is drawn at less than half its size. Any thread.
+void AddSmaller(Pixels& pixels);
 // PNG or JPG, on any thread. None for what is no picture, or larger than the limit on either side.
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);
 std::vector<uint8_t> EncodePng(const Pixels& pixels);
@@ -34,9 +37,8 @@ public:
     int Height() const { return m_height; }
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
 
-    // Set before it is first drawn. One that shrinks is often seen much smaller, and doesn't flicker then.
-    bool smooth = true, repeats = false, shrinks = false;
-    float density = 1;  // pixels for one unit of the canvas
+    bool smooth = true, repeats = false;  // set before it is first drawn
+    float density = 1;                    // pixels for one unit of the canvas
 
     // Changes a part of it; only that part is sent again.
     void Write(int x, int y, const Pixels& part);

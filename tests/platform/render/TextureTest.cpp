@@ -35,6 +35,13 @@ TEST(Texture, TransparentPixelsTakeTheColourBesideThem) {
     EXPECT_THAT(back->bytes, testing::ElementsAre(200, 100, 50, 0, 200, 100, 50, 255, 200, 100, 50, 0));
 }
 
+TEST(Texture, SmallerOnesMixWhatCanBeSeen) {
+    Pixels pixels{3, 2, {200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255, 200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255}};
+    AddSmaller(pixels);
+    ASSERT_EQ(pixels.smaller.size(), 1);
+    EXPECT_THAT(pixels.smaller[0].bytes, testing::ElementsAre(199, 0, 0, 128));
+}
+
 TEST(Texture, RefusesWhatIsNoPictureOrTooLarge) {
     auto png = EncodePng(twoByTwo);
     EXPECT_FALSE(DecodePicture(png, 1));
