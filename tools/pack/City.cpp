@@ -331,7 +331,7 @@ private:
                      MeshObject(topName, own + "_old_roof.mat", roof, model) + ",\n    " + wall + ",\n" +
                      Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", whole / 2,
                           ", 0], \"size\": [", width, ", ", whole, ", ", depth, "] } },\n") +
-                     "    { \"name\": \"center\", \"transform\": { \"position\": [0, 4.2, -4.9], "
+                     "    { \"name\": \"center\", \"transform\": { \"position\": [0, 4.9, -5.7], "
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }
 
