@@ -58,13 +58,11 @@ void HandleMouse(const SDL_Event& event) {
             PointerInput::Move(0, mouse = Window::ToScreen({event.motion.x, event.motion.y}));
     } else if (event.button.which != touch) {
         mouse = Window::ToScreen({event.button.x, event.button.y});
-        int button = event.button.button == SDL_BUTTON_LEFT    ? 0
-                     : event.button.button == SDL_BUTTON_RIGHT ? 1
-                                                               : 2;
+        if (event.button.button != SDL_BUTTON_LEFT) return;
         if (event.type == SDL_MOUSEBUTTONDOWN)
-            PointerInput::Down(0, mouse, button);
+            PointerInput::Down(0, mouse);
         else
-            PointerInput::Up(0, mouse, button);
+            PointerInput::Up(0, mouse);
     }
 }
 
@@ -86,6 +84,7 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
         PointerInput::Move(finger, at);
     } else {
         PointerInput::Up(finger, at);
+        PointerInput::Leave(finger);
         *known = -1;
     }
 }
@@ -98,7 +97,7 @@ void Handle(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SleepWhileMinimised();
             // Nothing stays lit when the pointer has left.
-            if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Move(0, {-1, -1});
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Leave(0);
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -174,6 +173,20 @@ Vec2 Window::ToScreen(const Vec2& point) {
     auto area = GameArea();
     return (Vec2(at.x, pixels.y - at.y) - Vec2(area.x, area.y)) / Vec2(area.width, area.height) *
            Camera::screenSize;
+}
+
+void Window::OfferWordsBeside(const Rectangle& place) {
+    static Rectangle last;
+    if (!window || std::exchange(last, place) == place) return;  // telling it takes a while
+    auto area = GameArea();
+    Vec2 scale = Vec2(area.width, area.height) / Camera::screenSize, pixels = PixelSize();
+    Vec2 toPoints = PointSize() / pixels;
+    Vec2 corner = Vec2(area.x, area.y) + Vec2(place.x, place.Top()) * scale;
+    corner = Vec2(corner.x, pixels.y - corner.y) * toPoints;
+    Vec2 size = Vec2(place.width, place.height) * scale * toPoints;
+    SDL_Rect rect{static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
+                  static_cast<int>(size.y)};
+    SDL_SetTextInputRect(&rect);
 }
 
 void Window::Present() {

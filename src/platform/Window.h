@@ -22,6 +22,9 @@ public:
     // From the window's own points, which count from the top left, to the game's screen.
     static Vec2 ToScreen(const Vec2& point);
 
+    // An input method offers its words beside this place on the game's screen, where the player writes.
+    static void OfferWordsBeside(const Rectangle& place);
+
     // Shows the frame, and waits until the next one is due.
     static void Present();
 

@@ -48,8 +48,8 @@ void Selectable::OnDisable() {
     m_pressed = m_under = false;
     Refresh();
 }
-void Selectable::OnPointerDown(const PointerRecord& event) {
-    m_pressed = event->button == 0;
+void Selectable::OnPointerDown(const PointerRecord&) {
+    m_pressed = true;
     Refresh();
 }
 void Selectable::OnPointerUp(const PointerRecord&) {
@@ -65,8 +65,8 @@ void Selectable::OnPointerExit(const PointerRecord&) {
     Refresh();
 }
 
-void Button::OnPointerClick(const PointerRecord& event) {
-    if (event->button == 0 && IsInteractable()) onClick();
+void Button::OnPointerClick(const PointerRecord&) {
+    if (IsInteractable()) onClick();
 }
 REGISTER_COMPONENT(Button)
 
@@ -83,27 +83,28 @@ void Toggle::OnEnable() {
     SetGroup(m_group);
     ShowCheck();
 }
-void Toggle::OnDisable() {
-    Selectable::OnDisable();
-    if (m_group) std::erase(m_group->m_toggles, Weak<Toggle>(this));
-}
-
 void Toggle::SetGroup(Weak<ToggleGroup> group) {
-    if (m_group) std::erase(m_group->m_toggles, Weak<Toggle>(this));
+    for (auto& left : {m_group, group})
+        if (left) std::erase_if(left->m_toggles, [this](auto& other) { return !other || other == this; });
     m_group = group;
-    if (m_group && IsActive()) m_group->m_toggles.emplace_back(this);
+    if (!m_group) return;
+    m_group->m_toggles.emplace_back(this);
+    if (m_on) SwitchOthersOff();
 }
 
 void Toggle::ShowCheck() {
     if (m_check) m_check->SetEnabled(m_on);
 }
 
+void Toggle::SwitchOthersOff() {
+    if (!m_group) return;
+    for (auto& other : m_group->Toggles())
+        if (other && other != this && other->IsOn()) other->Turn(false);
+}
+
 void Toggle::SetOn(bool on) {
     if (on == m_on) return;
-    // The former one goes off first, and is heard first.
-    if (on && m_group)
-        for (auto& other : m_group->Toggles())
-            if (other && other != this && other->IsOn()) other->Turn(false);
+    if (on) SwitchOthersOff();  // they are heard first
     Turn(on);
 }
 
@@ -113,8 +114,8 @@ void Toggle::Turn(bool on) {
     onChanged(on);
 }
 
-void Toggle::OnPointerClick(const PointerRecord& event) {
-    if (event->button != 0 || !IsInteractable()) return;
+void Toggle::OnPointerClick(const PointerRecord&) {
+    if (!IsInteractable()) return;
     if (m_on && m_group && !m_group->allowSwitchOff)
         onChanged(true);
     else

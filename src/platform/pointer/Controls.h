@@ -65,10 +65,10 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void Turn(bool on);
+    void SwitchOthersOff();
     void ShowCheck();
 
     Weak<ToggleGroup> m_group;
@@ -76,7 +76,7 @@ private:
     bool m_on = false;
 };
 
-// At most one of its toggles is on.
+// At most one of its toggles is on, hidden ones included.
 class ToggleGroup final : public Component {
 public:
     bool allowSwitchOff = false;

@@ -6,8 +6,8 @@
 #include "platform/Scene.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Graphic.h"
-#include "platform/pointer/Fingers.h"
 #include "platform/pointer/PointerEvent.h"
+#include "platform/pointer/SceneTouch.h"
 
 namespace Platform {
 
@@ -15,19 +15,15 @@ REGISTER_COMPONENT(EventSystem)
 
 namespace {
 
-// Calls every enabled component of an object that handles the event. False when there is none.
+// Calls every enabled component of an object that handles the event.
 template <class Handler, class Call>
-bool Tell(const Weak<SceneObject>& object, Call call) {
-    bool told = false;
-    if (!object || !object->IsActive()) return false;
+void Tell(const Weak<SceneObject>& object, Call call) {
+    if (!object) return;
     for (auto& component : std::vector(object->Components())) {
-        auto* handler =
-            component && component->IsActive() ? dynamic_cast<Handler*>(component.Raw()) : nullptr;
-        if (!handler) continue;
-        told = true;
-        Guarded(object->Name(), [&] { call(*handler); });
+        if (!component || !component->IsActive() || component->IsRetired()) continue;
+        if (auto* handler = dynamic_cast<Handler*>(component.Raw()))
+            Guarded(object->Name(), [&] { call(*handler); });
     }
-    return told;
 }
 
 template <class Handler>
@@ -44,19 +40,19 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     return object;
 }
 
-struct Press {
+struct Finger {
     PointerRecord event = std::make_shared<PointerEvent>();
     Weak<SceneObject> click;               // who would get the click
     Weak<SceneObject> dragTarget;          // who would get a drag
     std::vector<Weak<SceneObject>> under;  // entered, and not left yet
-    bool down = false;
-    bool moved = false;  // since the last frame
+    bool presses = false;
+    bool moved = false;  // since it was last followed
 };
-std::map<int, Press> presses;
+std::map<int, Finger> fingers;
 
 struct Input {
-    enum class Kind { Down, Move, Up, Wheel, Key, Text } kind;
-    int finger = 0, button = 0, key = 0, modifiers = 0;
+    enum class Kind { Down, Move, Up, Leave, Wheel, Key, Text } kind;
+    int finger = 0, key = 0, modifiers = 0;
     Vec2 position{0}, notches{0};
     std::string text;
 };
@@ -64,119 +60,144 @@ std::vector<Input> inputs;
 
 constexpr float dragThreshold = 10;  // pixels
 
-void RefreshHit(Press& press) {
-    auto hits = EventSystem::HitsAt(press.event->position);
-    press.event->hit = hits.empty() ? Weak<SceneObject>() : hits[0].object;
-    press.event->enterCamera = hits.empty() ? Weak<Camera>() : hits[0].camera;
+void LieOver(Finger& finger, const EventSystem::Hit& hit) {
+    auto event = finger.event;
+    event->hit = hit.object;
+    event->enterCamera = hit.camera;
 
     std::vector<Weak<SceneObject>> now;
-    for (auto o = press.event->hit; o; o = o->Parent()) now.push_back(o);
-    auto before = std::exchange(press.under, now);
+    for (auto o = event->hit; o; o = o->Parent()) now.push_back(o);
+    auto before = std::exchange(finger.under, now);
     auto holds = [](auto& list, auto& object) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
     for (auto& object : before)
-        if (!holds(now, object))
-            Tell<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(press.event); });
+        if (!holds(now, object)) Tell<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(event); });
     for (auto& object : now)
         if (!holds(before, object))
-            Tell<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(press.event); });
+            Tell<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(event); });
 }
 
-void Down(Press& press, int button) {
-    // A record of its own for each press: whoever kept the last one may still read it.
-    auto event = std::make_shared<PointerEvent>();
-    event->position = event->pressPosition = press.event->position;
-    event->button = button;
-    press.event = event;
-    press.down = true;
-    RefreshHit(press);
+void LookUnder(Finger& finger) {
+    auto hits = EventSystem::HitsAt(finger.event->position);
+    LieOver(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
+}
+
+void Press(Finger& finger) {
+    finger.presses = true;
+    finger.moved = false;
+    LookUnder(finger);
+    auto event = finger.event;
+    event->delta = {0, 0};
+    event->pressPosition = event->position;
     event->pressHit = event->hit;
     event->pressCamera = event->enterCamera;
     event->press = HandlerOf<PointerDownHandler>(event->hit);
-    press.click = HandlerOf<PointerClickHandler>(event->hit);
-    if (!event->press) event->press = press.click;
-    press.dragTarget = HandlerOf<DragHandler>(event->hit);
-    if (event->hit) Tell<PointerDownHandler>(event->press, [&](auto& h) { h.OnPointerDown(event); });
-    if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(event->hit).Get());
+    finger.click = HandlerOf<PointerClickHandler>(event->hit);
+    if (!event->press) event->press = finger.click;
+    finger.dragTarget = HandlerOf<DragHandler>(event->hit);
+    Tell<DragHandler>(finger.dragTarget, [](auto& h) { h.OnPressBeforeDrag(); });
+    Tell<PointerDownHandler>(event->press, [&](auto& h) { h.OnPointerDown(event); });
+    if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(event->pressHit).Get());
 }
 
-void Drag(Press& press) {
-    auto& event = press.event;
-    press.moved = false;
-    if (!press.down || !press.dragTarget) return;
+void Drag(Finger& finger) {
+    auto event = finger.event;
     if (!event->dragging) {
         if (glm::distance(event->position, event->pressPosition) <= dragThreshold) return;
         event->dragging = true;
-        event->drag = press.dragTarget;
+        event->drag = finger.dragTarget;
         Tell<BeginDragHandler>(event->drag, [&](auto& h) { h.OnBeginDrag(event); });
         if (event->drag != event->press) {
             // The press is over: what scrolls under the finger is no button any more.
             Tell<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
             event->press = nullptr;
-            press.click = nullptr;
         }
     }
     Tell<DragHandler>(event->drag, [&](auto& h) { h.OnDrag(event); });
     event->delta = {0, 0};
 }
 
-void Up(Press& press) {
-    if (!std::exchange(press.down, false)) return;
-    auto event = press.event;
+// Tells what came of its movements since the last time.
+void Follow(Finger& finger) {
+    if (!std::exchange(finger.moved, false)) return;
+    LookUnder(finger);
+    if (finger.presses && finger.dragTarget) Drag(finger);
+}
+
+void Release(Finger& finger) {
+    if (!std::exchange(finger.presses, false)) return;
+    auto event = finger.event;
     Tell<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
-    if (press.click && !event->dragging && HandlerOf<PointerClickHandler>(event->hit) == press.click)
-        Tell<PointerClickHandler>(press.click, [&](auto& h) { h.OnPointerClick(event); });
+    if (finger.click && !event->dragging && HandlerOf<PointerClickHandler>(event->hit) == finger.click)
+        Tell<PointerClickHandler>(finger.click, [&](auto& h) { h.OnPointerClick(event); });
     if (event->dragging) Tell<EndDragHandler>(event->drag, [&](auto& h) { h.OnEndDrag(event); });
-    event->dragging = false;
-    event->press = event->drag = press.click = press.dragTarget = nullptr;
+
+    // Whoever kept the record of this press still finds it as it ended.
+    finger.event = std::make_shared<PointerEvent>();
+    finger.event->position = event->position;
+    finger.event->hit = event->hit;
+    finger.event->enterCamera = event->enterCamera;
+}
+
+void GoTo(Finger& finger, const Vec2& position) {
+    if (position == finger.event->position) return;
+    finger.event->delta += position - finger.event->position;
+    finger.event->position = position;
+    finger.moved = true;
 }
 
 void Handle(const Input& input) {
     auto selected = EventSystem::Current() ? EventSystem::Current()->Selected() : Weak<SceneObject>();
-    if (input.kind == Input::Kind::Key)
-        return void(Tell<TextInputHandler>(selected, [&](auto& h) { h.OnKey(input.key, input.modifiers); }));
-    if (input.kind == Input::Kind::Text)
-        return void(Tell<TextInputHandler>(selected, [&](auto& h) { h.OnTextInput(input.text); }));
-
-    auto& press = presses[input.finger];
-    auto& event = press.event;
-    Vec2 delta = input.position - event->position;
-    event->position = input.position;
+    auto& finger = fingers[input.finger];
     switch (input.kind) {
+        case Input::Kind::Key:
+            return Tell<TextInputHandler>(selected, [&](auto& h) { h.OnKey(input.key, input.modifiers); });
+        case Input::Kind::Text:
+            return Tell<TextInputHandler>(selected, [&](auto& h) { h.OnTextInput(input.text); });
         case Input::Kind::Down:
-            Up(press);  // a second press without a release in between
-            Down(press, input.button);
-            if (!press.event->hit) Fingers::Down(input.finger, input.position);
+            if (finger.presses) {  // its release was lost, and is no click
+                finger.click = nullptr;
+                Release(finger);
+                SceneTouch::Up(input.finger);
+            }
+            GoTo(finger, input.position);
+            Press(finger);
+            if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
             break;
         case Input::Kind::Move:
-            event->delta += delta;
-            press.moved = true;
-            Fingers::Move(input.finger, input.position);
+            GoTo(finger, input.position);
+            SceneTouch::Move(input.finger, input.position);
             break;
         case Input::Kind::Up:
-            if (press.moved) Drag(press);
-            RefreshHit(press);
-            Up(press);
-            Fingers::Up(input.finger);
+            GoTo(finger, input.position);
+            if (finger.moved)
+                Follow(finger);
+            else
+                LookUnder(finger);  // something may have come between
+            Release(finger);
+            SceneTouch::Move(input.finger, input.position);
+            SceneTouch::Up(input.finger);
             break;
-        default: {
-            RefreshHit(press);
-            auto scrolls = HandlerOf<ScrollHandler>(event->hit);
-            Tell<ScrollHandler>(scrolls, [&](auto& h) { h.OnScroll(event, input.notches); });
-            if (!event->hit) Fingers::Wheel(input.position, input.notches.y);
-        }
+        case Input::Kind::Leave:
+            if (finger.presses) break;
+            finger.moved = false;
+            LieOver(finger, {});
+            break;
+        case Input::Kind::Wheel:
+            GoTo(finger, input.position);
+            LookUnder(finger);
+            Tell<ScrollHandler>(HandlerOf<ScrollHandler>(finger.event->hit),
+                                [&](auto& h) { h.OnScroll(finger.event, input.notches); });
+            if (!finger.event->hit) SceneTouch::Wheel(input.position, input.notches.y);
+            break;
     }
 }
 
 void HandleAll() {
     for (auto& input : std::exchange(inputs, {})) Handle(input);
-    for (auto& [finger, press] : presses)
-        if (press.moved) {
-            RefreshHit(press);
-            Drag(press);
-        }
-    Fingers::EndFrame();
+    for (auto& [number, finger] : fingers) Follow(finger);
+    SceneTouch::EndFrame();
 }
 const FrameStep handle(FramePhase::Pointer, HandleAll);
 
@@ -199,15 +220,16 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
     return hits;
 }
 
-void PointerInput::Down(int finger, const Vec2& at, int button) {
-    inputs.push_back({.kind = Input::Kind::Down, .finger = finger, .button = button, .position = at});
+void PointerInput::Down(int finger, const Vec2& at) {
+    inputs.push_back({.kind = Input::Kind::Down, .finger = finger, .position = at});
 }
 void PointerInput::Move(int finger, const Vec2& at) {
     inputs.push_back({.kind = Input::Kind::Move, .finger = finger, .position = at});
 }
-void PointerInput::Up(int finger, const Vec2& at, int button) {
-    inputs.push_back({.kind = Input::Kind::Up, .finger = finger, .button = button, .position = at});
+void PointerInput::Up(int finger, const Vec2& at) {
+    inputs.push_back({.kind = Input::Kind::Up, .finger = finger, .position = at});
 }
+void PointerInput::Leave(int finger) { inputs.push_back({.kind = Input::Kind::Leave, .finger = finger}); }
 void PointerInput::Wheel(const Vec2& at, const Vec2& notches) {
     inputs.push_back({.kind = Input::Kind::Wheel, .position = at, .notches = notches});
 }

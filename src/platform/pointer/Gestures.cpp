@@ -4,7 +4,7 @@
 
 #include "platform/Clock.h"
 #include "platform/Log.h"
-#include "platform/pointer/Fingers.h"
+#include "platform/pointer/SceneTouch.h"
 #include "platform/render/BoxCollider.h"
 
 namespace Platform {
@@ -25,130 +25,139 @@ Doing doing = Doing::Nothing;
 float pinchDistance = 0;
 Vec2 lastPosition{0}, wheelPosition{0};
 float wheelNotches = 0;
-double wheelEnd = 0;
+double wheelEnd = 0;  // 0: no burst is under way
 Weak<GestureRecogniser> current;
 
+Weak<SceneObject> Pick(const std::vector<GestureRecogniser::PickingCamera>& cameras, const Vec2& screen) {
+    for (auto& picking : cameras)
+        if (picking.camera && picking.camera->IsActive())
+            if (auto hit = CastRay(picking.camera->ScreenToRay(screen), picking.camera->mask); hit.object)
+                return hit.object;
+    return {};
+}
+
 Gesture At(const Vec2& position) {
-    lastPosition = position;
     Gesture gesture;
     gesture.position = position;
-    if (current && current->picksByItself) gesture.pickedObject = current->ObjectUnderFirstFinger();
+    if (current && current->picksByItself) gesture.pickedObject = Pick(current->cameras, position);
     return gesture;
 }
 
-void Tell(const GestureRecogniser::Notice& notice, const Gesture& gesture) {
-    if (GestureRecogniser::enabledGlobally) Guarded("gesture", [&] { notice(gesture); });
+// Whoever hears it may switch gestures off, and then no finger is left.
+void Tell(GestureRecogniser::Notice GestureRecogniser::*notice, const Gesture& gesture) {
+    if (current && GestureRecogniser::enabledGlobally)
+        Guarded("gesture", [&] { ((*current).*notice)(gesture); });
 }
 
-float Distance() {
-    return fingers.size() < 2
-               ? 0
-               : glm::distance(fingers.begin()->second.position, std::next(fingers.begin())->second.position);
-}
-
-void EndSwipe() {
-    if (doing != Doing::Swiping || !current) return;
-    auto& first = fingers.begin()->second;
-    auto gesture = At(first.position);
-    gesture.deltaPosition = first.position - first.told;
-    gesture.swipeVector = first.position - first.start;
-    Tell(current->onSwipeEnd, gesture);
+void TellSwipe(GestureRecogniser::Notice GestureRecogniser::*notice, const Finger& finger) {
+    auto gesture = At(finger.position);
+    gesture.deltaPosition = finger.position - finger.told;
+    gesture.swipeVector = finger.position - finger.start;
+    Tell(notice, gesture);
 }
 
 void Pinch(const Vec2& position, float delta) {
-    if (delta == 0 || !current) return;
+    if (delta == 0) return;
     auto gesture = At(position);
     gesture.deltaPinch = std::abs(delta);
-    Tell(delta > 0 ? current->onPinchOut : current->onPinchIn, gesture);
+    Tell(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
+}
+
+// The first two make a pinch.
+void MeasurePinch(bool tells) {
+    if (fingers.size() < 2) return;
+    Vec2 a = fingers.begin()->second.position, b = std::next(fingers.begin())->second.position;
+    float before = std::exchange(pinchDistance, glm::distance(a, b));
+    if (tells) Pinch((a + b) * 0.5f, pinchDistance - before);
+}
+
+void FollowWheel() {
+    if (wheelNotches != 0) {
+        wheelEnd = Clock::SinceStart() + wheelPause;
+        Pinch(wheelPosition, std::exchange(wheelNotches, 0.0f) * pixelsPerNotch);
+    } else if (wheelEnd > 0 && Clock::SinceStart() >= wheelEnd) {
+        wheelEnd = 0;
+        Tell(&GestureRecogniser::onTouchUp, At(wheelPosition));
+    }
+}
+
+void FollowFingers() {
+    if (doing == Doing::Pinching) return MeasurePinch(true);
+    if (fingers.empty()) return;
+    if (auto& first = fingers.begin()->second; doing == Doing::Touching) {
+        if (glm::distance(first.position, first.start) <= swipeThreshold) return;
+        doing = Doing::Swiping;
+        Tell(&GestureRecogniser::onSwipeStart, At(first.start));
+    }
+    if (doing != Doing::Swiping) return;
+    auto& first = fingers.begin()->second;
+    if (first.position == first.told) return;
+    Finger moved = first;
+    first.told = first.position;
+    TellSwipe(&GestureRecogniser::onSwipe, moved);
 }
 
 }  // namespace
 
-void Fingers::Down(int finger, const Vec2& at) {
+void SceneTouch::Down(int finger, const Vec2& at) {
     lastPosition = at;
     if (!current) return;
-    if (doing == Doing::Swiping) EndSwipe();
+    FollowFingers();  // what moved in this very frame still counts
+    if (doing == Doing::Swiping) {
+        doing = Doing::Pinching;
+        TellSwipe(&GestureRecogniser::onSwipeEnd, Finger(fingers.begin()->second));
+        if (!current) return;
+    }
     fingers[finger] = {at, at, at};
     doing = fingers.size() == 1 ? Doing::Touching : Doing::Pinching;
-    pinchDistance = Distance();
+    MeasurePinch(false);
 }
 
-void Fingers::Move(int finger, const Vec2& at) {
+void SceneTouch::Move(int finger, const Vec2& at) {
     if (auto found = fingers.find(finger); found != fingers.end()) found->second.position = at;
     if (fingers.empty() || finger == fingers.begin()->first) lastPosition = at;
 }
 
-void Fingers::Up(int finger) {
-    auto found = fingers.find(finger);
-    if (found == fingers.end()) return;
-    EndFrame();  // what moved in this very frame still counts
-    Vec2 position = found->second.position;
-    if (current && doing == Doing::Touching)
-        Tell(current->onSimpleTap, At(position));
-    else
-        EndSwipe();
-    fingers.erase(found);
+void SceneTouch::Up(int finger) {
+    if (!fingers.contains(finger)) return;
+    FollowFingers();
+    auto lifted = fingers.extract(finger);
+    if (lifted.empty()) return;
     // The finger that stays after a pinch neither taps nor swipes.
-    doing = fingers.empty() ? Doing::Nothing : Doing::Pinching;
-    if (fingers.empty() && current) Tell(current->onTouchUp, At(position));
+    auto did = std::exchange(doing, fingers.empty() ? Doing::Nothing : Doing::Pinching);
+    MeasurePinch(false);
+    Vec2 position = lifted.mapped().position;
+    if (did == Doing::Touching) Tell(&GestureRecogniser::onSimpleTap, At(position));
+    if (did == Doing::Swiping) TellSwipe(&GestureRecogniser::onSwipeEnd, lifted.mapped());
+    if (fingers.empty()) Tell(&GestureRecogniser::onTouchUp, At(position));
 }
 
-void Fingers::Wheel(const Vec2& at, float notches) {
+void SceneTouch::Wheel(const Vec2& at, float notches) {
+    lastPosition = at;
+    if (!current) return;
     wheelPosition = at;
     wheelNotches += notches;
 }
 
-void Fingers::EndFrame() {
-    if (!current) return;
-    if (wheelNotches != 0) {
-        Pinch(wheelPosition, std::exchange(wheelNotches, 0.0f) * pixelsPerNotch);
-        wheelEnd = Clock::SinceStart() + wheelPause;
-    } else if (wheelEnd > 0 && Clock::SinceStart() >= wheelEnd) {
-        wheelEnd = 0;
-        Tell(current->onTouchUp, At(wheelPosition));
-    }
-    if (fingers.empty()) return;
-    if (doing == Doing::Pinching) {
-        float distance = Distance();
-        if (fingers.size() > 1) {
-            Vec2 middle =
-                (fingers.begin()->second.position + std::next(fingers.begin())->second.position) * 0.5f;
-            Pinch(middle, distance - std::exchange(pinchDistance, distance));
-        }
-        return;
-    }
-    auto& first = fingers.begin()->second;
-    if (first.position == first.told) return;
-    if (doing == Doing::Touching) {
-        if (glm::distance(first.position, first.start) <= swipeThreshold) return;
-        doing = Doing::Swiping;
-        auto gesture = At(first.start);
-        Tell(current->onSwipeStart, gesture);
-    }
-    auto gesture = At(first.position);
-    gesture.deltaPosition = first.position - std::exchange(first.told, first.position);
-    gesture.swipeVector = first.position - first.start;
-    Tell(current->onSwipe, gesture);
+void SceneTouch::EndFrame() {
+    FollowWheel();
+    FollowFingers();
 }
 
 Weak<GestureRecogniser> GestureRecogniser::Current() { return current; }
 
 void GestureRecogniser::OnEnable() { current = this; }
 void GestureRecogniser::OnDisable() {
-    if (current == this) current = nullptr;
+    if (current != this) return;
+    current = nullptr;
     fingers.clear();
     doing = Doing::Nothing;
+    wheelNotches = 0;
+    wheelEnd = 0;
 }
 
 Vec2 GestureRecogniser::FirstFingerPosition() const { return lastPosition; }
 
-Weak<SceneObject> GestureRecogniser::ObjectUnderFirstFinger() const {
-    for (auto& picking : cameras)
-        if (picking.camera && picking.camera->IsActive())
-            if (auto hit = CastRay(picking.camera->ScreenToRay(lastPosition), picking.camera->mask);
-                hit.object)
-                return hit.object;
-    return {};
-}
+Weak<SceneObject> GestureRecogniser::ObjectUnderFirstFinger() const { return Pick(cameras, lastPosition); }
 
 }  // namespace Platform

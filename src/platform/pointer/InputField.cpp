@@ -6,6 +6,7 @@
 
 #include "platform/Clock.h"
 #include "platform/SceneObject.h"
+#include "platform/Window.h"
 #include "platform/canvas/ScreenPoints.h"
 #include "platform/system/Device.h"
 #include "platform/system/Format.h"
@@ -37,12 +38,14 @@ void InputField::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(InputField)
 
+static void CutTo(std::string& text, int letters) {
+    auto all = ToCodePoints(text);
+    if (static_cast<int>(all.size()) > letters)
+        text = ToUtf8(std::u32string_view(all).substr(0, std::max(letters, 0)));
+}
+
 void InputField::SetText(std::string text) {
-    if (characterLimit > 0) {
-        auto letters = ToCodePoints(text);
-        if (static_cast<int>(letters.size()) > characterLimit)
-            text = ToUtf8(std::u32string_view(letters).substr(0, characterLimit));
-    }
+    if (characterLimit > 0) CutTo(text, characterLimit);
     if (text == m_text) return;
     m_text = std::move(text);
     m_caret = std::min(m_caret, m_text.size());
@@ -92,6 +95,14 @@ void InputField::ShowCaret() {
         size_t shown = m_label->GetText().size();
         return m_label->CaretAt(std::clamp(byte, m_firstShown, m_firstShown + shown) - m_firstShown);
     };
+    if (m_editing && Window::IsOpen()) {
+        auto caret = caretAt(m_caret);
+        auto toScreen = [&](float y) {
+            return WorldToScreen(m_label->GetTransform()->ToWorld({caret.x, y, 0}), m_camera.Get());
+        };
+        Vec2 below = toScreen(caret.y);
+        Window::OfferWordsBeside({below.x, below.y, 1, toScreen(caret.Top()).y - below.y});
+    }
     bool selects = m_caret != m_anchor;
     if (m_editing && selects) {
         size_t end = std::max(m_caret, m_anchor);
@@ -114,12 +125,22 @@ void InputField::Update() {
     if (m_editing) ShowCaret();
 }
 
+size_t InputField::ByteUnder(const PointerEvent& event) const {
+    auto at =
+        m_label ? ScreenToLocalOnRect(*m_label->GetRect(), event.position, m_camera.Get()) : std::nullopt;
+    return at ? std::min(m_firstShown + m_label->ByteAt(*at), m_text.size()) : m_text.size();
+}
+
 void InputField::OnPointerDown(const PointerRecord& event) {
     Selectable::OnPointerDown(event);
-    m_caret = m_anchor = m_text.size();
-    if (m_label)
-        if (auto at = ScreenToLocalOnRect(*m_label->GetRect(), event->position, event->pressCamera.Get()))
-            m_caret = m_anchor = std::min(m_firstShown + m_label->ByteAt(*at), m_text.size());
+    m_camera = event->pressCamera;
+    m_caret = m_anchor = ByteUnder(*event);
+    Show();
+}
+
+void InputField::OnDrag(const PointerRecord& event) {
+    if (!m_editing) return;
+    m_caret = ByteUnder(*event);
     Show();
 }
 
@@ -136,15 +157,23 @@ void InputField::OnDeselect() {
     Show();
     onEndEdit(m_text);
 }
+void InputField::OnDisable() {
+    Selectable::OnDisable();
+    OnDeselect();
+}
 
-void InputField::Replace(const std::string& with) {
+void InputField::Replace(std::string with) {
+    std::erase(with, '\r');
+    if (!multiLine) std::replace(with.begin(), with.end(), '\n', ' ');
     size_t from = std::min(m_caret, m_anchor), to = std::max(m_caret, m_anchor);
-    std::string text = m_text.substr(0, from) + with + m_text.substr(to);
-    m_caret = m_anchor = from + with.size();
-    size_t caret = m_caret;
+    std::string before = m_text.substr(0, from), after = m_text.substr(to);
+    // What is too much is not written, and pushes nothing out.
+    if (characterLimit > 0)
+        CutTo(with, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
+    size_t caret = from + with.size();
     // The caret must lie within the new text before anybody hears of it.
     m_caret = m_anchor = from;
-    SetText(text);
+    SetText(before + with + after);
     m_caret = m_anchor = std::min(caret, m_text.size());
     Show();
 }
@@ -162,6 +191,12 @@ size_t InputField::Step(size_t from, int letters) const {
         do ++from;
         while (inside(from));
     return from;
+}
+
+size_t InputField::LineAbove(int lines) const {
+    if (!m_label || !multiLine) return m_caret;
+    auto caret = m_label->CaretAt(m_caret);
+    return m_label->ByteAt(caret.Centre() + Vec2(0, caret.height * static_cast<float>(lines)));
 }
 
 void InputField::OnKey(int key, int modifiers) {
@@ -197,6 +232,12 @@ void InputField::OnKey(int key, int modifiers) {
             break;
         case SDLK_RIGHT:
             go(Step(m_caret, 1));
+            break;
+        case SDLK_UP:
+            go(LineAbove(1));
+            break;
+        case SDLK_DOWN:
+            go(LineAbove(-1));
             break;
         case SDLK_HOME:
             go(0);

@@ -7,6 +7,7 @@ namespace Platform {
 class InputField final : public Selectable,
                          public SelectHandler,
                          public DeselectHandler,
+                         public DragHandler,
                          public TextInputHandler {
 public:
     Callback<void(const std::string&)> onChanged;  // at each edit, and when code sets another text
@@ -23,6 +24,7 @@ public:
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerClick(const PointerRecord&) override {}
+    void OnDrag(const PointerRecord& event) override;  // selects
     void OnSelect() override;
     void OnDeselect() override;
     void OnTextInput(const std::string& text) override;
@@ -30,12 +32,15 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
+    void OnDisable() override;
     void Update() override;
 
 private:
     void Show();
     void ShowCaret();
-    void Replace(const std::string& with);  // what is selected
+    void Replace(std::string with);  // what is selected
+    size_t ByteUnder(const PointerEvent& event) const;
+    size_t LineAbove(int lines) const;  // the caret's place, moved up or, below 0, down
     size_t Step(size_t from, int letters) const;
 
     Weak<Text> m_label;
@@ -44,6 +49,7 @@ private:
     size_t m_caret = 0, m_anchor = 0;  // bytes; the selection lies between them
     size_t m_firstShown = 0;           // byte; a long line moves to the left under the caret
     bool m_editing = false;
+    Weak<Camera> m_camera;  // through which the player pointed at it
     Weak<class CaretGraphic> m_marks;
 };
 

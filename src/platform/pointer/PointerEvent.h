@@ -4,11 +4,11 @@
 
 namespace Platform {
 
-// What one finger does on the canvas. Whoever keeps it may read it later. Points are screen pixels from the
-// bottom left.
+// What one finger does on the canvas, from its press to its release. Whoever keeps it may read it later.
+// Points are screen pixels from the bottom left. The mouse with its left button is the first finger.
 struct PointerEvent {
-    Vec2 position{0}, delta{0}, pressPosition{0};
-    int button = 0;  // 0 left, 1 right, 2 middle
+    Vec2 position{0}, pressPosition{0};
+    Vec2 delta{0};  // since the last drag event
     bool dragging = false;
     Weak<SceneObject> hit;          // under the pointer now
     Weak<SceneObject> pressHit;     // under it at the press
@@ -44,6 +44,7 @@ struct BeginDragHandler {
     virtual void OnBeginDrag(const PointerRecord& event) = 0;
 };
 struct DragHandler {
+    virtual void OnPressBeforeDrag() {}  // a finger lies on it, and may drag it soon
     virtual void OnDrag(const PointerRecord& event) = 0;
 };
 struct EndDragHandler {
@@ -77,9 +78,10 @@ private:
 
 // Where the fingers come from: the window, or a script.
 namespace PointerInput {
-void Down(int finger, const Vec2& screen, int button = 0);
+void Down(int finger, const Vec2& screen);
 void Move(int finger, const Vec2& screen);
-void Up(int finger, const Vec2& screen, int button = 0);
+void Up(int finger, const Vec2& screen);
+void Leave(int finger);  // it points nowhere any more, unless it still presses
 void Wheel(const Vec2& screen, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);

@@ -80,15 +80,15 @@ static Vec2 LocalPoint(const RectTransform& view, const PointerEvent& event) {
 }
 
 void ScrollRect::OnBeginDrag(const PointerRecord& event) {
-    if (event->button != 0 || !Content()) return;
-    m_dragging = true;
+    if (m_dragger || !Content()) return;
+    m_dragger = event;
     m_velocity = Vec2(0);
     m_pointerStart = LocalPoint(*Viewport(), *event);
     m_contentStart = m_previousPosition = Content()->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(const PointerRecord& event) {
-    if (!m_dragging || !Content()) return;
+    if (event != m_dragger || !Content()) return;
     auto view = Viewport();
     Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
     Vec2 offset = Overshoot(position - Content()->AnchoredPosition());
@@ -100,18 +100,20 @@ void ScrollRect::OnDrag(const PointerRecord& event) {
     MoveTo(position);
 }
 
-void ScrollRect::OnEndDrag(const PointerRecord&) { m_dragging = false; }
+void ScrollRect::OnEndDrag(const PointerRecord& event) {
+    if (event == m_dragger) m_dragger = nullptr;
+}
 void ScrollRect::OnDisable() {
-    m_dragging = false;
+    m_dragger = nullptr;
     m_velocity = Vec2(0);
 }
 
 void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     if (!Content()) return;
     constexpr float unitsPerNotch = 40;
-    Vec2 delta = Vec2(notches.x, -notches.y) * unitsPerNotch * sensitivity;
-    if (!vertical && delta.x == 0) delta = {delta.y, 0};  // a sideways list follows the plain wheel
-    MoveTo(Content()->AnchoredPosition() + delta);
+    Vec2 turn = notches;
+    if (!vertical && turn.x == 0) turn.x = -turn.y;  // the plain wheel leads on in a sideways list too
+    MoveTo(Content()->AnchoredPosition() - turn * unitsPerNotch * sensitivity);
     if (movement != Movement::Unrestricted) MoveTo(Content()->AnchoredPosition() + Overshoot());
 }
 
@@ -119,7 +121,7 @@ void ScrollRect::LateUpdate() {
     if (!Content()) return;
     float delta = Clock::UnscaledDelta();
     Vec2 position = Content()->AnchoredPosition();
-    if (!m_dragging && delta > 0) {
+    if (!m_dragger && delta > 0) {
         Vec2 offset = Overshoot();
         for (int axis = 0; axis < 2; ++axis) {
             if (movement == Movement::Elastic && std::abs(offset[axis]) > 0.01f) {
@@ -137,7 +139,7 @@ void ScrollRect::LateUpdate() {
         if (movement == Movement::Clamped) MoveTo(position + Overshoot());
     }
     position = Content()->AnchoredPosition();
-    if (m_dragging && inertia && delta > 0)
+    if (m_dragger && inertia && delta > 0)
         m_velocity =
             glm::mix(m_velocity, (position - m_previousPosition) / delta, std::min(delta * 10, 1.0f));
     if (position != m_previousPosition) onChanged(NormalisedPosition());

@@ -30,6 +30,7 @@ public:
     void StopMovement() { m_velocity = Vec2(0); }
     const Vec2& Velocity() const { return m_velocity; }
 
+    void OnPressBeforeDrag() override { StopMovement(); }
     void OnBeginDrag(const PointerRecord&) override;
     void OnDrag(const PointerRecord&) override;
     void OnEndDrag(const PointerRecord&) override;
@@ -48,7 +49,7 @@ protected:
     Weak<SceneObject> m_content, m_viewport;
     Weak<Scrollbar> m_horizontalBar, m_verticalBar;
     Vec2 m_velocity{0}, m_contentStart{0}, m_pointerStart{0}, m_previousPosition{0};
-    bool m_dragging = false;
+    PointerRecord m_dragger;  // the finger that drags it; others don't count meanwhile
 };
 constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
     return {"unrestricted", "elastic", "clamped"};

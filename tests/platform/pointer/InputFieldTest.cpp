@@ -3,42 +3,34 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
-#include "platform/canvas/CanvasScene.h"
-#include "platform/system/Format.h"
+#include "platform/pointer/PointerScene.h"
+#include "platform/system/Device.h"
 
 using namespace Platform;
 
 namespace {
 
-class InputFieldTest : public testing::Test {
+class InputFieldTest : public testing::Test, protected PointerScene {
 protected:
     InputFieldTest() {
-        scene.root->Add<EventSystem>();
-        auto& box = scene.Place("box", {0, 0, 220, 40});
+        auto& box = Place("box", {0, 0, 220, 40});
         box.Add<Image>();
-        auto text = scene.Put<Text>("text", {0, 0, 200, 40}, &box);
+        auto text = Put<Text>("text", {0, 0, 200, 40}, &box);
         text->SetAlignment(Text::Alignment::MiddleLeft);
         field = box.Add<InputField>();
         field->SetLabel(text);
         field->onChanged = Bind(nullptr, [this](const std::string& now) { told += now + ";"; });
-        FrameLoop::RunFrame();
-    }
-    void Tap(float x) {
-        Vec2 at(568 + x, 320);
-        PointerInput::Down(0, at);
-        PointerInput::Up(0, at);
-        FrameLoop::RunFrame();
+        Frame();
     }
     void Type(const std::string& text) {
         PointerInput::Type(text);
-        FrameLoop::RunFrame();
+        Frame();
     }
     void Key(int key, int modifiers = 0) {
         PointerInput::Key(key, modifiers);
-        FrameLoop::RunFrame();
+        Frame();
     }
 
-    CanvasScene scene;
     Weak<InputField> field;
     std::string told;
 };
@@ -46,9 +38,9 @@ protected:
 TEST_F(InputFieldTest, WritesWhereThePlayerPoints) {
     Type("nobody listens yet");
     EXPECT_EQ(told, "");
-    Tap(0);
+    Tap(0, 0);
     Type("侦探");
-    Tap(-100);  // before the first letter
+    Tap(-100, 0);  // before the first letter
     Type("a");
     Key(SDLK_RIGHT);
     Type("b");
@@ -67,7 +59,7 @@ TEST_F(InputFieldTest, WritesWhereThePlayerPoints) {
 }
 
 TEST_F(InputFieldTest, ALongLineMovesUnderTheCaret) {
-    Tap(0);
+    Tap(0, 0);
     std::string line;
     for (int i = 0; i < 40; ++i) Type(std::to_string(i % 10)), line += std::to_string(i % 10);
     auto label = field->GetLabel();
@@ -77,6 +69,71 @@ TEST_F(InputFieldTest, ALongLineMovesUnderTheCaret) {
     Key(SDLK_HOME);
     EXPECT_TRUE(label->GetText().starts_with("0123"));
     EXPECT_LE(label->PreferredWidth(), 200);
+}
+
+TEST_F(InputFieldTest, TakesNoMoreThanFits) {
+    field->characterLimit = 5;
+    Tap(0, 0);
+    Type("侦探abcd");
+    EXPECT_EQ(field->GetText(), "侦探abc");
+    Key(SDLK_HOME);
+    Type("x");
+    EXPECT_EQ(field->GetText(), "侦探abc") << "what stands there already is not pushed out";
+    field->SetText("1234567");
+    EXPECT_EQ(field->GetText(), "12345");
+}
+
+TEST_F(InputFieldTest, CopiesWhatADragSelects) {
+    Tap(0, 0);
+    Type("one two");
+    Press(-100, 0);
+    Move(100, 0);
+    Release(100, 0);
+    Key(SDLK_x, KMOD_CTRL);
+    EXPECT_EQ(field->GetText(), "");
+    EXPECT_EQ(ReadClipboard(), "one two");
+    WriteClipboard("two\r\nlines");
+    Key(SDLK_v, KMOD_CTRL);
+    EXPECT_EQ(field->GetText(), "two lines");
+}
+
+TEST_F(InputFieldTest, ManyLinesAreWalkedUpAndDown) {
+    field->multiLine = true;
+    field->GetLabel()->GetRect()->SetSizeDelta({200, 120});
+    Tap(0, 0);
+    Type("abc");
+    Key(SDLK_RETURN);
+    Type("def");
+    Key(SDLK_UP);
+    Type("1");
+    Key(SDLK_LEFT);
+    Key(SDLK_DOWN);
+    Type("2");
+    EXPECT_EQ(field->GetText(), "abc1\ndef2");
+}
+
+TEST_F(InputFieldTest, SwitchedOffItListensNoMore) {
+    int ends = 0;
+    field->onEndEdit = Bind(nullptr, [&] { ++ends; });
+    Tap(0, 0);
+    field->Owner()->SetActive(false);
+    field->Owner()->SetActive(true);
+    Type("lost");
+    EXPECT_EQ(field->GetText(), "");
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(InputFieldTest, AListenerMayCorrectTheText) {
+    field->onChanged = Bind(nullptr, [this](const std::string& now) {
+        told += now + ";";
+        field->SetText(now.substr(0, 2));
+    });
+    Tap(0, 0);
+    Type("abcd");
+    EXPECT_EQ(field->GetText(), "ab");
+    EXPECT_EQ(told, "abcd;ab;");
+    Type("c");
+    EXPECT_EQ(field->GetText(), "ab");
 }
 
 }  // namespace

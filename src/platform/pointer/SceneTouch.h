@@ -4,12 +4,12 @@
 namespace Platform {
 
 // The fingers that touch the scene, not a window: what gestures are made of.
-namespace Fingers {
+namespace SceneTouch {
 void Down(int finger, const Vec2& at);
 void Move(int finger, const Vec2& at);
 void Up(int finger);
 void Wheel(const Vec2& at, float notches);
 void EndFrame();
-}  // namespace Fingers
+}  // namespace SceneTouch
 
 }  // namespace Platform

@@ -1,0 +1,71 @@
+#include "platform/FrameLoop.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/SceneObject.h"
+#include "platform/system/Workers.h"
+
+using namespace Platform;
+
+namespace {
+
+std::string diary;
+
+template <FramePhase phase>
+void Write() {
+    diary += std::to_string(static_cast<int>(phase)) + " ";
+}
+const FrameStep steps[] = {
+    {FramePhase::Events, Write<FramePhase::Events>},       {FramePhase::Posted, Write<FramePhase::Posted>},
+    {FramePhase::Transfers, Write<FramePhase::Transfers>}, {FramePhase::Pointer, Write<FramePhase::Pointer>},
+    {FramePhase::Tweens, Write<FramePhase::Tweens>},       {FramePhase::Layout, Write<FramePhase::Layout>},
+    {FramePhase::Draw, Write<FramePhase::Draw>},
+};
+
+struct Worker : Component {
+    std::string name;
+    bool first = false;
+
+    void Start() override { diary += name + ".start "; }
+    void Update() override { diary += name + ".update "; }
+    void LateUpdate() override { diary += name + ".late "; }
+    void OnDestroy() override { diary += name + ".destroy "; }
+    bool TicksFirst() const override { return first; }
+};
+
+Weak<Worker> Hire(const std::string& name, bool first = false) {
+    auto worker = SceneObject::Create(name)->Add<Worker>();
+    worker->name = name;
+    worker->first = first;
+    return worker;
+}
+
+TEST(FrameLoop, EachThingHasItsPlaceInTheFrame) {
+    auto clerk = Hire("clerk");
+    Hire("chief", true)->StartRoutine([] {
+        diary += "routine ";
+        return true;
+    });
+    EXPECT_EQ(std::exchange(diary, ""), "routine ");
+    MainThread::Post([] {
+        diary += "posted ";
+        Hire("guest");
+        MainThread::Post([] { diary += "posted later "; });
+    });
+    FrameLoop::RunFrame();
+    auto first = std::exchange(diary, "");
+    EXPECT_NE(first.find("posted "), first.npos);
+    EXPECT_LT(first.find("posted "), first.find("2 "));
+    EXPECT_LT(first.find("guest.start"), first.find("3 ")) << "made early, it starts in this very frame";
+    EXPECT_EQ(first.find("later"), first.npos);
+
+    FrameLoop::RunFrame();
+    diary.clear();
+    Destroy(clerk);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(diary,
+              "0 1 2 3 chief.update clerk.update guest.update 4 routine "
+              "chief.late clerk.late guest.late clerk.destroy 5 6 ");
+}
+
+}  // namespace

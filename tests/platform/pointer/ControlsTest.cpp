@@ -1,0 +1,140 @@
+#include "platform/pointer/Controls.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/pointer/PointerScene.h"
+
+using namespace Platform;
+
+namespace {
+
+class ControlsTest : public testing::Test, protected PointerScene {
+protected:
+    template <class Control>
+    Weak<Control> PutControl(const std::string& name, float x) {
+        return Put<Image>(name, {x, 0, 80, 80})->Owner()->template Add<Control>();
+    }
+    Weak<Toggle> PutTab(const std::string& name, float x, Weak<ToggleGroup> group) {
+        auto tab = PutControl<Toggle>(name, x);
+        tab->SetGroup(group);
+        tab->onChanged = Bind(nullptr, [this, name](bool on) { heard += name + (on ? "+ " : "- "); });
+        return tab;
+    }
+    std::string Heard() { return std::exchange(heard, ""); }
+
+    std::string heard;
+};
+
+TEST_F(ControlsTest, AButtonAnswersOnlyWhileItMay) {
+    auto button = PutControl<Button>("button", 0);
+    int clicks = 0;
+    button->onClick = Bind(nullptr, [&] { ++clicks; });
+    Frame();
+    Tap(0, 0);
+    EXPECT_EQ(clicks, 1);
+    button->SetInteractable(false);
+    Tap(0, 0);
+    button->SetInteractable(true);
+    button->SetEnabled(false);
+    Tap(0, 0);
+    EXPECT_EQ(clicks, 1);
+    button->SetEnabled(true);
+    Press(0, 0);
+    Release(200, 0);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, ItsLookSaysHowItStands) {
+    // The tint shows in the mesh only, so it is read from there.
+    class Dyed final : public Graphic {
+    public:
+        Colour Shown() const { return DrawnColour(); }
+
+    protected:
+        void Fill(MeshBuilder&) override {}
+    };
+    auto picture = Put<Dyed>("button", {0, 0, 80, 80});
+    auto button = picture->Owner()->Add<Button>();
+    const Colour normal{1, 0, 0, 1}, lit{0, 1, 0, 1}, pressed{0, 0, 1, 1}, off{0, 0, 0, 1}, white;
+    button->SetColours({normal, lit, pressed, off});
+    EXPECT_EQ(picture->Shown(), normal);
+    Frame();
+    Move(0, 0);
+    EXPECT_EQ(picture->Shown(), lit);
+    Press(0, 0);
+    EXPECT_EQ(picture->Shown(), pressed);
+    button->SetInteractable(false);
+    EXPECT_EQ(picture->Shown(), off);
+    button->SetInteractable(true);
+    Release(0, 0);
+    EXPECT_EQ(picture->Shown(), lit);
+    Press(0, 0);
+    button->SetEnabled(false);
+    EXPECT_EQ(picture->Shown(), white);
+    button->SetEnabled(true);
+    EXPECT_EQ(picture->Shown(), normal) << "switched off, it forgot the press";
+}
+
+TEST_F(ControlsTest, OfAGroupOneIsOn) {
+    auto group = root->Add<ToggleGroup>();
+    auto a = PutTab("a", -100, group), b = PutTab("b", 0, group), c = PutTab("c", 100, group);
+    Frame();
+    Tap(-100, 0);
+    EXPECT_EQ(Heard(), "a+ ");
+    Tap(0, 0);
+    EXPECT_EQ(Heard(), "a- b+ ") << "the former one is heard first";
+    Tap(0, 0);
+    EXPECT_EQ(Heard(), "b+ ") << "it stays on, and says so again";
+    b->SetOn(true);
+    EXPECT_EQ(Heard(), "");
+
+    b->Owner()->SetActive(false);
+    a->SetOn(true);
+    EXPECT_EQ(Heard(), "b- a+ ");
+    b->Owner()->SetActive(true);
+    EXPECT_EQ(group->ActiveToggle(), a) << "who was hidden comes back switched off";
+
+    a->SetOn(false);  // code may
+    EXPECT_FALSE(group->ActiveToggle());
+    group->allowSwitchOff = true;
+    Heard();
+    Tap(100, 0);
+    Tap(100, 0);
+    EXPECT_EQ(Heard(), "c+ c- ");
+}
+
+TEST_F(ControlsTest, ABarHasItsLengthBeforeItTells) {
+    struct Case {
+        const char* direction;
+        Vec2 from, to;  // of the filled part, from the middle of the bar
+    };
+    for (auto& [direction, from, to] : {
+             Case{"leftToRight", {-50, -5}, {-20, 5}},
+             {"rightToLeft", {20, -5}, {50, 5}},
+             {"bottomToTop", {-50, -5}, {50, -2}},
+             {"topToBottom", {-50, 2}, {50, 5}},
+         }) {
+        auto slider =
+            Build(R"({ "name": "bar", "rect": { "sizeDelta": [100, 10] }, "components": [ { "Slider": {
+            "fillRect": "fill", "min": 10, "max": 20, "value": 10, "direction": ")" +
+                  std::string(direction) + R"(" } } ], "children": [
+            { "name": "fill", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })")
+                ->Get<Slider>();
+        int told = 0;
+        slider->onChanged = Bind(nullptr, [&](float value) {
+            ++told;
+            EXPECT_EQ(value, 13);
+            auto corners = slider->FillRect()->WorldCorners();
+            EXPECT_TRUE(Near(Vec2(corners[0]), from)) << direction;
+            EXPECT_TRUE(Near(Vec2(corners[2]), to)) << direction;
+        });
+        slider->SetValue(13);
+        slider->SetValue(13);
+        EXPECT_EQ(told, 1);
+        slider->onChanged = {};
+        slider->SetValue(99);
+        EXPECT_EQ(slider->GetValue(), 20);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "platform/Log.h"
+#include "platform/pointer/PointerScene.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+
+namespace {
+
+std::string diary;
+std::string Read() { return std::exchange(diary, ""); }
+
+// Writes down what reaches its object.
+struct Ear : Component,
+             PointerDownHandler,
+             PointerUpHandler,
+             PointerClickHandler,
+             PointerEnterHandler,
+             PointerExitHandler,
+             SelectHandler,
+             DeselectHandler {
+    std::function<void()> atDown;
+    PointerRecord kept;
+
+    void Write(const std::string& what) { diary += Owner()->Name() + "." + what + " "; }
+    void OnPointerDown(const PointerRecord& event) override {
+        Write("down");
+        kept = event;
+        if (atDown) atDown();
+    }
+    void OnPointerUp(const PointerRecord& event) override { Write(event->dragging ? "up*" : "up"); }
+    void OnPointerClick(const PointerRecord&) override { Write("click"); }
+    void OnPointerEnter(const PointerRecord&) override { Write("enter"); }
+    void OnPointerExit(const PointerRecord&) override { Write("exit"); }
+    void OnSelect() override { Write("select"); }
+    void OnDeselect() override { Write("deselect"); }
+};
+
+struct DragEar : Component, BeginDragHandler, DragHandler, EndDragHandler {
+    void Write(const std::string& what) { diary += Owner()->Name() + "." + what + " "; }
+    void OnBeginDrag(const PointerRecord&) override { Write("begin"); }
+    void OnDrag(const PointerRecord& event) override { Write("drag" + ToText(event->delta.x)); }
+    void OnEndDrag(const PointerRecord& event) override { Write(event->dragging ? "end*" : "end"); }
+};
+
+REGISTER_COMPONENT(Ear)
+REGISTER_COMPONENT(DragEar)
+
+// A list on a page, and a row of it under a label that hears nothing.
+class EventSystemTest : public testing::Test, protected PointerScene {
+protected:
+    EventSystemTest() {
+        page = &Place("page", {0, 0, 800, 600});
+        list = &Place("list", {0, 0, 400, 400}, page.Get());
+        row = &Place("row", {0, 0, 400, 100}, list.Get());
+        for (auto& object : {page, list, row}) object->Add<Image>();
+        Put<Text>("label", {0, 0, 100, 100}, row.Get());
+        page->Add<Ear>();
+        ear = row->Add<Ear>();
+        Frame();
+    }
+
+    Weak<SceneObject> page, list, row;
+    Weak<Ear> ear;
+};
+
+TEST_F(EventSystemTest, OnePressFromDownToClick) {
+    Press(0, 0);
+    EXPECT_EQ(Read(), "row.enter page.enter row.down row.select ");
+    Release(5, 5);
+    EXPECT_EQ(Read(), "row.up row.click ");
+    Tap(0, 0);
+    EXPECT_EQ(Read(), "row.down row.select row.up row.click ") << "selected at every press";
+
+    Press(0, 0);
+    Read();
+    Release(0, 150);  // still the page, but no longer the row
+    EXPECT_EQ(Read(), "row.exit row.up ");
+    Tap(0, 150);
+    EXPECT_EQ(Read(), "page.down row.deselect page.select page.up page.click ");
+    Press(500, 0);  // nothing
+    EXPECT_EQ(Read(), "page.exit page.deselect ");
+}
+
+TEST_F(EventSystemTest, AListTakesTheFingerFromItsRow) {
+    list->Add<DragEar>();
+    Press(0, 0);
+    Read();
+    Move(10, 0);
+    EXPECT_EQ(Read(), "");
+    PointerInput::Move(0, At(15, 0));
+    Move(12, 0);
+    EXPECT_EQ(Read(), "list.begin row.up* list.drag12 ");
+    PointerInput::Move(0, At(30, 0));
+    Move(20, 0);
+    EXPECT_EQ(Read(), "list.drag8 ") << "once a frame, with all that it moved";
+    Frame();
+    EXPECT_EQ(Read(), "");
+    Release(20, 0);
+    EXPECT_EQ(Read(), "list.end* ");
+}
+
+TEST_F(EventSystemTest, WhatIsDraggedItselfIsReleasedAtTheEnd) {
+    row->Add<DragEar>();
+    Press(0, 0);
+    Move(20, 0);
+    Read();
+    Release(25, 0);
+    EXPECT_EQ(Read(), "row.drag5 row.up* row.end* ");
+    EXPECT_TRUE(ear->kept->dragging) << "a record that was kept stays as the press ended";
+    EXPECT_EQ(ear->kept->pressHit->Name(), "label");
+}
+
+TEST_F(EventSystemTest, WhoGoesDuringAPressHearsNoMoreOfIt) {
+    row->Add<DragEar>();
+    struct Case {
+        const char* name;
+        void (*go)(SceneObject& row);
+    };
+    for (auto& [name, go] : {
+             Case{"switched off", [](SceneObject& o) { o.SetActive(false); }},
+             {"disabled",
+              [](SceneObject& o) {
+                  o.Get<Ear>()->SetEnabled(false);
+                  o.Get<DragEar>()->SetEnabled(false);
+              }},
+             {"destroyed with the frame", [](SceneObject& o) { Destroy(&o); }},
+             {"destroyed at once", [](SceneObject& o) { DestroyNow(&o); }},
+         })
+        for (bool atDown : {false, true}) {
+            Weak<SceneObject> copy = Instantiate(*row, list.Get());
+            auto go1 = [copy, go = go] { go(*copy); };
+            if (atDown) copy->Get<Ear>()->atDown = go1;
+            Frame();
+            Press(0, 0);
+            if (!atDown) go1();
+            Read();
+            Move(100, 0);
+            Release(100, 0);
+            EXPECT_EQ(Read().find("row(Clone)"), std::string::npos) << name;
+            if (copy) DestroyNow(copy.Get());
+        }
+    Read();
+    Tap(0, 0);
+    EXPECT_EQ(Read(), "row.down row.select row.up row.click ");
+}
+
+TEST_F(EventSystemTest, EachFingerHasAPressOfItsOwn) {
+    Press(0, 0, 0);
+    Press(0, 150, 1);
+    Read();
+    Release(0, 0, 0);
+    EXPECT_EQ(Read(), "row.up row.click ");
+    Release(0, 150, 1);
+    EXPECT_EQ(Read(), "page.up page.click ");
+    PointerInput::Leave(1);
+    Frame();
+    EXPECT_EQ(Read(), "page.exit ");
+}
+
+TEST_F(EventSystemTest, APressWhoseReleaseWasLostIsNoClick) {
+    Press(0, 0);
+    Read();
+    Press(0, 0);
+    EXPECT_EQ(Read(), "row.up row.down row.select ");
+}
+
+TEST_F(EventSystemTest, AHandlerThatFailsCostsALine) {
+    ear->atDown = [] { throw std::runtime_error("out of ink"); };
+    ExpectErrorLine("row: out of ink");
+    Tap(0, 0);
+    EXPECT_TRUE(Read().ends_with("row.down row.select row.up row.click "));
+}
+
+}  // namespace

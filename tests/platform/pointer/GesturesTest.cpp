@@ -1,0 +1,167 @@
+#include "platform/pointer/Gestures.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Log.h"
+#include "platform/pointer/PointerScene.h"
+#include "platform/render/BoxCollider.h"
+
+using namespace Platform;
+
+namespace {
+
+class GesturesTest : public testing::Test, protected PointerScene {
+protected:
+    GesturesTest() {
+        Put<Image>("window", {-400, 0, 200, 600});
+        recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
+        auto hear = [this](const char* name, GestureRecogniser::Notice& notice, auto read) {
+            notice = Bind(nullptr, [this, name, read](const Gesture& gesture) {
+                heard += name + ToText(read(gesture)) + " ";
+                last = gesture;
+                if (inHandler) inHandler();
+            });
+        };
+        auto x = [](const Gesture& gesture) { return gesture.position.x - 568; };
+        hear("tap", recogniser->onSimpleTap, x);
+        hear("up", recogniser->onTouchUp, x);
+        hear("start", recogniser->onSwipeStart, x);
+        hear("swipe", recogniser->onSwipe, [](auto& gesture) { return gesture.deltaPosition.x; });
+        hear("end", recogniser->onSwipeEnd, [](auto& gesture) { return gesture.swipeVector.x; });
+        hear("in", recogniser->onPinchIn, [](auto& gesture) { return gesture.deltaPinch; });
+        hear("out", recogniser->onPinchOut, [](auto& gesture) { return gesture.deltaPinch; });
+        Frame();
+    }
+    std::string Heard() { return std::exchange(heard, ""); }
+
+    Weak<GestureRecogniser> recogniser;
+    std::string heard;
+    Gesture last;
+    std::function<void()> inHandler;
+};
+
+TEST_F(GesturesTest, ATapMayTremble) {
+    Press(100, 0);
+    Move(110, 0);
+    Frame(5);
+    Release(105, 0);
+    EXPECT_EQ(Heard(), "tap105 up105 ");
+}
+
+TEST_F(GesturesTest, ASwipeTellsEachStep) {
+    Press(100, 0);
+    Move(108, 0);
+    EXPECT_EQ(Heard(), "");
+    Move(120, 0);
+    EXPECT_EQ(Heard(), "start100 swipe20 ");
+    PointerInput::Move(0, At(125, 0));
+    Move(130, 0);
+    EXPECT_EQ(Heard(), "swipe10 ");
+    EXPECT_EQ(last.swipeVector, Vec2(30, 0));
+    Frame();
+    EXPECT_EQ(Heard(), "") << "the finger rests";
+    Release(133, 0);
+    EXPECT_EQ(Heard(), "swipe3 end33 up133 ");
+}
+
+TEST_F(GesturesTest, TwoFingersPinch) {
+    Press(100, 0, 0);
+    Press(200, 0, 1);
+    Move(150, 0, 0);
+    EXPECT_EQ(Heard(), "in50 ");
+    Move(260, 0, 1);
+    EXPECT_EQ(Heard(), "out60 ");
+    Press(0, 200, 2);
+    Release(150, 0, 0);  // those that stay make no jump
+    Release(260, 0, 1);
+    EXPECT_EQ(Heard(), "");
+    Move(100, 200, 2);
+    Release(100, 200, 2);
+    EXPECT_EQ(Heard(), "up100 ") << "the last finger neither taps nor swipes";
+}
+
+TEST_F(GesturesTest, ASecondFingerEndsTheSwipe) {
+    Press(100, 0, 0);
+    Move(150, 0, 0);
+    Heard();
+    Press(200, 0, 1);
+    EXPECT_EQ(Heard(), "end50 ");
+}
+
+TEST_F(GesturesTest, TheWheelPinchesInBursts) {
+    Wheel(0, 0, {0, 1});
+    Wheel(0, 0, {0, -2});
+    EXPECT_EQ(Heard(), "out40 in80 ");
+    Frame(0.15);
+    EXPECT_EQ(Heard(), "");
+    Frame(0.1);
+    Frame(1);
+    EXPECT_EQ(Heard(), "up0 ");
+}
+
+TEST_F(GesturesTest, WhatBeginsOnAWindowIsNoGesture) {
+    Press(-400, 0);
+    Move(100, 0);
+    Release(100, 0);
+    Wheel(-400, 0, {0, 1});
+    Frame(1);
+    EXPECT_EQ(Heard(), "");
+    Press(100, 0);
+    Move(-400, 0);
+    Release(-400, 0);
+    EXPECT_EQ(Heard(), "start100 swipe-500 end-500 up-400 ") << "it may end on one";
+}
+
+TEST_F(GesturesTest, SwitchedOffByAnyNoticeItFallsSilent) {
+    struct Case {
+        const char* first;
+        void (*play)();
+    };
+    for (auto& [first, play] : {
+             Case{"tap", [] { Tap(100, 0); }},
+             {"start",
+              [] {
+                  Press(100, 0);
+                  Move(150, 0);
+                  Move(200, 0);
+                  Release(200, 0);
+              }},
+             {"in",
+              [] {
+                  Press(100, 0, 0);
+                  Press(200, 0, 1);
+                  PointerInput::Move(0, At(150, 0));
+                  Release(150, 0, 0);
+                  Release(200, 0, 1);
+              }},
+         }) {
+        inHandler = [&] { recogniser->SetEnabled(false); };
+        play();
+        std::string all = Heard();
+        EXPECT_TRUE(all.starts_with(first) && std::count(all.begin(), all.end(), ' ') == 1) << all;
+        inHandler = nullptr;
+        Wheel(100, 0, {0, 1});
+        recogniser->SetEnabled(true);
+        Frame(1);
+        EXPECT_EQ(Heard(), "") << "nothing is left over from before";
+    }
+}
+
+TEST_F(GesturesTest, PicksWhatTheSceneShowsUnderTheFinger) {
+    auto eye = SceneObject::Create("eye");
+    eye->GetTransform()->SetPosition({0, 0, -10});
+    auto camera = eye->Add<Camera>();
+    camera->orthographic = true;
+    camera->halfHeight = 320;
+    auto lamp = SceneObject::Create("lamp");
+    lamp->GetTransform()->SetPosition({100, 0, 0});
+    lamp->Add<BoxCollider>()->size = {50, 50, 1};
+    recogniser->cameras = {{camera, false}};
+    Tap(110, 0);
+    EXPECT_EQ(last.pickedObject, lamp);
+    EXPECT_EQ(recogniser->ObjectUnderFirstFinger(), lamp);
+    Tap(200, 0);
+    EXPECT_FALSE(last.pickedObject);
+}
+
+}  // namespace

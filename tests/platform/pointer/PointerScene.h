@@ -1,0 +1,47 @@
+#pragma once
+#include "platform/Clock.h"
+#include "platform/assets/Prefab.h"
+#include "platform/canvas/CanvasScene.h"
+#include "platform/pointer/PointerEvent.h"
+
+// A canvas under fingers. Points count from its middle.
+class PointerScene : public CanvasScene {
+public:
+    PointerScene() {
+        Platform::Clock::TurnByHand(0);
+        root->Add<Platform::EventSystem>();
+        Frame();
+    }
+    static void Frame(double seconds = 0.02) {
+        Platform::Clock::Advance(seconds);
+        Platform::FrameLoop::RunFrame();
+    }
+    // Below the root, from the text of a prefab.
+    Platform::Weak<Platform::SceneObject> Build(const std::string& prefab) {
+        auto file = Platform::ReadAuthored("test.prefab", prefab);
+        auto none = [](auto&) { return Platform::Ref<Platform::Object>(); };
+        return Platform::Instantiate(*Platform::BuildPrefab(*file, none), root.Get());
+    }
+    static Platform::Vec2 At(float x, float y) { return Platform::Vec2(568 + x, 320 + y); }
+
+    static void Press(float x, float y, int finger = 0) {
+        Platform::PointerInput::Down(finger, At(x, y));
+        Frame();
+    }
+    static void Move(float x, float y, int finger = 0) {
+        Platform::PointerInput::Move(finger, At(x, y));
+        Frame();
+    }
+    static void Release(float x, float y, int finger = 0) {
+        Platform::PointerInput::Up(finger, At(x, y));
+        Frame();
+    }
+    static void Tap(float x, float y) {
+        Press(x, y);
+        Release(x, y);
+    }
+    static void Wheel(float x, float y, const Platform::Vec2& notches) {
+        Platform::PointerInput::Wheel(At(x, y), notches);
+        Frame();
+    }
+};

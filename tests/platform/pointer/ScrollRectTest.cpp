@@ -1,0 +1,114 @@
+#include "platform/pointer/ScrollRect.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/pointer/PointerScene.h"
+
+using namespace Platform;
+
+namespace {
+
+// A view of 200 units over a content of 1000, which hangs from its upper edge.
+class ScrollRectTest : public testing::Test, protected PointerScene {
+protected:
+    ScrollRectTest() {
+        list = Build(R"({ "name": "list", "rect": { "sizeDelta": [100, 200] }, "components": [
+                { "Image": {} },
+                { "ScrollRect": { "content": "content", "horizontal": false, "verticalBar": "bar" } } ], "children": [
+            { "name": "content", "rect": { "anchorMin": [0.5, 1], "anchorMax": [0.5, 1], "pivot": [0.5, 1],
+                                           "sizeDelta": [100, 1000] } },
+            { "name": "bar", "rect": { "sizeDelta": [10, 200] }, "components": [
+                { "Scrollbar": { "handle": "handle", "isVertical": true } } ], "children": [
+              { "name": "handle", "rect": { "sizeDelta": [0, 0] } } ] } ] })")
+                   ->Get<ScrollRect>();
+        content = list->Content();
+        Frame();
+    }
+    float Gone() const { return content->AnchoredPosition().y; }  // upwards, from the start
+    static void Wait(double seconds) {
+        for (int i = 0; i < seconds * 50; ++i) Frame();
+    }
+
+    Weak<ScrollRect> list;
+    Weak<RectTransform> content;
+};
+
+TEST_F(ScrollRectTest, FollowsTheFingerThenGlidesOn) {
+    Press(0, -50);
+    Move(0, -30);  // from here on it is dragged
+    for (float y = -20; y <= 50; y += 10) Move(0, y);
+    EXPECT_NEAR(Gone(), 80, 0.01f);
+    EXPECT_GT(list->Velocity().y, 100);
+    Release(0, 50);
+    Wait(0.2);
+    float gone = Gone();
+    EXPECT_GT(gone, 120);
+
+    Press(0, 0);
+    Wait(0.2);
+    EXPECT_NEAR(Gone(), gone, 15) << "a finger stops it";
+    Release(0, 0);
+    gone = Gone();
+    Wait(1);
+    EXPECT_EQ(Gone(), gone);
+}
+
+TEST_F(ScrollRectTest, BeyondItsEndItIsARubberOrAWall) {
+    Press(0, 50);
+    Move(0, 39);
+    Move(0, -61);
+    EXPECT_LT(Gone(), -20);
+    EXPECT_GT(Gone(), -60);
+    Wait(1);  // held there
+    EXPECT_LT(Gone(), -20);
+    Release(0, -61);
+    Wait(0.1);
+    EXPECT_NEAR(Gone(), 0, 5);
+    Wait(1);
+    EXPECT_NEAR(Gone(), 0, 0.02f);
+
+    list->movement = ScrollRect::Movement::Clamped;
+    Press(0, 50);
+    Move(0, 39);
+    Move(0, -61);
+    EXPECT_NEAR(Gone(), 0, 0.02f);
+}
+
+TEST_F(ScrollRectTest, ASecondFingerDoesNotPullAtIt) {
+    Press(0, -50, 0);
+    Move(0, -30, 0);
+    Press(0, 50, 1);
+    Move(0, 70, 1);
+    Move(0, 0, 0);
+    EXPECT_NEAR(Gone(), 30, 0.01f);
+    Release(0, 70, 1);
+    Move(0, 10, 0);
+    EXPECT_NEAR(Gone(), 40, 0.01f);
+}
+
+TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
+    EXPECT_EQ(list->NormalisedPosition().y, 1);
+    auto handle = list->Owner()->Find("bar/handle")->GetRect();
+    EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)));
+
+    list->SetNormalisedPosition({0, 0});
+    EXPECT_NEAR(Gone(), 800, 0.01f);
+    Vec2 told{-1};
+    list->onChanged = Bind(nullptr, [&](const Vec2& at) { told = at; });
+    Wheel(0, 0, {0, 1});
+    EXPECT_NEAR(Gone(), 760, 0.01f);
+    EXPECT_NEAR(told.y, 0.05f, 0.001f);
+    Wheel(0, 0, {0, -9});
+    EXPECT_NEAR(Gone(), 800, 0.01f) << "the wheel stops at the end";
+}
+
+TEST_F(ScrollRectTest, ThePlainWheelLeadsOnInASidewaysList) {
+    list->vertical = false;
+    list->horizontal = true;
+    content->SetSizeDelta({1000, 200});
+    list->SetNormalisedPosition({0, 0});
+    Wheel(0, 0, {0, -1});
+    EXPECT_NEAR(list->NormalisedPosition().x, 40 / 900.0f, 0.001f);
+}
+
+}  // namespace
