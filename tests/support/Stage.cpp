@@ -57,6 +57,7 @@ Stage::Stage(bool draws) {
             if (!m_own.contains(name)) return modules->resources->ReleaseAsset(name, asset);
             if (asset) --uses;
         });
+    ResourceEvent::ReleaseAndRemoveAssetEvent = ResourceEvent::ReleaseAssetEvent;
     AudioEvents::PlayEffectAudio = Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
         lastSound = name;
         return Weak<AudioSource>();

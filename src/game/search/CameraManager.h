@@ -1,0 +1,14 @@
+#pragma once
+#include "platform/render/Camera.h"
+
+namespace QuarinGame {
+
+// The cameras of the game. The main one belongs to the scene: between two scenes there is none.
+namespace CameraManager {
+
+Platform::Weak<Platform::Camera> MainCamera();
+Platform::Weak<Platform::Camera> UICamera();  // of the windows
+void ResetMainCamera();                       // it sees a scene and what can be found in it, and nothing else
+
+}  // namespace CameraManager
+}  // namespace QuarinGame

@@ -1,0 +1,74 @@
+#include "game/search/Entities.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/render/Renderer.h"
+#include "support/ErrorLines.h"
+#include "support/Stage.h"
+#include "support/TablesFile.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+struct Entities : testing::Test {
+    Stage stage;
+    EntityManager& manager = EntityManager::Instance();
+
+    Entities() {
+        auto cup = SceneObject::CreateTemplate("cup", false);
+        auto renderer = cup->Add<MeshRenderer>();
+        renderer->SetMesh(Mesh::Cube());
+        renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
+        stage.Serve("cup.prefab", cup);
+        manager.InitEntityManager();
+    }
+    Weak<EntityBase> Put(EntityType type, std::shared_ptr<ItemInfoJson> places = nullptr) {
+        auto entity = manager.AllocEntity(type, "cup.prefab");
+        entity->EntityData = std::move(places);
+        entity->Load();
+        stage.Run(0.1f);
+        return entity;
+    }
+};
+
+TEST_F(Entities, ToBeFoundNeverShareAPlaceAndDecorationsMay) {
+    auto places = std::make_shared<ItemInfoJson>();
+    places->itemID = 10001;
+    for (float x : {1, 2, 3}) places->itemPos.push_back({.pos = {x, 0, 0}});
+    ExpectErrorLine("no item :10001");
+    ExpectErrorLine("no item :10001");
+    auto first = Put(EntityType::Scene_Object, places), second = Put(EntityType::Scene_Object, places);
+    ASSERT_EQ(places->itemPos.size(), 1u);
+    EXPECT_THAT(
+        (std::vector{first->EntityPosition().x, second->EntityPosition().x, places->itemPos[0].pos.x}),
+        UnorderedElementsAre(1, 2, 3));
+    Put(EntityType::Scene_Decoration, places);
+    EXPECT_EQ(places->itemPos.size(), 1u);
+    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Name()).Raw(), first.Raw());
+}
+
+TEST_F(Entities, ThatWaitForReuseSurviveTheSceneWhenTheirOwnerSaysSo) {
+    auto effect = Put(EntityType::Effect), other = Put(EntityType::Effect);
+    effect->LifeCycle = EntityLifecycle::MANUAL;
+    auto object = effect->EntityObject();
+    manager.FreeEntity(effect);
+    EXPECT_FALSE(effect->Visible());
+    manager.ReleaseEntityManager();
+    EXPECT_FALSE(other);
+    EXPECT_EQ(stage.uses, 1);
+    EXPECT_EQ(effect->EntityObject().Raw(), object.Raw());
+}
+
+TEST_F(Entities, WithoutAnAssetSaySo) {
+    auto missing = manager.AllocEntity(EntityType::Effect, "nothing.prefab");
+    ExpectErrorLine("nothing.prefab");
+    ExpectErrorLine("asset :nothing.prefab not found");
+    missing->Load();
+    stage.Run(0.1f);
+    EXPECT_EQ(missing->AssetLoadStatus(), ResStatus::ERROR);
+}
+
+}  // namespace
