@@ -78,6 +78,13 @@ void Scroll(benchmark::State& state) {
 }
 BENCHMARK(Scroll)->Arg(100)->Arg(3000);
 
+void LookUnderThePointer(benchmark::State& state) {
+    List list(state.range(0));
+    list.root->Add<Raycaster>();
+    for (auto _ : state) benchmark::DoNotOptimize(Canvas::HitsAt({568, 320}));
+}
+BENCHMARK(LookUnderThePointer)->Arg(100)->Arg(3000);
+
 void OpenList(benchmark::State& state) {
     for (auto _ : state) List list(state.range(0));
 }

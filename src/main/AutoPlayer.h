@@ -9,9 +9,8 @@
 namespace QuarinGame {
 
 // Plays in a person's place: waits, taps and looks. Time runs as fast as the machine allows, but never ahead
-// of work under way. Seconds are the game's, points are screen pixels from the bottom left, and windows go
-// without
-// ".prefab". What can't be done throws, and says why.
+// of work under way. Seconds are the game's, points are screen pixels from the bottom left, and windows are
+// named without ".prefab". What can't be done throws, and says why.
 class AutoPlayer {
 public:
     AutoPlayer();  // from now on nobody else turns the clock

@@ -131,6 +131,7 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 }  // namespace
 
 bool Window::Open(const std::string& title, int width, int height) {
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show unfinished words themselves
     if (SDL_Init(SDL_INIT_VIDEO) == 0) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -143,6 +144,7 @@ bool Window::Open(const std::string& title, int width, int height) {
         if (window) context = SDL_GL_CreateContext(window);
         if (context) {
             SDL_GL_SetSwapInterval(1);
+            SDL_StopTextInput();  // until the player writes
             Camera::screenSize = PixelSize();
             return true;
         }

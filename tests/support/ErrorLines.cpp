@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/Log.h"
+#include "platform/system/Random.h"
 
 using Platform::Log;
 
@@ -25,7 +26,10 @@ void Hear(Log::Level level, const std::string& line) {
 }
 
 class EarForErrors : public testing::EmptyTestEventListener {
-    void OnTestStart(const testing::TestInfo&) override { Log::SetSink(Hear); }
+    void OnTestStart(const testing::TestInfo&) override {
+        Log::SetSink(Hear);
+        Platform::Random::Seed(1);  // what fails once fails again
+    }
     void OnTestEnd(const testing::TestInfo&) override {
         std::lock_guard guard(lock);
         for (auto& text : expected) ADD_FAILURE() << "no error line with: " << text;

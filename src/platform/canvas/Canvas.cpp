@@ -151,7 +151,7 @@ float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canva
 
 void Canvas::UpdateAllNow() { Layout::RunMarked(); }
 
-std::vector<Canvas::Shown> Canvas::AllShown() {
+std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& counts) {
     struct InOrder {
         int layer, order;
         Shown shown;
@@ -163,8 +163,9 @@ std::vector<Canvas::Shown> Canvas::AllShown() {
         canvas.m_picture->EachGraphic([&](Graphic& graphic, const SceneObject& layerOwner) {
             for (size_t i = cameras.size(); i--;)
                 if ((!own || own == cameras[i]) && cameras[i]->mask.Has(layerOwner.Layer())) {
-                    all.push_back(
-                        {canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, cameras[i]}});
+                    if (!counts || counts(graphic, *cameras[i]))
+                        all.push_back(
+                            {canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, cameras[i]}});
                     break;
                 }
         });
@@ -178,13 +179,12 @@ std::vector<Canvas::Shown> Canvas::AllShown() {
 }
 
 std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
-    Weak<Camera> camera;
+    Camera* last = nullptr;
     Ray ray;
-    auto canReach = [&](const Shown& shown) {
-        if (!shown.graphic->IsRayTarget()) return false;
-        if (camera != shown.camera) ray = RayThrough(screen, shown.camera.Get());
-        camera = shown.camera;
-        auto* object = shown.graphic->Owner().Get();
+    auto canReach = [&](Graphic& graphic, Camera& camera) {
+        if (!graphic.IsRayTarget()) return false;
+        if (std::exchange(last, &camera) != &camera) ray = RayThrough(screen, &camera);
+        auto* object = graphic.Owner().Get();
         if (!RectIsHit(*object->GetRect(), ray)) return false;
         bool raycast = false;
         for (auto* o = object; o; o = o->Parent().Get()) {
@@ -201,10 +201,9 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
         }
         return raycast;
     };
-    auto all = AllShown();
-    std::erase_if(all, [&](auto& shown) { return !canReach(shown); });
-    std::reverse(all.begin(), all.end());
-    return all;
+    auto hits = AllShown(canReach);
+    std::reverse(hits.begin(), hits.end());
+    return hits;
 }
 
 void Canvas::VisitFields(FieldVisitor& fields) {

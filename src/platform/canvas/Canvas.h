@@ -42,7 +42,7 @@ public:
         Weak<Canvas> canvas;  // on which it is drawn
         Weak<Camera> camera;
     };
-    static std::vector<Shown> AllShown();
+    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts = {});
     // The ray targets under a screen point that no mask cuts away there and that a Raycaster puts within the
     // pointer's reach. The front-most comes first.
     static std::vector<Shown> HitsAt(const Vec2& screen);

@@ -8,26 +8,30 @@ Ray RayThrough(const Vec2& screen, const Camera* camera) {
     return camera ? camera->ScreenToRay(screen) : Ray{{screen, -100}, {0, 0, 1}};
 }
 
-static std::optional<Vec3> Hit(const RectTransform& rect, const Ray& ray) {
-    Vec3 normal = rect.Forward();
-    float slope = glm::dot(ray.direction, normal);
-    if (std::abs(slope) < 1e-6f) return {};
-    float distance = glm::dot(rect.Position() - ray.origin, normal) / slope;
+// Where a ray meets the rectangle's plane, in the rectangle's own space. Every pointer asks this of every ray
+// target, so it does without an inverse matrix.
+static std::optional<Vec2> LocalHit(const RectTransform& rect, const Ray& ray) {
+    auto& place = rect.LocalToWorld();
+    Vec3 right(place[0]), up(place[1]), normal = glm::cross(right, up), from = ray.origin - Vec3(place[3]);
+    float slope = glm::dot(ray.direction, normal), area = glm::dot(normal, normal);
+    if (slope * slope <= 1e-12f * area) return {};  // seen from the side, or shrunk to nothing
+    float distance = -glm::dot(from, normal) / slope;
     if (distance < 0) return {};
-    return ray.At(distance);
+    Vec3 at = from + ray.direction * distance;
+    return Vec2(glm::dot(glm::cross(at, up), normal), glm::dot(glm::cross(right, at), normal)) / area;
 }
 bool RectIsHit(const RectTransform& rect, const Ray& ray) {
-    auto world = Hit(rect, ray);
-    return world && rect.Rect().Contains(Vec2(rect.ToLocal(*world)));
+    auto at = LocalHit(rect, ray);
+    return at && rect.Rect().Contains(*at);
 }
 
 std::optional<Vec3> ScreenToWorldOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera) {
-    return Hit(rect, RayThrough(screen, camera));
+    auto at = ScreenToLocalOnRect(rect, screen, camera);
+    if (!at) return {};
+    return rect.ToWorld(Vec3(*at, 0));
 }
 std::optional<Vec2> ScreenToLocalOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera) {
-    auto world = ScreenToWorldOnRect(rect, screen, camera);
-    if (!world) return {};
-    return Vec2(rect.ToLocal(*world));
+    return LocalHit(rect, RayThrough(screen, camera));
 }
 bool RectContainsScreenPoint(const RectTransform& rect, const Vec2& screen, const Camera* camera) {
     return RectIsHit(rect, RayThrough(screen, camera));

@@ -147,14 +147,18 @@ void GoTo(Finger& finger, const Vec2& position) {
     finger.moved = true;
 }
 
+Weak<SceneObject> Selected() {
+    auto system = EventSystem::Current();
+    return system ? system->Selected() : Weak<SceneObject>();
+}
+
 void Handle(const Input& input) {
-    auto selected = EventSystem::Current() ? EventSystem::Current()->Selected() : Weak<SceneObject>();
     auto& finger = fingers[input.finger];
     switch (input.kind) {
         case Input::Kind::Key:
-            return Tell<TextInputHandler>(selected, [&](auto& h) { h.OnKey(input.key, input.modifiers); });
+            return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnKey(input.key, input.modifiers); });
         case Input::Kind::Text:
-            return Tell<TextInputHandler>(selected, [&](auto& h) { h.OnTextInput(input.text); });
+            return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnTextInput(input.text); });
         case Input::Kind::Down:
             if (finger.presses) {  // its release was lost, and is no click
                 finger.click = nullptr;
