@@ -10,6 +10,7 @@
 #include "platform/SceneObject.h"
 #include "platform/Window.h"
 #include "platform/render/CommandList.h"
+#include "platform/render/Lightmap.h"
 #include "platform/render/ParticleSystem.h"
 #include "platform/render/SpriteMask.h"
 #include "platform/render/TrailRenderer.h"
@@ -265,4 +266,46 @@ pass
     quad.material = material.Get();
     Draw({quad});
     EXPECT_THAT(At(24, 5), ElementsAre(200, 100, 0));
+}
+
+TEST_F(PixelsTest, DistancesCanBeReadFromTheCamerasPicture) {
+    struct Distances : Component, ImageHook {
+        Ref<Material> material = Make<Material>(Shader::Read("test", R"(shader Distances
+uniform sampler2D _DepthTex = white;
+pass
+    O = vec4(vec3(texture(_DepthTex, uv).r), 1.0);
+)"));
+        void OnImage(RenderTexture& picture, RenderTexture* to) override {
+            material->SetTexture("_DepthTex", picture.Depth());
+            Device::Get().Blit(picture, to, material.Get());
+        }
+    };
+    camera->Owner()->Add<Distances>();
+    camera->nearest = 0;
+    camera->farthest = 100;
+    camera->GetTransform()->SetPosition({0, 0, -50});
+    Draw({Quad({-32, -18, 32, 36}, {}, "Unlit/Mesh")});
+    EXPECT_NEAR(At(10, 18)[0], 128, 1) << "half way";
+    EXPECT_EQ(At(50, 18)[0], 255) << "nothing there";
+}
+
+TEST_F(PixelsTest, HousesFollowTheLightmap) {
+    std::ifstream file(CONTENT "/bundles/shader/city_baked.shader");
+    Shader::Register(Shader::Read("city", {std::istreambuf_iterator<char>(file), {}}));
+    auto house = SceneObject::Create("house");
+    house->GetTransform()->SetLocalScale({30, 30, 1});
+    auto renderer = house->Add<MeshRenderer>();
+    renderer->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {0.5f, 0.5f, 0.5f, 1}));
+    renderer->SetSharedMaterial(Make<Material>(Shader::Find("City/Baked")));
+    Draw({});
+    EXPECT_NEAR(At(32, 18)[0], 128, 1) << "without one, as bright as it is";
+    auto light = Make<Texture>(Pixels{2, 1, {255, 255, 255, 255, 0, 0, 0, 255}});
+    light->smooth = false;
+    Lightmap::Set(light);
+    renderer->lightmapScale = {0.5f, 1};
+    Draw({});
+    EXPECT_NEAR(At(32, 18)[0], 255, 1);
+    renderer->lightmapOffset = {0.5f, 0};
+    Draw({});
+    EXPECT_EQ(At(32, 18)[0], 0) << "its own place on the map is dark";
 }
