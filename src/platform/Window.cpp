@@ -130,6 +130,16 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 
 }  // namespace
 
+static bool OpenWith(int samples, const std::string& title, int width, int height) {
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (!context && window) SDL_DestroyWindow(std::exchange(window, nullptr));
+    return context;
+}
+
 bool Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show unfinished words themselves
     if (SDL_Init(SDL_INIT_VIDEO) == 0) {
@@ -138,11 +148,9 @@ bool Window::Open(const std::string& title, int width, int height) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-        window =
-            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-        if (window) context = SDL_GL_CreateContext(window);
-        if (context) {
+        // Smooth edges, where the machine has them. Without a screen they would only take time.
+        bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+        if ((hasScreen && OpenWith(4, title, width, height)) || OpenWith(0, title, width, height)) {
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player writes
             Camera::screenSize = PixelSize();
