@@ -21,12 +21,16 @@ double NumberOr(const Authored& in, std::string_view name, double standard) {
     auto* found = in.Find(name);
     return found ? found->number : standard;
 }
-std::vector<float> Numbers(const Authored& in, std::string_view name, size_t count) {
+// Missing ones are 0.
+std::vector<float> Numbers(const Authored& list, size_t count) {
     std::vector<float> numbers(count);
-    if (auto* found = in.Find(name))
-        for (size_t i = 0; i < std::min(count, found->items.size()); ++i)
-            numbers[i] = static_cast<float>(found->items[i].number);
+    for (size_t i = 0; i < std::min(count, list.items.size()); ++i)
+        numbers[i] = static_cast<float>(list.items[i].number);
     return numbers;
+}
+std::vector<float> Numbers(const Authored& in, std::string_view name, size_t count) {
+    auto* found = in.Find(name);
+    return Numbers(found ? *found : Authored{}, count);
 }
 
 // Seen from outside, from the lower left corner on, against the clock.
@@ -349,9 +353,8 @@ private:
     }
 
     void BuildTree(const Authored& tree) {
-        float x = static_cast<float>(tree.items.at(0).number),
-              z = static_cast<float>(tree.items.at(1).number);
-        float size = tree.items.size() > 2 ? static_cast<float>(tree.items[2].number) : 0.3f;
+        auto numbers = Numbers(tree, 3);
+        float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
         auto add = [&](Shape shape) {
             for (auto& face : shape.faces) {
                 for (auto& corner : face.corners) corner += Vec3(x, 0, z);
@@ -368,7 +371,8 @@ private:
     }
 
     void BuildLamp(const Authored& lamp) {
-        Vec3 place{lamp.items.at(0).number, 0, lamp.items.at(1).number};
+        auto numbers = Numbers(lamp, 2);
+        Vec3 place{numbers[0], 0, numbers[1]};
         Shape post;
         post.AddSides(Square(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
         post.AddSides(Square(0.09f, 0.09f), 0.42f, 0.52f, 1.25f, 0.01f);
