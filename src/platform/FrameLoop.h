@@ -30,8 +30,11 @@ public:
     static void Quit();              // tells every component, then destroys all scenes
 
     // The game can't go on: the client ends, with exit code 1. An error line has said why.
-    static void Fail() { failed = quitRequested = true; }
-    static inline bool quitRequested = false, failed = false;
+    static void Fail() {
+        exitCode = 1;
+        quitRequested = true;
+    }
+    static inline bool quitRequested = false;
     static inline int exitCode = 0;  // with which the client ends
     static inline int targetFrameRate = 60;
 

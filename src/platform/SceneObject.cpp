@@ -209,15 +209,39 @@ void SceneObject::RetireAll() {
     for (auto& child : m_children) child->RetireAll();
 }
 
+namespace {
+// Somebody's last hooks are running. They may ask for the same end again, or for that of somebody who did.
+class Ending {
+public:
+    explicit Ending(const Object* thing)
+        : isFirst(std::find(s_under.begin(), s_under.end(), thing) == s_under.end()) {
+        s_under.push_back(thing);
+    }
+    ~Ending() { s_under.pop_back(); }
+    Ending(const Ending&) = delete;
+
+    const bool isFirst;
+
+private:
+    static inline std::vector<const Object*> s_under;
+};
+}  // namespace
+
 void SceneObject::Perish() {
-    for (auto& c : std::vector(m_components))
-        if (c) Guarded(m_name, [&] { c->OnDestroy(); });
+    Ending ending(this);
+    if (!ending.isFirst) return;
+    for (auto& c : std::vector(m_components)) {
+        if (!c) continue;
+        Ending itsEnding(c.Raw());
+        if (itsEnding.isFirst) Guarded(m_name, [&] { c->OnDestroy(); });
+    }
     for (auto& child : std::vector(m_children)) child->Perish();
     for (auto& c : m_components) c->MarkDestroyed();
     m_transform->MarkDestroyed();
     MarkDestroyed();
     m_components.clear();
     m_children.clear();
+    FrameLoop::QueueDestroy(this);  // one of its own hooks may be running: memory goes with the frame
 }
 
 void Destroy(Object* thing) {
@@ -243,7 +267,8 @@ void DestroyNow(Object* thing) {
     } else if (auto* component = dynamic_cast<Component*>(thing)) {
         component->Retire();
         component->SetEnabled(false);
-        if (!component->IsAlive()) return;
+        Ending ending(component);
+        if (!component->IsAlive() || !ending.isFirst) return;
         Guarded("destroy", [&] { component->OnDestroy(); });
         component->MarkDestroyed();
         if (auto* owner = component->m_owner.Get())

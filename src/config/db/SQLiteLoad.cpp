@@ -20,9 +20,7 @@ static void Open(const std::string& name, const Ref<Object>& asset, const SafeAc
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
     if (!isWritten) {
         Log::Fatal(name, file ? " can't be written to " + Folders::Persistent().Path() : " is missing");
-        FrameLoop::exitCode = 1;
-        FrameLoop::quitRequested = true;
-        return;
+        return FrameLoop::Fail();
     }
     SQLiteHelper::Initialize(Folders::Persistent().PathOf("ConfData.db"));
     isLoaded = true;

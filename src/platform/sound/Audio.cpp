@@ -100,8 +100,13 @@ void AudioSource::PauseAll(bool paused) {
         pausedAt = Clock::SinceStart();
     else
         pausedSeconds += Clock::SinceStart() - std::exchange(pausedAt, -1);
-    for (auto* source : playing)
-        if (source->m_source) paused ? alSourcePause(source->m_source) : alSourcePlay(source->m_source);
+    for (auto* source : playing) {
+        if (!source->m_source) continue;
+        ALint state = 0;
+        alGetSourcei(source->m_source, AL_SOURCE_STATE, &state);
+        if (paused && state == AL_PLAYING) alSourcePause(source->m_source);
+        if (!paused && state == AL_PAUSED) alSourcePlay(source->m_source);
+    }
 }
 
 void AudioSource::Play() {
@@ -109,8 +114,10 @@ void AudioSource::Play() {
     Stop();
     m_playing = true;
     m_startedAt = SoundClock();
+    m_heard = clip;
     playing.push_back(this);
     if (!context) return;
+    alGetError();
     if (!clip->m_buffer) {
         alGenBuffers(1, &clip->m_buffer);
         auto& sound = clip->samples;
@@ -136,10 +143,11 @@ void AudioSource::Stop() {
         alDeleteSources(1, &m_source);
     }
     m_source = 0;
+    m_heard = nullptr;  // the device lets go of a clip only after its source
 }
 
 bool AudioSource::IsPlaying() const {
-    return m_playing && (m_loop || SoundClock() - m_startedAt < clip->Seconds());
+    return m_playing && (m_loop || SoundClock() - m_startedAt < m_heard->Seconds());
 }
 
 void AudioSource::Refresh() {

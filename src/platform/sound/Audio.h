@@ -75,6 +75,7 @@ private:
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
     MixerGroup m_group = MixerGroup::None;
+    Ref<AudioClip> m_heard;  // clip may be another one by now
     uint32_t m_source = 0;
     double m_startedAt = 0;
 };

@@ -1,0 +1,111 @@
+#include "platform/sound/Audio.h"
+
+#include <AL/al.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+
+using namespace Platform;
+
+namespace {
+
+Ref<AudioClip> Tone(float seconds) {
+    auto clip = Make<AudioClip>();
+    clip->samples = {std::vector<int16_t>(static_cast<size_t>(seconds * 8000)), 1, 8000};
+    return clip;
+}
+
+class AudioTest : public testing::Test {
+protected:
+    AudioTest() {
+        Clock::TurnByHand(0);
+        AudioSource::OpenDevice();
+        source->clip = Tone(1);
+    }
+    ~AudioTest() override {
+        EXPECT_EQ(alGetError(), AL_NO_ERROR);
+        FrameLoop::Quit();
+        AudioSource::CloseDevice();
+    }
+    static void Wait(double seconds) {
+        Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+    }
+
+    Ref<SceneObject> radio = SceneObject::Create("radio");
+    Weak<AudioSource> source = radio->Add<AudioSource>();
+};
+
+TEST_F(AudioTest, PlaysToItsEndUnlessItLoops) {
+    source->Play();
+    Wait(0.9);
+    EXPECT_TRUE(source->IsPlaying());
+    Wait(0.2);
+    EXPECT_FALSE(source->IsPlaying());
+    source->SetLoop(true);
+    source->Play();
+    Wait(5);
+    EXPECT_TRUE(source->IsPlaying());
+    radio->SetActive(false);
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST_F(AudioTest, APauseTakesNothingOfIt) {
+    source->Play();
+    Wait(0.5);
+    AudioSource::PauseAll(true);
+    Clock::Advance(10);
+    AudioSource::PauseAll(false);
+    Wait(0.4);
+    EXPECT_TRUE(source->IsPlaying());
+    Wait(0.2);
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST_F(AudioTest, TheNextClipMayBePutInWhileOneIsHeard) {
+    source->Play();
+    source->clip = Tone(3);
+    Wait(0.5);
+    EXPECT_TRUE(source->IsPlaying());
+    source->Play();
+    Wait(2);
+    EXPECT_TRUE(source->IsPlaying());
+    source->clip = nullptr;
+    Wait(0.5);
+    EXPECT_TRUE(source->IsPlaying());
+}
+
+TEST_F(AudioTest, OnlyAnAuthoredClipStartsByItself) {
+    auto box = SceneObject::CreateTemplate("music box", false);
+    auto authored = box->Add<AudioSource>();
+    authored->clip = Tone(1);
+    authored->playWhenReady = true;
+    EXPECT_TRUE(Instantiate(*box)->Get<AudioSource>()->IsPlaying());
+    source->playWhenReady = true;
+    source->clip = Tone(1);
+    Wait(0.1);
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST(DecodeSound, ReadsWhatIsThere) {
+    // A tiny wav: 8000 values a second, one channel of 16 bits, 4 values.
+    std::string file(
+        "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x08\0\0\0"
+        "\1\0\2\0\3\0\4\0",
+        52);
+    auto decode = [](std::string_view bytes) {
+        return DecodeSound({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    };
+    auto whole = decode(file);
+    ASSERT_TRUE(whole);
+    EXPECT_EQ(whole->values, (std::vector<int16_t>{1, 2, 3, 4}));
+    EXPECT_EQ(whole->rate, 8000);
+    for (size_t length : {0, 3, 20, 44})
+        EXPECT_FALSE(decode(std::string_view(file).substr(0, length))) << length;
+}
+
+}  // namespace
