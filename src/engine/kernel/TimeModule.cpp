@@ -50,6 +50,7 @@ void TimeModule::Update() {
     for (auto& due : std::exchange(m_due, {})) Platform::Guarded("timer", [&] { due.timer->handler(); });
 
     float step = DeltaTime() * Clock::scale;
+    std::vector<SafeAction<>> finished;  // they may add and remove timers
     for (size_t i = m_timers.size(); i--;) {
         auto entry = m_timers[i];
         auto& timer = *entry.timer;
@@ -63,10 +64,9 @@ void TimeModule::Update() {
         timer.time = timer.maxTime;
         if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
         m_timers.erase(m_timers.begin() + i);
-        if (timer.loop) Platform::Guarded("timer", [&] { timer.finish_handler(); });
-        // The finish handler may have added or removed timers.
-        i = std::min(i, m_timers.size());
+        if (timer.loop) finished.push_back(timer.finish_handler);
     }
+    for (auto& finish : finished) Platform::Guarded("timer", [&] { finish(); });
 }
 
 }  // namespace EngineCore

@@ -39,7 +39,8 @@ bool AssetRecord::CanRelease() const { return !dynamic_cast<Font*>(m_asset.Raw()
 bool AssetRecord::StaysWhenSceneLeaves() const {
     if (dynamic_cast<Font*>(m_asset.Raw())) return true;
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Raw());
-    auto config = prefab ? prefab->GetBelow<ResConfig>() : Weak<ResConfig>();
+    if (!prefab) return false;
+    auto config = prefab->IsSwitchedOn() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return config && !config->ReleaseOnLevelLoaded;
 }
 

@@ -59,11 +59,29 @@ void BundleCache::Release(bool oneAtLeast, MayGo mayGo) {
     }
 }
 
+void BundleCache::Forget(const std::string& name) {
+    std::erase_if(m_bundles, [&](auto& bundle) {
+        if (bundle->name != name) return false;
+        for (auto& asset : bundle->assets) asset->TrimPool(0);
+        m_size -= bundle->size;
+        return true;
+    });
+}
+
+bool BundleCache::IsDue() const { return Clock::SinceStart() - m_lastCollection > collectionInterval; }
+
+void BundleCache::AskToCollect(bool loaderIsFree) {
+    m_changed = true;
+    if (!loaderIsFree || !IsDue()) return;
+    m_changed = false;
+    Collect();
+}
+
 void BundleCache::CollectIfDue() {
-    if (!m_changed || Clock::SinceStart() - m_lastCollection <= collectionInterval) return;
+    if (!m_changed || !IsDue()) return;
     m_changed = false;
     for (auto& bundle : m_bundles)
-        if (!bundle->isPersistent && !bundle->isScene && !IsNeeded(*bundle) &&
+        if (!bundle->isPersistent && !bundle->holdsScene && !IsNeeded(*bundle) &&
             Clock::SinceStart() - bundle->touched > survivalTime)
             bundle->file = nullptr;
     if (m_size > budget) Collect();

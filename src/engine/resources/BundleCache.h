@@ -16,7 +16,8 @@ struct CachedBundle {
     std::shared_ptr<Platform::Bundle> file;  // none once it was closed; the assets stay
     std::vector<std::unique_ptr<AssetRecord>> assets;
     std::vector<std::string> dependencies;
-    bool isScene = false;
+    bool isScene = false;     // its scene plays
+    bool holdsScene = false;  // it has played: the file stays open, for the next time
     bool isPersistent = false;
     double touched = 0;  // real seconds since the start
 
@@ -32,13 +33,18 @@ public:
     CachedBundle& Add(CachedBundle bundle);
 
     void CollectIfDue();  // after something was added, and at most every 5 s
-    void Collect();       // now; lets go of one bundle at least, if it can
+    // Lets go of one bundle at least, if it can. While files are being read, and within 5 s after the last
+    // time, it is left for later.
+    void AskToCollect(bool loaderIsFree);
+    void Forget(const std::string& name);
     void LeaveScene();
 
     int64_t Size() const { return m_size; }
     size_t Count() const { return m_bundles.size(); }
 
 private:
+    void Collect();
+    bool IsDue() const;
     bool IsNeeded(const CachedBundle& bundle) const;  // by another one
     template <class MayGo>
     void Release(bool oneAtLeast, MayGo mayGo);

@@ -78,6 +78,7 @@ void BundleLoader::Update() {
         if (!read.bundle) Log::Error("bundle ", job.file.path, " can't be read: ", read.error);
         job.done(read.bundle);
     }
+    finished.clear();  // late ones, which were started over
     auto running = std::count_if(m_jobs.begin(), m_jobs.end(), [](auto& job) { return job.number != 0; });
     for (; running < mostAtOnce; ++running) {
         Job* next = nullptr;

@@ -1,8 +1,47 @@
 #include "engine/resources/ResConfig.h"
 
+#include "engine/kernel/LoadPriority.h"
+#include "events/ResourceEvent.h"
+#include "platform/Clock.h"
+#include "platform/SceneObject.h"
+#include "platform/render/ParticleSystem.h"
+
 namespace EngineCore {
 
-void ResConfig::VisitFields(Platform::FieldVisitor& fields) {
+using namespace Platform;
+using namespace EngineCoreEvents;
+
+void ResConfig::Awake() {
+    if (ParticleMaterialName.empty()) return;
+    Owner()->SetActive(false);
+    ResourceEvent::GetAssetEvent(ParticleMaterialName, Bind<&ResConfig::OnMaterial>(this),
+                                 LoadPriority::Default);
+}
+
+void ResConfig::OnMaterial(const std::string& name, const Ref<Object>& asset) {
+    if (auto* sample = dynamic_cast<SceneObject*>(asset.Get())) {
+        auto particles = Owner()->Get<ParticleSystem>();
+        auto renderer = sample->Get<Renderer>();
+        if (particles && renderer) particles->SetSharedMaterial(renderer->SharedMaterial());
+        Owner()->SetActive(true);
+    }
+    if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
+    Destroy(this);
+}
+
+void ResConfig::Start() {
+    if (LifeTime < 0) AutoDestory = false;
+}
+
+void ResConfig::Update() {
+    if (!AutoDestory) return Component::Update();
+    if (!Paused) LifeTime -= Clock::Delta();
+    if (LifeTime >= 0) return;
+    Component::Update();
+    OnDestroyHandler();
+}
+
+void ResConfig::VisitFields(FieldVisitor& fields) {
     fields("AutoDestory", AutoDestory);
     fields("ReleaseOnLevelLoaded", ReleaseOnLevelLoaded);
     fields("LifeTime", LifeTime);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/kernel/EngineDelegateCore.h"
+#include "engine/kernel/StringUtils.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
@@ -26,7 +27,7 @@ void ResourceModule::Start() {
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::OnReleaseAndRemove>(this);
-    ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.Collect(); });
+    ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.AskToCollect(m_loader.IsFree()); });
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
     ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::OnPreloadAsset>(this);
@@ -101,6 +102,7 @@ void ResourceModule::OnReleaseAndRemove(const std::string& name, const Asset& as
 
 void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,
                                    LoadPriority priority) {
+    if (StringUtils::IsNullEmptyOrWhiteSpace(name)) return callback(name, {});
     auto bundle = RecordOf(name) ? name : BundleOf(name);
     if (bundle.empty()) return Log::Error("Cannot find asset:", name);
     if (auto* cached = m_cache.Find(bundle)) return callback(bundle, cached->file);
@@ -116,6 +118,7 @@ void ResourceModule::OnPreloadAsset(const std::string& name, const SafeAction<bo
 }
 
 void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
+    m_persistent.insert(bundle);
     if (auto* cached = m_cache.Find(bundle)) cached->isPersistent = true;
 }
 
@@ -123,10 +126,12 @@ void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool
     auto isOpening = [&] {
         return std::any_of(m_opening.begin(), m_opening.end(), [&](auto& o) { return o.bundle == bundle; });
     };
-    if (m_cache.Find(bundle) || isOpening()) return;
-    if (m_loader.IsLoading(bundle)) return m_loader.Raise(bundle, priority);
+    if (m_cache.Find(bundle)) return;
+    // They become more wanted with the bundle that waits for them.
     if (auto* record = RecordOf(bundle))
         for (auto& dependency : record->Dependencies) Load(dependency, priority);
+    if (isOpening()) return;
+    if (m_loader.IsLoading(bundle)) return m_loader.Raise(bundle, priority);
     auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
     m_loader.Load({bundle, Folders::Packaged().PathOf(file), m_digests[bundle]}, priority,
                   [this, bundle, isScene](auto& opened) { OnFile(bundle, isScene, opened); });
@@ -155,6 +160,7 @@ void ResourceModule::Fail(const std::string& bundle) {
         }
     }
     std::erase_if(m_bundleRequests, [&](auto& request) { return request.bundle == bundle; });
+    if (m_scene && m_scene->bundle == bundle) m_scene.reset();
     for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
 }
 
@@ -176,15 +182,16 @@ void ResourceModule::FinishOpening() {
         auto opening = std::move(m_opening[i]);
         m_opening.erase(m_opening.begin() + i);
         CachedBundle cached{opening.bundle, record ? record->Size : 0, opening.file, {}, {}, opening.isScene};
+        cached.isPersistent = m_persistent.contains(opening.bundle);
         if (record) cached.dependencies = record->Dependencies;
         for (auto& [name, load] : opening.loads)
             cached.assets.push_back(std::make_unique<AssetRecord>(name, load->asset));
         m_cache.Add(std::move(cached));
-        AnswerBundles(opening.bundle);
+        AnswerBundles(opening.bundle, opening.file);
     }
 }
 
-void ResourceModule::AnswerBundles(const std::string& bundle) {
+void ResourceModule::AnswerBundles(const std::string& bundle, const std::shared_ptr<Bundle>& file) {
     for (size_t i = 0; i < m_bundleRequests.size();) {
         if (m_bundleRequests[i].bundle != bundle) {
             ++i;
@@ -192,7 +199,6 @@ void ResourceModule::AnswerBundles(const std::string& bundle) {
         }
         auto request = std::move(m_bundleRequests[i]);
         m_bundleRequests.erase(m_bundleRequests.begin() + i);
-        auto file = m_cache.Find(bundle)->file;
         Guarded("bundle", [&] { request.callback(bundle, file); });
     }
 }
@@ -200,34 +206,37 @@ void ResourceModule::AnswerBundles(const std::string& bundle) {
 void ResourceModule::Answer() {
     // The most wanted first. A prefab makes one new copy a frame, so that a crowd doesn't cost one long
     // frame.
-    std::stable_sort(m_requests.begin(), m_requests.end(),
+    auto waiting = std::exchange(m_requests, {});  // an answer may ask for more
+    std::stable_sort(waiting.begin(), waiting.end(),
                      [](auto& a, auto& b) { return a.priority > b.priority; });
-    std::vector<const AssetRecord*> copied;
-    for (size_t i = 0; i < m_requests.size();) {
-        auto* cached = m_cache.Find(BundleOf(m_requests[i].asset));
-        auto* record = cached ? cached->Find(m_requests[i].asset) : nullptr;
-        if (cached && !record && cached->file) {  // of a scene: made when it is asked for
-            auto& name = m_requests[i].asset;
-            auto load = cached->file->Load(name, name.find('.') == name.npos);
-            if (!load->done) {
-                ++i;
-                continue;
-            }
-            record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, load->asset)).get();
-        }
-        bool copies = record && record->NeedsInstance() && !record->HasPooled();
-        if (!cached || (copies && std::find(copied.begin(), copied.end(), record) != copied.end())) {
-            ++i;
-            continue;
-        }
-        if (copies) copied.push_back(record);
-        auto request = std::move(m_requests[i]);
-        m_requests.erase(m_requests.begin() + i);
+    std::vector<Request> left;
+    std::set<std::string> copied;
+    for (auto& request : waiting) {
         if (!request.callback.Reaches()) continue;
-        auto asset = record ? record->Take() : Asset();
-        Guarded("asset", [&] { request.callback(request.asset, asset); });
-        i = 0;  // the answer may have asked for more, and changed the list
+        bool answered = true;
+        Guarded("asset", [&] { answered = TryToAnswer(request, copied); });
+        if (!answered) left.push_back(std::move(request));
     }
+    left.insert(left.end(), std::make_move_iterator(m_requests.begin()),
+                std::make_move_iterator(m_requests.end()));
+    m_requests = std::move(left);
+}
+
+// False: it must wait on.
+bool ResourceModule::TryToAnswer(const Request& request, std::set<std::string>& copied) {
+    auto& name = request.asset;
+    auto* cached = m_cache.Find(BundleOf(name));
+    if (!cached) return false;
+    auto* record = cached->Find(name);
+    if (!record && cached->file) {  // of a scene: made when it is asked for
+        auto load = cached->file->Load(name, name.find('.') == name.npos);
+        if (!load->done) return false;
+        record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, load->asset)).get();
+    }
+    if (record && record->NeedsInstance() && !record->HasPooled() && !copied.insert(name).second)
+        return false;
+    request.callback(name, record ? record->Take() : Asset());
+    return true;
 }
 
 void ResourceModule::Update() {
@@ -254,16 +263,32 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
     auto bundle = BundleOf(name);
     if (bundle.empty()) bundle = BundleOf(name + ".scene");
     if (bundle.empty()) return Log::Error("can not find scene: ", name);
+    if (m_scene && m_scene->load) m_overtaken.push_back(std::move(*m_scene));
     m_scene = SceneRequest{name, bundle, loaded, nullptr};
+    auto underWay =
+        std::find_if(m_overtaken.begin(), m_overtaken.end(), [&](auto& s) { return s.name == name; });
+    if (underWay != m_overtaken.end()) {
+        m_scene->load = underWay->load;
+        m_overtaken.erase(underWay);
+        return;
+    }
+    // A scene is built out of its file. One that was closed meanwhile is read again.
+    auto* cached = m_cache.Find(bundle);
+    if (cached && !cached->file) m_cache.Forget(bundle);
     Load(bundle, LoadPriority::MostPrior, true);
 }
 
 void ResourceModule::BeginScene() {
+    // Nobody waits any more for a scene that another one has overtaken.
+    std::erase_if(m_overtaken, [](auto& scene) {
+        if (scene.load->done) Scenes::Unload(scene.name);
+        return scene.load->done;
+    });
     if (!m_scene) return;
     if (!m_scene->load) {
         auto* cached = m_cache.Find(m_scene->bundle);
         if (!cached) return;
-        cached->isScene = true;
+        cached->isScene = cached->holdsScene = true;
         cached->Touch();
         if (cached->file) m_scene->load = cached->file->LoadScene(m_scene->name);
         return;

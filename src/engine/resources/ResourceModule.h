@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -69,7 +70,8 @@ private:
     void OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Platform::Bundle>& file);
     void FinishOpening();
     void Answer();
-    void AnswerBundles(const std::string& bundle);
+    bool TryToAnswer(const Request& request, std::set<std::string>& copied);
+    void AnswerBundles(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
     void Fail(const std::string& bundle);
     void BeginScene();
 
@@ -79,6 +81,7 @@ private:
     std::vector<BundleRecord> m_records;
     std::map<std::string, std::string> m_files, m_digests;  // by bundle
     std::map<std::string, std::string> m_bundleOf;          // by asset
+    std::set<std::string> m_persistent;                     // bundles
     BundleCache m_cache;
     BundleLoader m_loader;
     std::vector<Opening> m_opening;
@@ -90,7 +93,8 @@ private:
         SafeAction<> loaded;
         std::shared_ptr<Platform::AssetLoad> load;
     };
-    std::optional<SceneRequest> m_scene;  // the last one asked for
+    std::optional<SceneRequest> m_scene;    // the last one asked for
+    std::vector<SceneRequest> m_overtaken;  // under way still, and to be left at once
 };
 
 }  // namespace EngineCore

@@ -1,33 +1,17 @@
 #include "platform/assets/Bundle.h"
 
 #include <gtest/gtest.h>
-#include <zip.h>
 
 #include "platform/FrameLoop.h"
 #include "platform/Scene.h"
 #include "platform/canvas/Image.h"
 #include "platform/render/Texture.h"
 #include "support/ErrorLines.h"
+#include "support/Zip.h"
 
 using namespace Platform;
 
 namespace {
-
-std::string Zip(const std::vector<std::pair<std::string, std::string>>& files) {
-    zip_error_t error;
-    auto* into = zip_source_buffer_create(nullptr, 0, 0, &error);
-    auto* zip = zip_open_from_source(into, ZIP_TRUNCATE, &error);
-    for (auto& [name, bytes] : files)
-        zip_file_add(zip, name.c_str(), zip_source_buffer(zip, bytes.data(), bytes.size(), 0), 0);
-    zip_source_keep(into);
-    zip_close(zip);
-    zip_source_open(into);
-    std::string bytes(1 << 16, '\0');
-    bytes.resize(zip_source_read(into, bytes.data(), bytes.size()));
-    zip_source_close(into);
-    zip_source_free(into);
-    return bytes;
-}
 
 std::string Png(int width, int height) {
     auto png = EncodePng({width, height, std::vector<uint8_t>(width * height * 4, 255)});

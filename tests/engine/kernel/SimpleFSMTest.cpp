@@ -1,0 +1,34 @@
+#include "engine/kernel/SimpleFSM.h"
+
+#include <gtest/gtest.h>
+
+using namespace Platform;
+using namespace EngineCore;
+
+namespace {
+
+std::string log;
+
+struct Mood : SimpleFSMStateBase {
+    void BeginState(int flag) override { log += "+" + std::to_string(flag) + (Params.IsNone() ? "" : "!"); }
+    void Tick(float) override { log += "."; }
+    void EndState(int next) override { log += "-" + std::to_string(next); }
+};
+
+TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
+    SimpleFSM moods;
+    moods.Tick(1);
+    moods.AddState(1, Make<Mood>());
+    moods.AddState(2, Make<Mood>());
+    EXPECT_TRUE(moods.GotoState(1));
+    EXPECT_TRUE(moods.GotoState(1));
+    moods.Tick(1);
+    EXPECT_TRUE(moods.GotoState(2, Value(7)));
+    EXPECT_FALSE(moods.GotoState(99));
+    EXPECT_FALSE(moods.CurrentState());
+    moods.Tick(1);
+    EXPECT_TRUE(moods.GotoState(2));  // with what it was given last
+    EXPECT_EQ(log, "+1-1+1.-2+2!-99+2!");
+}
+
+}  // namespace

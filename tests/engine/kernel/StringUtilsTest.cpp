@@ -1,0 +1,34 @@
+#include "engine/kernel/StringUtils.h"
+
+#include <gtest/gtest.h>
+
+using namespace EngineCore;
+using namespace StringUtils;
+
+namespace {
+
+TEST(StringUtils, FindsTheFirstAddress) {
+    struct {
+        std::string text, url;
+    } const cases[]{
+        {"see http://a.b/c?d=e now", "http://a.b/c?d=e"},
+        {"http and https: HTTPS://X.y", "HTTPS://X.y"},
+        {"http:// nothing", ""},
+        {"ftp://a.b", ""},
+        {"", ""},
+        {std::string(1 << 20, 'h') + "ttp://" + std::string(1 << 20, 'x'),
+         "http://" + std::string(1 << 20, 'x')},
+    };
+    for (auto& [text, url] : cases) EXPECT_EQ(FirstUrl(text), url) << text.substr(0, 40);
+}
+
+TEST(StringUtils, TrimsAndCountsMoreThanLatin) {
+    EXPECT_EQ(TrimFull(" \t\u3000\u200B\uFEFFa b\u00A0\n"), "a b");
+    EXPECT_TRUE(IsNullEmptyOrWhiteSpace("\u2003 \r\n"));
+    EXPECT_EQ(GetStringCount("ab\u4E2D\U0001F600"), 8);  // the last one is two units
+    EXPECT_EQ(ChineseCountInString("a\u4E00\u9FA5\u9FA6"), 2);
+    EXPECT_EQ(StringToStringArray(":a::", ':'), (std::vector<std::string>{"", "a", "", ""}));
+    EXPECT_TRUE(StringToStringArray("", ':').empty());
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "engine/kernel/TimeModule.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+using namespace EngineCore;
+
+namespace {
+
+struct Bell : Object {
+    void Ring() { ++rings; }
+    void Break() {
+        ++rings;
+        throw std::runtime_error("the bell is broken");
+    }
+    int rings = 0;
+};
+
+struct TimeModuleTest : testing::Test {
+    TimeModuleTest() {
+        Clock::TurnByHand(0);
+        Tick(0);
+    }
+    void Tick(double seconds) {
+        Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+        time->Update();
+    }
+    Ref<TimeModule> time = Make<TimeModule>();
+    Ref<Bell> bell = Make<Bell>();
+};
+
+TEST_F(TimeModuleTest, RingsOnceInTheTickAfterItIsDue) {
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.5f);
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.1f);  // one is set already
+    Tick(0.25);
+    Tick(0.25);
+    EXPECT_EQ(bell->rings, 0);
+    time->RemoveTimeaction(Bind<&Bell::Ring>(bell.Get()));  // too late
+    Clock::scale = 0;
+    Tick(1);
+    EXPECT_EQ(bell->rings, 1);
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.5f);
+    Tick(1);
+    Tick(1);
+    EXPECT_EQ(bell->rings, 1);  // time stands still
+    Clock::scale = 1;
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0);
+    EXPECT_EQ(bell->rings, 2);
+}
+
+TEST_F(TimeModuleTest, ABrokenTimerStopsNoOther) {
+    auto broken = Make<Bell>();
+    time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1);
+    time->SetTimeInterval(Bind<&Bell::Break>(broken.Get()), 1);
+    for (int i = 0; i < 3; ++i) ExpectErrorLine("the bell is broken");
+    for (int i = 0; i < 4; ++i) Tick(1);
+    EXPECT_EQ(broken->rings, 3);
+    EXPECT_EQ(bell->rings, 3);
+}
+
+TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
+    int finished = 0;
+    auto other = Make<Bell>();
+    time->SetTimeout(Bind<&Bell::Ring>(other.Get()), 3.5f);
+    // Its duration shrinks by the step of the ticks in which it rings.
+    time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1, 2)->OnComplete(Bind(nullptr, [&] {
+        ++finished;
+        time->RemoveTimeaction(Bind<&Bell::Ring>(other.Get()));
+    }));
+    for (int i = 0; i < 6; ++i) Tick(1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(bell->rings, 2);
+    EXPECT_EQ(other->rings, 0);
+
+    time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1);
+    bell->Retire();
+    Tick(1);
+    Tick(1);
+    EXPECT_EQ(bell->rings, 2);
+}
+
+}  // namespace

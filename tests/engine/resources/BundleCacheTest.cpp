@@ -1,0 +1,75 @@
+#include "engine/resources/BundleCache.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Asset.h"
+#include "platform/Clock.h"
+
+using namespace EngineCore;
+using Platform::Clock;
+
+namespace {
+
+constexpr int32_t megabyte = 1 << 20;
+
+struct BundleCacheTest : testing::Test {
+    BundleCacheTest() {
+        Clock::TurnByHand(0);
+        Clock::Advance(10);
+    }
+    CachedBundle& Add(const std::string& name, std::vector<std::string> dependencies = {}) {
+        CachedBundle bundle{name, megabyte, nullptr, {}, std::move(dependencies)};
+        bundle.assets.push_back(
+            std::make_unique<AssetRecord>(name + ".txt", Platform::Make<Platform::TextAsset>()));
+        return cache.Add(std::move(bundle));
+    }
+    BundleCache cache;
+};
+
+TEST_F(BundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
+    for (int i = 0; i < 20; ++i) {
+        Add("bundle" + std::to_string(i));
+        Clock::Advance(0.2);
+    }
+    cache.Find("bundle0")->Touch();
+    Clock::Advance(16);
+    cache.CollectIfDue();
+    EXPECT_EQ(cache.Size(), 12 * megabyte);
+    EXPECT_TRUE(cache.Find("bundle0"));
+    EXPECT_FALSE(cache.Find("bundle8"));
+    EXPECT_TRUE(cache.Find("bundle9"));
+}
+
+TEST_F(BundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
+    struct {
+        const char* name;
+        void (*hold)(CachedBundle&);
+    } const held[]{
+        {"used", [](CachedBundle& b) { b.assets[0]->Take(); }},
+        {"persistent", [](CachedBundle& b) { b.isPersistent = true; }},
+        {"playing", [](CachedBundle& b) { b.isScene = true; }},
+        {"needed", [](CachedBundle&) {}},
+    };
+    for (auto& [name, hold] : held) hold(Add(name));
+    Add("free", {"needed"});
+    Clock::Advance(14.9);
+    cache.AskToCollect(true);
+    EXPECT_EQ(cache.Count(), 5u);  // not yet 15 s
+
+    Clock::Advance(5.2);
+    cache.AskToCollect(false);
+    EXPECT_EQ(cache.Count(), 5u);  // files are being read
+    cache.AskToCollect(true);
+    EXPECT_EQ(cache.Count(), 4u);
+    EXPECT_FALSE(cache.Find("free"));
+    cache.AskToCollect(true);
+    EXPECT_EQ(cache.Count(), 4u);  // too soon
+    Clock::Advance(5.1);
+    cache.AskToCollect(true);
+    EXPECT_FALSE(cache.Find("needed"));  // no longer
+    Clock::Advance(5.1);
+    cache.AskToCollect(true);
+    EXPECT_EQ(cache.Count(), 3u);
+}
+
+}  // namespace

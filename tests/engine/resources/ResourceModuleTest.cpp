@@ -1,0 +1,249 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "platform/Log.h"
+#include "support/ErrorLines.h"
+#include "support/OwnBundles.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+
+namespace {
+
+// Asks for assets, and writes down what came.
+struct Customer : Object {
+    void Ask(const std::string& name, LoadPriority priority = LoadPriority::Default) {
+        ResourceEvent::GetAssetEvent(name, Bind<&Customer::OnAsset>(this), priority);
+    }
+    void OnAsset(const std::string& name, const Ref<Object>& asset) {
+        names.push_back(asset ? name : "no " + name);
+        assets.push_back(asset);
+    }
+    std::vector<std::string> names;
+    std::vector<Ref<Object>> assets;
+};
+using Names = std::vector<std::string>;
+
+struct ResourceModuleTest : testing::Test {
+    OwnBundles bundles;
+    Ref<Customer> customer = Make<Customer>();
+
+    void Enter(const std::string& scene) {
+        bool entered = false;
+        ResourceEvent::LoadAdditiveScene(scene, Bind(nullptr, [&] { entered = true; }));
+        for (int i = 0; i < 6 && !entered; ++i) bundles.Frame();
+        ASSERT_TRUE(entered) << scene;
+        EXPECT_EQ(Scenes::Active().name, scene);
+    }
+};
+
+TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
+    bundles.Add("desk", {"note.txt", "lamp.prefab"});
+    bundles.Start();
+    for (auto name : {"lamp.prefab", "lamp.prefab", "note.txt", "note.txt"}) customer->Ask(name);
+    EXPECT_TRUE(customer->names.empty());
+    for (int i = 0; i < 5 && customer->names.size() < 3; ++i) bundles.Frame();
+    EXPECT_EQ(customer->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
+    EXPECT_EQ(customer->assets[1], customer->assets[2]);
+    bundles.Frame();  // a prefab makes one copy a frame
+    ASSERT_EQ(customer->names.size(), 4u);
+    auto lamp = customer->assets[0];
+    EXPECT_NE(lamp, customer->assets[3]);
+
+    ResourceEvent::ReleaseAssetEvent("lamp.prefab", lamp);
+    EXPECT_FALSE(static_cast<SceneObject&>(*lamp).IsSwitchedOn());
+    customer->Ask("lamp.prefab");  // answered inside the call, with the one given back
+    ASSERT_EQ(customer->assets.size(), 5u);
+    EXPECT_EQ(customer->assets[4], lamp);
+    EXPECT_TRUE(static_cast<SceneObject&>(*lamp).IsSwitchedOn());
+}
+
+TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
+    std::vector<std::string> all;
+    for (int b = 0; b < 40; ++b) {
+        std::vector<std::string> assets;
+        for (int a = 0; a < 13; ++a)
+            assets.push_back(std::to_string(b) + "-" + std::to_string(a) + ".prefab");
+        bundles.Add("bundle" + std::to_string(b), assets);
+        all.insert(all.end(), assets.begin(), assets.end());
+    }
+    bundles.Start();
+    customer->Ask("39-0.prefab");
+    int frames = 0;
+    for (; customer->names.empty() && frames < 20; ++frames) bundles.Frame();
+    EXPECT_LE(frames, 5);
+
+    for (auto& name : all) customer->Ask(name);
+    customer->Ask("20-0.prefab", LoadPriority::MostPrior);
+    for (int i = 0; customer->names.size() < all.size() + 2 && i < 100; ++i) bundles.Frame();
+    ASSERT_EQ(customer->names.size(), all.size() + 2);
+    // Only what was there or on its way already came before the most wanted one.
+    auto wanted = std::find(customer->names.begin(), customer->names.end(), "20-0.prefab");
+    EXPECT_LE(wanted - customer->names.begin(), 1 + 3 * 13);
+
+    customer->names.clear();
+    customer->Ask("7-7.prefab");
+    bundles.Frame();
+    EXPECT_EQ(customer->names, Names{"7-7.prefab"});
+}
+
+TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
+    for (auto name : {"torn", "changed", "missing", "whole"}) bundles.Add(name, {name + std::string(".txt")});
+    bundles.Add("leaning", {"leaning.txt"}, {"missing", "whole"});
+    auto torn = *Folders::Packaged().Read("torn.1");
+    torn.resize(torn.size() / 2);
+    bundles.Write("torn.1", torn);
+    bundles.map.Items[0].MD5.clear();
+    bundles.Write("changed.1", *Folders::Packaged().Read("whole.1"));
+    std::filesystem::remove(bundles.PathOf("missing.1"));
+    bundles.Start();
+
+    for (auto name : {"torn.1", "changed.1", "missing.1"}) ExpectErrorLine(bundles.PathOf(name));
+    ExpectErrorLine("can not find asset: unheard.txt");
+    for (auto name : {"torn", "changed", "missing", "leaning", "whole", "unheard"})
+        customer->Ask(name + std::string(".txt"));
+    bundles.Frames(10);
+    std::sort(customer->names.begin(), customer->names.end());
+    EXPECT_EQ(customer->names, (Names{"leaning.txt", "no changed.txt", "no missing.txt", "no torn.txt",
+                                      "no unheard.txt", "whole.txt"}));
+}
+
+TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
+    Log::enabled = false;
+    ExpectErrorLine("bundlemap.map.txt is missing");
+    bundles.StartAsItIs();
+    EXPECT_TRUE(std::exchange(FrameLoop::failed, false));
+    EXPECT_FALSE(bundles.module->IsModuleStarted());
+
+    bundles.Add("desk", {"note.txt"});
+    auto map = bundles.map.Write();
+    bundles.Write(BundleMap::fileName, map.substr(0, map.size() - 9));
+    ExpectErrorLine("bundlemap.map.txt is broken");
+    bundles.StartAsItIs();
+    EXPECT_TRUE(FrameLoop::failed);
+    Log::enabled = true;
+}
+
+TEST_F(ResourceModuleTest, LeavingASceneDropsOnlyRequestsOfTheRetired) {
+    bundles.Add("Attic.bundle", {"Attic"});
+    bundles.Add("lamp", {"lamp.prefab"});
+    bundles.Add("desk", {"desk.prefab"}, {"lamp"});
+    bundles.Start();
+    Enter("Attic");
+
+    auto gone = Make<Customer>();
+    customer->Ask("desk.prefab");
+    gone->Ask("desk.prefab");
+    int preloaded = 0;
+    ResourceEvent::PreloadAssetEvent("lamp.prefab", Bind(nullptr, [&](bool) { ++preloaded; }));
+    bundles.module->Update();
+    gone->Retire();
+    ResourceEvent::LeaveScene();
+    bundles.Frames(6);
+    EXPECT_EQ(customer->names, Names{"desk.prefab"});
+    EXPECT_TRUE(gone->names.empty());
+    EXPECT_EQ(preloaded, 1);
+}
+
+TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
+    bundles.Add("lamp", {"lamp.prefab"});
+    bundles.Add("desk", {"desk.prefab"}, {"lamp"});
+    auto path = bundles.PathOf("lamp.1");
+    auto bytes = *Folders::Packaged().Read("lamp.1");
+    std::filesystem::remove(path);
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    int pipe = open(path.c_str(), O_RDWR);  // whoever reads it waits
+    bundles.Start();
+    customer->Ask("desk.prefab");
+    auto runFor = [&](double seconds) {
+        Clock::Advance(seconds);
+        for (int i = 0; i < 5; ++i) {
+            while (Workers::UnderWay() > 1) FrameLoop::RunFrame();
+            FrameLoop::RunFrame();
+            bundles.module->Update();
+        }
+    };
+    runFor(29);
+    // The stalled read still has the pipe; the next one finds a file.
+    while (Workers::UnderWay() > 1) FrameLoop::RunFrame();
+    ASSERT_EQ(Workers::UnderWay(), 1);
+    std::filesystem::remove(path);
+    bundles.Write("lamp.1", bytes);
+    EXPECT_TRUE(customer->names.empty());
+    runFor(31);
+    for (int i = 0; i < 2000 && customer->names.empty(); ++i) runFor(0);
+    EXPECT_EQ(customer->names, Names{"desk.prefab"});
+    close(pipe);  // the late answer changes nothing
+    bundles.Frames(2);
+    EXPECT_EQ(customer->names.size(), 1u);
+}
+
+TEST_F(ResourceModuleTest, ASceneCanBeEnteredAgainMuchLater) {
+    bundles.Add("Attic.bundle", {"Attic", "chest.prefab"});
+    bundles.Add("desk", {"note.txt"});
+    bundles.Start();
+    customer->Ask("chest.prefab");  // before it plays
+    bundles.Frames(5);
+    auto waitLong = [&] {
+        Clock::Advance(20);
+        customer->Ask("note.txt");
+        bundles.Frames(5);
+        ResourceEvent::TryGCCacheEvent();
+        bundles.Frames(5);
+    };
+    waitLong();
+    for (int i = 0; i < 3; ++i) {
+        Enter("Attic");
+        EXPECT_TRUE(Scenes::FindObject("room"));
+        ResourceEvent::LeaveScene();
+        waitLong();
+    }
+}
+
+TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
+    bundles.Add("Attic.bundle", {"Attic"});
+    bundles.Add("Cellar.bundle", {"Cellar"});
+    bundles.Start();
+    Enter("Cellar");
+    ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
+    bundles.Frames(2);  // until it is being built
+    for (int i = 0; i < 3 && !Bundle::UnderWay(); ++i) bundles.Frame();
+    Enter("Cellar");
+    bundles.Frames(3);
+    EXPECT_FALSE(Scenes::Find("Attic"));
+    EXPECT_EQ(Scenes::All().size(), 2u);
+}
+
+TEST_F(ResourceModuleTest, TwoHundredScenesLeaveNothingBehind) {
+    bundles.Add("Attic.bundle", {"Attic"});
+    bundles.Add("Cellar.bundle", {"Cellar"});
+    bundles.Add("things", {"chest.prefab", "note.txt"}, {}, 5 << 20);
+    bundles.Start();
+    auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    int objects = 0;
+    size_t cached = 0;
+    long files = 0;
+    for (int i = 0; i < 200; ++i) {
+        Enter(i % 2 ? "Attic" : "Cellar");
+        customer->Ask("chest.prefab");
+        for (int frame = 0; frame < 5 && customer->assets.empty(); ++frame) bundles.Frame();
+        ASSERT_EQ(customer->assets.size(), 1u);
+        ResourceEvent::ReleaseAssetEvent("chest.prefab", customer->assets[0]);
+        customer->assets.clear();
+        ResourceEvent::LeaveScene();
+        Clock::Advance(i % 7);
+        bundles.Frames(2);
+        if (i == 9) {
+            objects = Object::live;
+            cached = bundles.module->Cache().Count();
+            files = openFiles();
+        }
+    }
+    EXPECT_EQ(Object::live, objects);
+    EXPECT_EQ(bundles.module->Cache().Count(), cached);
+    EXPECT_EQ(openFiles(), files);
+}
+
+}  // namespace

@@ -1,0 +1,79 @@
+#pragma once
+#include <filesystem>
+#include <fstream>
+
+#include "engine/kernel/EngineDelegateCore.h"
+#include "engine/resources/ResourceModule.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/system/Digest.h"
+#include "platform/system/Files.h"
+#include "platform/system/Workers.h"
+#include "support/Zip.h"
+
+// Packaged files of a test's own, and the module that reads them. Time passes by hand only.
+class OwnBundles {
+public:
+    OwnBundles() {
+        Platform::Clock::TurnByHand(0);
+        for (auto name : {"packaged", "work", "settings"})
+            std::filesystem::create_directories(m_folder / name);
+        Platform::Folders::Set(m_folder / "packaged", m_folder / "work", m_folder / "settings");
+        Platform::Scenes::Add("GameClient", {});
+        EngineCore::EngineDelegateCore::GameClientEntrySceneName = "GameClient";
+    }
+    ~OwnBundles() {
+        while (Platform::Workers::UnderWay()) Platform::FrameLoop::RunFrame();
+        std::filesystem::remove_all(m_folder);
+    }
+    OwnBundles(const OwnBundles&) = delete;
+
+    // A name that ends in ".prefab" is a prefab with one child, one in ".txt" a text, any other a scene.
+    void Add(const std::string& bundle, const std::vector<std::string>& assets,
+             const std::vector<std::string>& dependencies = {}, int32_t size = 1000) {
+        std::string list = "{";
+        for (auto& asset : assets) {
+            auto kind = asset.ends_with(".prefab") ? "prefab" : asset.ends_with(".txt") ? "text" : "scene";
+            list += (list.size() > 1 ? ", \"" : "\"") + asset + R"(": { "kind": ")" + kind +
+                    R"(", "file": ")" + kind + "\" }";
+        }
+        auto bytes = Zip({{"contents.json", list + "}"},
+                          {"prefab", R"({ "name": "thing", "children": [ { "name": "part" } ] })"},
+                          {"text", "words"},
+                          {"scene", R"({ "roots": [ { "name": "room" } ] })"}});
+        map.Items.push_back({bundle, bundle + ".1", size, Platform::Md5Hex(bytes)});
+        map.Bundles.push_back({bundle, size, false, assets, dependencies});
+        Write(bundle + ".1", bytes);
+    }
+    void Write(const std::string& file, const std::string& bytes) {
+        std::ofstream(PathOf(file), std::ios::binary) << bytes;
+    }
+    std::string PathOf(const std::string& file) const { return m_folder / "packaged" / file; }
+
+    void Start() {
+        Write(EngineCore::BundleMap::fileName, map.Write());
+        StartAsItIs();
+    }
+    void StartAsItIs() {
+        module = Platform::Make<EngineCore::ResourceModule>();
+        module->Start();
+    }
+
+    // As if the workers were endlessly quick.
+    void Frame() {
+        do Platform::FrameLoop::RunFrame();
+        while (Platform::Workers::UnderWay() || Platform::Bundle::UnderWay());
+        module->Update();
+    }
+    void Frames(int count) {
+        while (count--) Frame();
+    }
+
+    EngineCore::BundleMap map;
+    Platform::Ref<EngineCore::ResourceModule> module;
+
+private:
+    std::filesystem::path m_folder =
+        std::filesystem::temp_directory_path() / ("bundles-" + std::to_string(getpid()));
+};
