@@ -8,6 +8,7 @@ using namespace StringUtils;
 namespace {
 
 TEST(StringUtils, FindsTheFirstAddress) {
+    const std::string endless(1 << 20, 'h');
     struct {
         std::string text, url;
     } const cases[]{
@@ -16,8 +17,7 @@ TEST(StringUtils, FindsTheFirstAddress) {
         {"http:// nothing", ""},
         {"ftp://a.b", ""},
         {"", ""},
-        {std::string(1 << 20, 'h') + "ttp://" + std::string(1 << 20, 'x'),
-         "http://" + std::string(1 << 20, 'x')},
+        {endless + " http://" + endless, "http://" + endless},
     };
     for (auto& [text, url] : cases) EXPECT_EQ(FirstUrl(text), url) << text.substr(0, 40);
 }

@@ -114,7 +114,7 @@ TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
     Log::enabled = false;
     ExpectErrorLine("bundlemap.map.txt is missing");
     bundles.StartAsItIs();
-    EXPECT_TRUE(std::exchange(FrameLoop::failed, false));
+    EXPECT_EQ(std::exchange(FrameLoop::exitCode, 0), 1);
     EXPECT_FALSE(bundles.module->IsModuleStarted());
 
     bundles.Add("desk", {"note.txt"});
@@ -122,7 +122,7 @@ TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
     bundles.Write(BundleMap::fileName, map.substr(0, map.size() - 9));
     ExpectErrorLine("bundlemap.map.txt is broken");
     bundles.StartAsItIs();
-    EXPECT_TRUE(FrameLoop::failed);
+    EXPECT_EQ(FrameLoop::exitCode, 1);
     Log::enabled = true;
 }
 

@@ -1,0 +1,65 @@
+#include <benchmark/benchmark.h>
+
+#include "support/OwnBundles.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+
+namespace {
+
+struct Warehouse : OwnBundles {
+    Warehouse() {
+        for (int b = 0; b < 40; ++b) {
+            std::vector<std::string> assets;
+            for (int a = 0; a < 13; ++a)
+                assets.push_back(std::to_string(b) + "-" + std::to_string(a) + ".prefab");
+            Add("bundle" + std::to_string(b), assets);
+            all.insert(all.end(), assets.begin(), assets.end());
+        }
+        Start();
+    }
+    // The longest time that a frame took, in seconds.
+    double FetchAll() {
+        size_t came = 0;
+        auto count = Bind(nullptr, [&](const std::string& name, const Ref<Object>& asset) {
+            ++came;
+            ResourceEvent::ReleaseAssetEvent(name, asset);
+        });
+        for (auto& name : all) ResourceEvent::GetAssetEvent(name, count, LoadPriority::Default);
+        double longest = 0;
+        while (came < all.size()) {
+            auto start = std::chrono::steady_clock::now();
+            FrameLoop::RunFrame();
+            module->Update();
+            longest = std::max(
+                longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        return longest;
+    }
+    std::vector<std::string> all;
+};
+
+void FiveHundredNewAssets(benchmark::State& state) {
+    double longest = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto warehouse = std::make_unique<Warehouse>();
+        state.ResumeTiming();
+        longest = std::max(longest, warehouse->FetchAll());
+        state.PauseTiming();
+        warehouse.reset();
+        state.ResumeTiming();
+    }
+    state.counters["longest frame, ms"] = longest * 1000;
+}
+BENCHMARK(FiveHundredNewAssets)->Unit(benchmark::kMillisecond);
+
+void FiveHundredKnownAssets(benchmark::State& state) {
+    Warehouse warehouse;
+    warehouse.FetchAll();
+    for (auto _ : state) warehouse.FetchAll();
+}
+BENCHMARK(FiveHundredKnownAssets)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

@@ -1,0 +1,105 @@
+#include "engine/kernel/AudioModule.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/kernel/EngineDelegateCore.h"
+#include "engine/kernel/LoadPriority.h"
+#include "events/AudioEvents.h"
+#include "events/BridgeEvent.h"
+#include "events/ResourceEvent.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+
+namespace {
+
+struct AudioModuleTest : testing::Test {
+    AudioModuleTest() {
+        Clock::TurnByHand(0);
+        BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
+        ResourceEvent::GetAssetEvent =
+            Bind(nullptr, [this](const std::string& name, ResourceEvent::AssetCallback answer, LoadPriority) {
+                ++clipsOut;
+                answer(name, clip);
+            });
+        ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [this] { --clipsOut; });
+        clip->samples.values.resize(44100 * 5 / 2);  // 2.5 s
+        module->Start();
+        Tick(0);
+    }
+    void Tick(double seconds) {
+        Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+        module->Update();
+    }
+    Weak<AudioSource> PlayMusic() {
+        PlayAudioInfo info;
+        info.Type = AudioType::AUDIO_TYPE_BGM;
+        info.Name = "theme.ogg";
+        info.Loop = true;
+        return AudioEvents::AddAndPlayMusic(info);
+    }
+
+    Ref<SceneObject> root = SceneObject::Create("root").Get();
+    Ref<AudioClip> clip = Make<AudioClip>();
+    Ref<AudioModule> module = Make<AudioModule>();
+    int clipsOut = 0;
+};
+
+TEST_F(AudioModuleTest, AnEffectGoesWhenItsClipIsOver) {
+    auto effect = AudioEvents::PlayEffectAudio("door.wav", {});
+    ASSERT_TRUE(effect);
+    EXPECT_TRUE(effect->IsPlaying());
+    Tick(0);
+    Tick(2.4);
+    EXPECT_TRUE(effect);
+    Tick(0.2);
+    EXPECT_FALSE(effect);
+    EXPECT_EQ(clipsOut, 0);
+}
+
+TEST_F(AudioModuleTest, MusicFadesInAndOut) {
+    auto music = PlayMusic();
+    ASSERT_TRUE(music);
+    EXPECT_EQ(music->Volume(), 0);
+    Tick(0.5);
+    EXPECT_NEAR(music->Volume(), 0.4f, 0.001f);
+    Tick(0.6);
+    EXPECT_NEAR(music->Volume(), 0.8f, 0.001f);
+
+    AudioEvents::StopAllAudio();
+    EXPECT_EQ(music->Volume(), 1);  // whatever it played at
+    Tick(0.5);
+    EXPECT_TRUE(music->IsPlaying());
+    Tick(0.6);
+    EXPECT_FALSE(music->IsPlaying());
+    AudioEvents::PlayAllAudio();
+    Tick(1.1);
+    EXPECT_TRUE(music->IsPlaying());
+
+    AudioEvents::StopAndRemoveMusic(music, true);
+    Tick(0.9);
+    EXPECT_TRUE(music);
+    Tick(0.2);
+    EXPECT_FALSE(music);
+    EXPECT_EQ(clipsOut, 0);
+}
+
+TEST_F(AudioModuleTest, SwitchesAndNamesDecideWhatPlays) {
+    EXPECT_FALSE(AudioEvents::PlayEffectAudio("", {}));
+    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door", {}));
+    EngineDelegateCore::EnableAudio = false;
+    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
+    EXPECT_TRUE(PlayMusic());
+    EngineDelegateCore::EnableSound = false;
+    EXPECT_FALSE(PlayMusic());
+    EngineDelegateCore::EnableAudio = EngineDelegateCore::EnableSound = true;
+    root->SetActive(false);
+    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
+}
+
+}  // namespace
