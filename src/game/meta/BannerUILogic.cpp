@@ -133,22 +133,12 @@ private:
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
 
-        if (std::exchange(GameEntryCommonManager::m_needTopareaUITweener, false)) SlideIn();
+        GameEntryCommonManager::topArea.Play(m_panelTop->gameObject());
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) Refresh(player);
         if (!param.IsNone()) Entry::OnOpenPanel(param.Text());
         PlayerEvents::RequestLatestPlayerInfo();
     }
 
-    void SlideIn() {
-        auto slide = m_panelTop->GetComponent<KXGUI::TweenPosition>();
-        slide->AddOnFinished(Bind(this,
-                                  [] {
-                                      GameEntryCommonManager::m_toPareaTweenerComplete = true;
-                                      Above::Guide::OnReflashGuidStatus();
-                                  }),
-                             true);
-        slide->ResetAndPlayForward();
-    }
     void OnGuidShow(int type) override {
         if (type > 1) return;
         m_mail_btn->SetVisible(false);

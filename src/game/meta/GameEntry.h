@@ -2,7 +2,7 @@
 #include <array>
 #include <string>
 
-#include "platform/Callback.h"
+#include "platform/SceneObject.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -36,9 +36,12 @@ void Ignore();
 
 // The main screen and its banner slide in once in a run. The guide waits until both are there.
 namespace GameEntryCommonManager {
-inline bool m_needMainUITweener = true, m_needTopareaUITweener = true;
-inline bool m_mainUITweenerComplete = false, m_toPareaTweenerComplete = false;
-inline bool TweenerOver() { return m_mainUITweenerComplete && m_toPareaTweenerComplete; }
+struct Slide {
+    bool isNeeded = true, isComplete = false;
+    void Play(const Platform::Weak<Platform::SceneObject>& bar);  // the position tween of its object
+};
+inline Slide mainUI, topArea;
+inline bool TweenerOver() { return mainUI.isComplete && topArea.isComplete; }
 }  // namespace GameEntryCommonManager
 
 }  // namespace QuarinGame

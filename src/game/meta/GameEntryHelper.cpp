@@ -8,6 +8,7 @@
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/toolkit/Tweens.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -73,3 +74,19 @@ void Ignore() {
 }
 
 }  // namespace QuarinGame::GameEntryHelper
+
+namespace QuarinGame::GameEntryCommonManager {
+
+void Slide::Play(const Platform::Weak<Platform::SceneObject>& bar) {
+    if (!std::exchange(isNeeded, false)) return;
+    auto tween = bar->Get<KXGUI::TweenPosition>();
+    tween->AddOnFinished(Platform::Bind(nullptr,
+                                        [this] {
+                                            isComplete = true;
+                                            Above::Guide::OnReflashGuidStatus();
+                                        }),
+                         true);
+    tween->ResetAndPlayForward();
+}
+
+}  // namespace QuarinGame::GameEntryCommonManager

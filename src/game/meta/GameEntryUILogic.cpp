@@ -61,7 +61,7 @@ class GameEntryUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value& param) override {
-        if (std::exchange(GameEntryCommonManager::m_needMainUITweener, false)) SlideIn();
+        GameEntryCommonManager::mainUI.Play(m_bar->gameObject());
         WhileShown(Entry::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
         WhileShown(Entry::OnControlActivity,
                    Bind(this, [this](bool show) { m_activity_btn->SetVisible(show); }));
@@ -101,17 +101,6 @@ class GameEntryUILogic final : public UILogicBase {
         Entry::GetCurrentGameEntryUI = {};
         m_currentIndex = -1;
         GameEntryHelper::m_CurrentBtn = UIDefine::UI_CITY;
-    }
-
-    void SlideIn() {
-        auto slide = m_bar->GetComponent<KXGUI::TweenPosition>();
-        slide->AddOnFinished(Bind(this,
-                                  [] {
-                                      GameEntryCommonManager::m_mainUITweenerComplete = true;
-                                      Above::Guide::OnReflashGuidStatus();
-                                  }),
-                             true);
-        slide->ResetAndPlayForward();
     }
 
     void OnGuidShow(int type) override {
