@@ -39,6 +39,23 @@ REGISTER_WINDOW(DeskUILogic, "UI_desk.prefab")
 class DoorUILogic final : public UILogicBase {};
 REGISTER_WINDOW(DoorUILogic, "UI_door.prefab")
 
+bool springBroken = false;
+class BrokenClockUILogic final : public UILogicBase {
+protected:
+    void OnInit() override { NeedUpdateByFrame = true; }
+    void Update() override {
+        if (springBroken) throw std::runtime_error("no spring");
+    }
+};
+REGISTER_WINDOW(BrokenClockUILogic, "UI_broken.prefab")
+
+class ClockUILogic final : public UILogicBase {
+protected:
+    void OnInit() override { NeedUpdateByFrame = true; }
+    void Update() override { story.push_back("tick"); }
+};
+REGISTER_WINDOW(ClockUILogic, "UI_clock.prefab")
+
 void AddTween(const Weak<SceneObject>& object, TweenStyle style, float from, float to, float duration) {
     auto tween = object->Add<TweenScale>();
     tween->style = style;
@@ -188,6 +205,22 @@ TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {
         EXPECT_FALSE(FrameMgr::Instance().GetFrame("UI_nobodys.prefab"));
     }
     EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(WindowTest, OneThatThrowsInEachFrameStopsNoOther) {
+    stage.Window("UI_broken.prefab", 60);
+    stage.Window("UI_clock.prefab", 61);
+    for (auto name : {"UI_broken", "UI_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
+    stage.Frame();
+    stage.Frame();
+    story.clear();
+    springBroken = true;
+    for (int i = 0; i < 3; ++i) {
+        ExpectErrorLine("UI_broken.prefab: no spring");
+        stage.Frame();
+    }
+    springBroken = false;
+    EXPECT_EQ(story, Story(3, "tick"));
 }
 
 TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
