@@ -1,5 +1,6 @@
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <array>
 #include <unordered_map>
 
@@ -274,8 +275,10 @@ private:
         glDeleteShader(fragment);
         GLint done = 0;
         glGetProgramiv(handle, GL_LINK_STATUS, &done);
-        program.linked = done;
-        if (!done) {
+        auto isTexture = [](auto& p) { return std::holds_alternative<Ref<Texture>>(p.second); };
+        auto textures = std::count_if(shader.defaults.begin(), shader.defaults.end(), isTexture);
+        program.linked = done && textures <= static_cast<ptrdiff_t>(m_bound.size());
+        if (!program.linked) {
             Log::Error("shader ", shader.name, ": drawn plain");
             return;
         }
