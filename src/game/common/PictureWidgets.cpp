@@ -77,13 +77,16 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
 void GameNetworkRawImage::Await() {
     if (!m_download) return;
     // The routine ends when the picture is hidden, and begins anew when it is shown.
-    m_image->StartRoutine([self = Weak<GameNetworkRawImage>(this), download = m_download] {
-        if (!self || self->m_download != download) return false;
-        if (!download->Step()) return true;
-        self->m_download = nullptr;
-        if (auto texture = download->Texture()) self->Show(texture);
-        return false;
-    });
+    m_image->StartRoutine(
+        [self = Weak<GameNetworkRawImage>(this), download = m_download, begun = false]() mutable {
+            // Whoever sets two names at once never sees the first, however fast it comes.
+            if (!std::exchange(begun, true)) return true;
+            if (!self || self->m_download != download) return false;
+            if (!download->Step()) return true;
+            self->m_download = nullptr;
+            if (auto texture = download->Texture()) self->Show(texture);
+            return false;
+        });
 }
 void GameNetworkRawImage::Show(const Ref<Texture>& texture) {
     if (auto loader = GetComponent<KXGUI::LazyImageLoader>()) loader->SetEnabled(false);
