@@ -51,7 +51,7 @@ struct Finger {
 std::map<int, Finger> fingers;
 
 struct Input {
-    enum class Kind { Down, Move, Up, Leave, Wheel, Key, Text } kind;
+    enum class Kind { Down, Move, Up, Leave, Abandon, Wheel, Key, Text } kind;
     int finger = 0, key = 0, modifiers = 0;
     Vec2 position{0}, notches{0};
     std::string text;
@@ -140,6 +140,13 @@ void Release(Finger& finger) {
     finger.event->enterCamera = event->enterCamera;
 }
 
+void Abandon(int number, Finger& finger) {
+    if (!finger.presses) return;
+    finger.event->dragging = true;  // so that nobody takes its end for a click
+    Release(finger);
+    SceneTouch::Up(number, false);
+}
+
 void GoTo(Finger& finger, const Vec2& position) {
     if (position == finger.event->position) return;
     finger.event->delta += position - finger.event->position;
@@ -160,11 +167,7 @@ void Handle(const Input& input) {
         case Input::Kind::Text:
             return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnTextInput(input.text); });
         case Input::Kind::Down:
-            if (finger.presses) {  // its release was lost, and is no click
-                finger.click = nullptr;
-                Release(finger);
-                SceneTouch::Up(input.finger);
-            }
+            Abandon(input.finger, finger);  // a press whose release was lost
             GoTo(finger, input.position);
             Press(finger);
             if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
@@ -188,6 +191,9 @@ void Handle(const Input& input) {
             finger.moved = false;
             LieOver(finger, {});
             break;
+        case Input::Kind::Abandon:
+            for (auto& [number, each] : fingers) Abandon(number, each);
+            break;
         case Input::Kind::Wheel:
             GoTo(finger, input.position);
             LookUnder(finger);
@@ -208,6 +214,11 @@ const FrameStep handle(FramePhase::Pointer, HandleAll);
 }  // namespace
 
 Weak<EventSystem> EventSystem::Current() { return Scenes::FindFirst<EventSystem>(); }
+
+void EventSystem::OnPause(bool paused) {
+    // Who was pressing may have let go meanwhile, unheard.
+    if (!paused) inputs.push_back({.kind = Input::Kind::Abandon});
+}
 
 void EventSystem::Select(SceneObject* object) {
     if (m_selected.Get() != object) {

@@ -118,7 +118,7 @@ void SceneTouch::Move(int finger, const Vec2& at) {
     if (fingers.empty() || finger == fingers.begin()->first) lastPosition = at;
 }
 
-void SceneTouch::Up(int finger) {
+void SceneTouch::Up(int finger, bool mayTap) {
     if (!fingers.contains(finger)) return;
     FollowFingers();
     auto lifted = fingers.extract(finger);
@@ -127,7 +127,7 @@ void SceneTouch::Up(int finger) {
     auto did = std::exchange(doing, fingers.empty() ? Doing::Nothing : Doing::Pinching);
     MeasurePinch(false);
     Vec2 position = lifted.mapped().position;
-    if (did == Doing::Touching) Tell(&GestureRecogniser::onSimpleTap, At(position));
+    if (did == Doing::Touching && mayTap) Tell(&GestureRecogniser::onSimpleTap, At(position));
     if (did == Doing::Swiping) TellSwipe(&GestureRecogniser::onSwipeEnd, lifted.mapped());
     if (fingers.empty()) Tell(&GestureRecogniser::onTouchUp, At(position));
 }

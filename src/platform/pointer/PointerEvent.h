@@ -72,6 +72,9 @@ public:
     Weak<SceneObject> Selected() const { return m_selected; }
     void Select(SceneObject* object);
 
+protected:
+    void OnPause(bool paused) override;
+
 private:
     Weak<SceneObject> m_selected;
 };

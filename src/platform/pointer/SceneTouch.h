@@ -7,7 +7,7 @@ namespace Platform {
 namespace SceneTouch {
 void Down(int finger, const Vec2& at);
 void Move(int finger, const Vec2& at);
-void Up(int finger);
+void Up(int finger, bool mayTap = true);
 void Wheel(const Vec2& at, float notches);
 void EndFrame();
 }  // namespace SceneTouch

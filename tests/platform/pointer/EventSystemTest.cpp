@@ -159,11 +159,17 @@ TEST_F(EventSystemTest, EachFingerHasAPressOfItsOwn) {
     EXPECT_EQ(Read(), "page.exit ");
 }
 
-TEST_F(EventSystemTest, APressWhoseReleaseWasLostIsNoClick) {
+TEST_F(EventSystemTest, APressWhoseReleaseWasNotHeardIsNoClick) {
     Press(0, 0);
     Read();
     Press(0, 0);
-    EXPECT_EQ(Read(), "row.up row.down row.select ");
+    EXPECT_EQ(Read(), "row.up* row.down row.select ");
+    FrameLoop::Pause(true);
+    FrameLoop::Pause(false);
+    Frame();
+    EXPECT_EQ(Read(), "row.up* ");
+    Release(0, 0);
+    EXPECT_EQ(Read(), "");
 }
 
 TEST_F(EventSystemTest, AHandlerThatFailsCostsALine) {

@@ -48,6 +48,15 @@ TEST_F(GesturesTest, ATapMayTremble) {
     EXPECT_EQ(Heard(), "tap105 up105 ");
 }
 
+TEST_F(GesturesTest, ATouchThatAPauseEndsIsNoTap) {
+    Press(100, 0);
+    FrameLoop::Pause(true);
+    FrameLoop::Pause(false);
+    Frame();
+    Release(100, 0);
+    EXPECT_EQ(Heard(), "up100 ");
+}
+
 TEST_F(GesturesTest, ASwipeTellsEachStep) {
     Press(100, 0);
     Move(108, 0);
