@@ -20,10 +20,25 @@ using Platform::Log, Platform::ReadAuthored;
 
 namespace {
 
+// Symbols that lie about in the rooms: beside its picture each has an object, "teapot.prefab" for
+// "teapot.png".
+void PackExhibits(const Source& source, Bundle& bundle) {
+    size_t first = bundle.assets.size();
+    PackSymbols(source, bundle);
+    for (size_t i = first, end = bundle.assets.size(); i < end; ++i) {
+        auto picture = bundle.assets[i].name, name = fs::path(picture).stem().string();
+        auto object = Platform::Join("{\"name\":\"", name,
+                                     "\",\"transform\":{},\"components\":[{\"SpriteRenderer\":"
+                                     "{\"sprite\":\"",
+                                     picture, "\",\"material\":\"exhibit.mat\"}}]}");
+        PackObjects({source.path, name + ".prefab", object}, bundle);
+    }
+}
+
 using Packer = void (*)(const Source&, Bundle&);
-const std::map<std::string, Packer> packers{{".svg", PackPicture},   {".symbols", PackSymbols},
-                                            {".sound", PackSound},   {".json", PackObjects},
-                                            {".shader", PackShader}, {".city", PackCity}};
+const std::map<std::string, Packer> packers{
+    {".svg", PackPicture},  {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},
+    {".json", PackObjects}, {".shader", PackShader},   {".city", PackCity}};
 
 // Every error line is something broken.
 int broken = 0;
@@ -115,8 +130,8 @@ void PackTables(const fs::path& sheets, Bundle& bundle) {
     auto complaints = MakeTables(sheets, database);
     for (auto& complaint : complaints) Log::Error(complaint);
     for (auto& named : AssetsNamedIn(sheets)) {
-        // Windows, rooms and the things in them come with what shows them.
-        bool isObject = named.asset.ends_with(".prefab") || named.asset.find('.') == named.asset.npos;
+        // Windows and comics come with what shows them.
+        bool isObject = named.asset.ends_with(".prefab") && !named.where.starts_with("exhibit.csv");
         if (!isObject) bundle.mentions.push_back({named.where, named.asset});
     }
     if (complaints.empty()) bundle.Add("ConfData.bytes", "bytes", ReadAll(database));

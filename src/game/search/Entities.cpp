@@ -72,6 +72,7 @@ void EntityBase::SetVisible(bool visible) {
 static std::string ShaderInSearch(const std::string& shader) {
     static const std::map<std::string, std::string> instead{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
+        {"UI/Default", "Quarin/Exhibit/Alpha"},  // there before any bundle is
         {"Basic Shaders/Transparent/Diffuse", "Quarin/Exhibit/Alpha"},
         {"Basic Shaders/Diffuse", "Quarin/Exhibit/Diffuse"},
         {"Basic Shaders/Transparent/Cutout/Diffuse", "Quarin/Exhibit/Cutoff"}};
