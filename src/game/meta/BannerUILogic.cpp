@@ -69,7 +69,7 @@ private:
                 ? 1
                 : static_cast<float>((*level)->exp - player.UpgradeExp()) / static_cast<float>((*level)->exp);
         if (share != m_pbExp->Value())
-            KXGUI::TweenProgressBarValue::Begin(m_pbExp->gameObject(), 0.5f, m_pbExp->Value(), share, 0);
+            KXGUI::TweenProgressBarValue::Begin(m_pbExp->gameObject(), 0.5f, 0, m_pbExp->Value(), share);
     }
 
     Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"), m_RedDot = Make<GameImage>("redDot");
@@ -157,8 +157,8 @@ private:
     void ShowEnergy(int32_t energy) {
         float share = static_cast<float>(energy) / CommonData::MAXVIT;
         if (share != m_vit_progress->Value())
-            KXGUI::TweenProgressBarValue::Begin(m_vit_progress->gameObject(), 0.5f, m_vit_progress->Value(),
-                                                share, 0);
+            KXGUI::TweenProgressBarValue::Begin(m_vit_progress->gameObject(), 0.5f, 0,
+                                                m_vit_progress->Value(), share);
     }
     void OnCountDownVit(float seconds) {
         if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);

@@ -59,7 +59,7 @@ class LevelUpUILogic final : public UILogicBase {
     }
     void ShowLevel() {
         Show(true, false);
-        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 1, 0);
+        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 0, 1);
         KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowRewards>(this), 0.5f);
     }

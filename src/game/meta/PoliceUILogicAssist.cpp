@@ -68,23 +68,42 @@ static const AtStart serve([] {
 });
 
 bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
-    auto place = m_dict.end();
-    for (auto it = m_dict.begin(); it != m_dict.end(); ++it) {
-        if (it->second == officerId) return false;
-        if (it->first == slot) place = it;
+    Place* standing = nullptr;
+    for (auto& place : m_places) {
+        if (place.officer == officerId) return false;
+        if (place.officer && place.slot == slot) standing = &place;
     }
-    if (place != m_dict.end())
-        place->second = officerId;
-    else
-        m_dict.emplace_back(slot, officerId);
+    if (standing) {
+        standing->officer = officerId;
+    } else if (!m_emptied.empty()) {
+        m_places[m_emptied.back()] = {slot, officerId};
+        m_emptied.pop_back();
+    } else {
+        m_places.push_back({slot, officerId});
+    }
     return true;
 }
 void PoliceDispatchManager::RemoveDispath(int32_t slot) {
-    std::erase_if(m_dict, [slot](auto& entry) { return entry.first == slot; });
+    for (size_t i = 0; i < m_places.size(); ++i) {
+        if (m_places[i].slot != slot || !m_places[i].officer) continue;
+        m_places[i].officer = 0;
+        m_emptied.push_back(i);
+    }
+}
+void PoliceDispatchManager::Clear() {
+    m_places.clear();
+    m_emptied.clear();
 }
 std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
     std::vector<int64_t> officers;
-    for (auto& [slot, officer] : m_dict) officers.push_back(officer);
+    for (auto& place : m_places)
+        if (place.officer) officers.push_back(place.officer);
+    return officers;
+}
+std::map<int32_t, int64_t> PoliceDispatchManager::GetAll() const {
+    std::map<int32_t, int64_t> officers;
+    for (auto& place : m_places)
+        if (place.officer) officers[place.slot] = place.officer;
     return officers;
 }
 

@@ -46,16 +46,22 @@ public:
 
     bool AddDispatch(int32_t slot, int64_t officerId);  // false when the officer stands in a slot already
     void RemoveDispath(int32_t slot);
-    std::vector<int64_t> GetAllDispathOfficersID() const;  // in the order of filling
-    const std::vector<std::pair<int32_t, int64_t>>& GetAll() const { return m_dict; }
-    void Clear() { m_dict.clear(); }
+    // In the order of filling. Who comes after others left takes the place that was emptied last.
+    std::vector<int64_t> GetAllDispathOfficersID() const;
+    std::map<int32_t, int64_t> GetAll() const;  // officers by slot
+    void Clear();
     void ClearVitCost() { Total_vit_cost = 0; }
 
     double Total_time_s = 0;  // what the server quoted for them
     int32_t Total_vit_cost = 0;
 
 private:
-    std::vector<std::pair<int32_t, int64_t>> m_dict;  // slot and officer
+    struct Place {
+        int32_t slot;
+        int64_t officer;  // 0: emptied
+    };
+    std::vector<Place> m_places;
+    std::vector<size_t> m_emptied;  // the last one is filled first
 };
 
 // An officer's skill by level.
