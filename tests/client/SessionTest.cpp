@@ -22,12 +22,6 @@ struct Session : testing::Test {
         auto current = GameRoot::Instance()->GameFSM().CurrentState();
         return current && current->StateFlag == state;
     }
-    void ReachLogin() {
-        stage.WaitFor("UI_activities_1");
-        stage.Run(1);
-        stage.Tap("UI_activities_1", "Button_close");
-        stage.Run(1);
-    }
     void Play() {
         stage.Tap("UI_login_1", "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
@@ -40,7 +34,7 @@ struct Session : testing::Test {
 };
 
 TEST_F(Session, ImpatientPlayersGetOneAccount) {
-    ReachLogin();
+    stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
     for (int i = 0; i < 40 && IsIn(ClientFSM::LOGIN); ++i) {
         stage.TapAt({568, 170});
@@ -55,14 +49,14 @@ TEST_F(Session, ImpatientPlayersGetOneAccount) {
     ASSERT_TRUE(stage.server.LogInElsewhere());
     Answer("one:btn0");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
-    ReachLogin();
+    stage.ReachLogin();
     GlobalInfo::MY_PLAYER_ID = 0;
     Play();
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, first);
 }
 
 TEST_F(Session, ALostServerIsFoundAgain) {
-    ReachLogin();
+    stage.ReachLogin();
     Play();
     stage.Run(1);
     ExpectErrorLine("ping/ping");
@@ -76,7 +70,7 @@ TEST_F(Session, ALostServerIsFoundAgain) {
 }
 
 TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
-    ReachLogin();
+    stage.ReachLogin();
     Play();
     stage.Run(1);
     ExpectErrorLine("ping/ping");
@@ -90,6 +84,20 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
     Play();
+}
+
+TEST_F(Session, AnHourLeavesNothingBehind) {
+    auto live = [&](float seconds) {
+        for (float t = 0; t < seconds; t += 0.25f) stage.Frame(0.25f);
+        return Platform::Object::live;
+    };
+    stage.ReachLogin();
+    int atLogin = live(60);
+    EXPECT_EQ(live(3600), atLogin);
+    Play();
+    stage.WaitFor("UI_mainpanel_1", 60);
+    int inCity = live(60);
+    EXPECT_EQ(live(3600), inCity);
 }
 
 }  // namespace

@@ -18,3 +18,16 @@ ClientStage::~ClientStage() {
     FrameLoop::Quit();
     Workers::Stop();
 }
+
+void ClientStage::ReachLogin() {
+    WaitFor("UI_activities_1");
+    Run(1);
+    Tap("UI_activities_1", "Button_close");
+    Run(1);
+}
+void ClientStage::EnterCity() {
+    ReachLogin();
+    Tap("UI_login_1", "btn_play");
+    WaitFor("UI_mainpanel_1", 60);
+    Run(2);
+}

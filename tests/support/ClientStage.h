@@ -8,6 +8,8 @@ class ClientStage : public QuarinGame::AutoPlayer {
 public:
     ClientStage();
     ~ClientStage();
+    void ReachLogin();  // with its notice board put away
+    void EnterCity();   // from the start to the main screen
 
     GameServer server{{"--test"}};
 
