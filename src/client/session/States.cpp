@@ -38,13 +38,16 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
-// Without one that every player needs there is no game.
-static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
-    if (ResourceModule::Instance().Knows(name))
-        return ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
+// Without a bundle that every player needs there is no game.
+static void EndWithout(const std::string& name) {
     Log::Fatal("no bundle holds ", name);
     FrameLoop::Fail();
 }
+static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
+    if (!ResourceModule::Instance().Knows(name)) return EndWithout(name);
+    ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
+}
+static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
 
 void PreGameState::BeginState(int) {
     m_steps.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); }, [this] { InitClientJson(); },
@@ -78,6 +81,7 @@ void PreGameState::PreloadAssets() {
 }
 
 void PreGameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle>) {
+    if (!IsLoaded(bundle)) return EndWithout(bundle);
     const std::string stay[] = {GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
                                 GameConst::LOADING_IMAGE_BUNDLE};
     if (std::find(std::begin(stay), std::end(stay), bundle) != std::end(stay))
@@ -129,6 +133,7 @@ void GameState::PreloadAssets() {
 }
 
 void GameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle>) {
+    if (!IsLoaded(bundle)) return EndWithout(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // One that was asked for by an earlier session says nothing to this one.
     if (std::exchange(m_waitsForShaders, false)) m_steps.Next();

@@ -113,7 +113,9 @@ void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback
 void ResourceModule::OnPreloadAsset(const std::string& name, const SafeAction<bool>& done) {
     PreloadBundle(name,
                   Bind(done.Receiver().Raw() ? done.Receiver().Raw() : this,
-                       [done](const std::string&, const std::shared_ptr<Bundle>&) { done(true); }),
+                       [this, done](const std::string& bundle, const std::shared_ptr<Bundle>&) {
+                           done(m_cache.Find(bundle) != nullptr);
+                       }),
                   LoadPriority::Default);
 }
 
@@ -159,9 +161,9 @@ void ResourceModule::Fail(const std::string& bundle) {
             ++i;
         }
     }
-    std::erase_if(m_bundleRequests, [&](auto& request) { return request.bundle == bundle; });
     if (m_scene && m_scene->bundle == bundle) m_scene.reset();
     for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
+    AnswerBundles(bundle, nullptr);
 }
 
 void ResourceModule::FinishOpening() {
@@ -256,6 +258,8 @@ void ResourceModule::OnLeaveScene() {
     std::erase_if(m_requests, [](auto& request) { return !request.callback.Reaches(); });
     std::erase_if(m_bundleRequests, [](auto& request) { return !request.callback.Reaches(); });
     m_cache.LeaveScene();
+    // It may have let go of what they were about to get.
+    for (auto& request : m_requests) Load(BundleOf(request.asset), request.priority);
 }
 
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {

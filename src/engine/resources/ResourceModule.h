@@ -31,7 +31,8 @@ public:
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
     void ReleaseAsset(const std::string& name, const Asset& asset);
-    // By its own name, or that of an asset in it. Comes with all its assets loaded, or never.
+    // By its own name, or that of an asset in it. Comes with all its assets loaded. One that can't be
+    // read is not in the cache when the answer comes.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
     void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
     bool Knows(const std::string& name) const;                 // a bundle or an asset

@@ -104,7 +104,11 @@ TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
     ExpectErrorLine("can not find asset: unheard.txt");
     for (auto name : {"torn", "changed", "missing", "leaning", "whole", "unheard"})
         customer->Ask(name + std::string(".txt"));
+    std::vector<bool> preloaded;
+    for (auto name : {"torn.txt", "whole.txt"})
+        ResourceEvent::PreloadAssetEvent(name, Bind(nullptr, [&](bool there) { preloaded.push_back(there); }));
     bundles.Frames(10);
+    EXPECT_EQ(preloaded, (std::vector{false, true}));
     std::sort(customer->names.begin(), customer->names.end());
     EXPECT_EQ(customer->names, (Names{"leaning.txt", "no changed.txt", "no missing.txt", "no torn.txt",
                                       "no unheard.txt", "whole.txt"}));
@@ -145,6 +149,18 @@ TEST_F(ResourceModuleTest, LeavingASceneDropsOnlyRequestsOfTheRetired) {
     EXPECT_EQ(customer->names, Names{"desk.prefab"});
     EXPECT_TRUE(gone->names.empty());
     EXPECT_EQ(preloaded, 1);
+}
+
+TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
+    bundles.Add("Attic.bundle", {"Attic"});
+    bundles.Add("desk", {"desk.prefab"}, {}, 20 << 20);
+    bundles.Start();
+    Enter("Attic");
+    for (int i = 0; i < 3; ++i) customer->Ask("desk.prefab");
+    while (customer->names.empty()) bundles.Frame();
+    ResourceEvent::LeaveScene();
+    bundles.Frames(8);
+    EXPECT_EQ(customer->names.size(), 3u);
 }
 
 TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
