@@ -37,6 +37,7 @@ AutoPlayer::AutoPlayer() { Clock::TurnByHand(Clock::UniversalMillis()); }
 void AutoPlayer::Step() {
     double before = Milliseconds();
     FrameLoop::RunFrame();
+    Device::Get().Finish();
     double now = Milliseconds();
     m_frameMillis.push_back(now - before);
     for (auto& window : Windows()) m_firstShown.emplace(window, now - start);

@@ -59,6 +59,7 @@ public:
     void Blit(const Texture& picture, RenderTexture* target, const Material* material = nullptr,
               int pass = -1);
     virtual Pixels Read() { return {}; }  // the target's picture; empty where nothing is drawn
+    virtual void Finish() {}              // waits until the hardware has done all that it was told
 
     // Sends what the hardware lacks of it now, and not when it is first drawn. For whoever spreads the work
     // over frames.

@@ -131,6 +131,8 @@ public:
         return pixels;
     }
 
+    void Finish() override { glFinish(); }
+
     bool Supports(const Shader& shader) override {
         for (size_t pass = 0; pass < shader.passes.size(); ++pass)
             if (!ProgramFor(shader, static_cast<int>(pass), 0).linked) return false;
