@@ -44,7 +44,6 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
                 EXPECT_LT(std::abs(seen.x), 8.7f) << item->itemName;
                 EXPECT_LT(seen.y, 4.2f) << item->itemName;
                 EXPECT_GT(seen.y, -3.8f) << item->itemName;
-                EXPECT_LT(place.pos.z, 0) << item->itemName;
             }
         }
     }

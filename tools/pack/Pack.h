@@ -50,12 +50,13 @@ struct Source {
 };
 
 // What makes assets of a kind of source.
-void PackPicture(const Source& source, Bundle& bundle);  // .svg
-void PackSymbols(const Source& source, Bundle& bundle);  // .symbols: everyday things out of the symbol font
-void PackSound(const Source& source, Bundle& bundle);    // .sound
-void PackObjects(const Source& source, Bundle& bundle);  // .json: prefabs, scenes, materials, texts
-void PackShader(const Source& source, Bundle& bundle);   // .shader
-void PackCity(const Source& source, Bundle& bundle);     // .city: a plan of houses
+void PackPicture(const Source& source, Bundle& bundle);   // .svg
+void PackSymbols(const Source& source, Bundle& bundle);   // .symbols: everyday things out of the symbol font
+void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: symbols that lie about in the rooms
+void PackSound(const Source& source, Bundle& bundle);     // .sound
+void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, scenes, materials, texts
+void PackShader(const Source& source, Bundle& bundle);    // .shader
+void PackCity(const Source& source, Bundle& bundle);      // .city: a plan of houses
 
 // Puts the small pictures of a bundle together, so that they draw as one.
 void JoinPictures(Bundle& bundle);

@@ -4,6 +4,7 @@
 #include <librsvg/rsvg.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <sstream>
@@ -168,6 +169,66 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         cairo_destroy(cairo);
         cairo_surface_destroy(surface);
         cairo_surface_destroy(picture);
+    }
+}
+
+// The same a little larger, with a soft shadow behind it, down to the right.
+static Pixels WithShadow(const Pixels& picture) {
+    constexpr int margin = 8, right = 3, down = 4, softness = 3;
+    constexpr float darkness = 0.5f;
+    constexpr std::array<float, 3> shadowColour{24, 13, 8};
+    int width = picture.width + 2 * margin, height = picture.height + 2 * margin;
+    auto alphaAt = [&](int x, int y) {
+        x -= margin, y -= margin;
+        bool inside = x >= 0 && y >= 0 && x < picture.width && y < picture.height;
+        return inside ? picture.bytes[(static_cast<size_t>(y) * picture.width + x) * 4 + 3] / 255.0f : 0;
+    };
+    std::vector<float> shadow(static_cast<size_t>(width) * height), blurred(shadow.size());
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) shadow[y * width + x] = alphaAt(x - right, y + down);
+    for (int step : {1, width, 1, width}) {
+        for (int i = 0; i < static_cast<int>(shadow.size()); ++i) {
+            float sum = 0;
+            for (int j = i - softness * step; j <= i + softness * step; j += step)
+                if (j >= 0 && j < static_cast<int>(shadow.size())) sum += shadow[j];
+            blurred[i] = sum / (2 * softness + 1);
+        }
+        shadow.swap(blurred);
+    }
+    Pixels lying{width, height, std::vector<uint8_t>(shadow.size() * 4)};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            auto* to = &lying.bytes[(static_cast<size_t>(y) * width + x) * 4];
+            float own = alphaAt(x, y), behind = shadow[y * width + x] * darkness * (1 - own),
+                  all = own + behind;
+            if (all <= 0) continue;
+            for (int c = 0; c < 3; ++c) {
+                float colour =
+                    own > 0
+                        ? picture
+                              .bytes[((y - margin) * static_cast<size_t>(picture.width) + x - margin) * 4 + c]
+                        : 0;
+                to[c] = static_cast<uint8_t>((colour * own + shadowColour[c] * behind) / all);
+            }
+            to[3] = static_cast<uint8_t>(all * 255);
+        }
+    return lying;
+}
+
+// Beside its picture each has an object, "teapot.prefab" for "teapot.png".
+void PackExhibits(const Source& source, Bundle& bundle) {
+    size_t first = bundle.assets.size();
+    PackSymbols(source, bundle);
+    for (size_t i = first, end = bundle.assets.size(); i < end; ++i) {
+        auto name = std::filesystem::path(bundle.assets[i].name).stem().string(), lying = name + "_lying.png";
+        auto* bytes = reinterpret_cast<const uint8_t*>(bundle.assets[i].bytes.data());
+        auto picture = Platform::DecodePicture({bytes, bundle.assets[i].bytes.size()});
+        if (!picture) continue;
+        bundle.Add(lying, "texture", Png(WithShadow(*picture))).details["density"] = Number(density);
+        auto object =
+            Platform::Join(R"({ "name": ")", name, R"(", "transform": {}, "SpriteRenderer": { "sprite": ")",
+                           lying, R"(", "material": "exhibit.mat" } })");
+        PackObjects({source.path, name + ".prefab", object}, bundle);
     }
 }
 

@@ -20,21 +20,6 @@ using Platform::Log, Platform::ReadAuthored;
 
 namespace {
 
-// Symbols that lie about in the rooms: beside its picture each has an object, "teapot.prefab" for
-// "teapot.png".
-void PackExhibits(const Source& source, Bundle& bundle) {
-    size_t first = bundle.assets.size();
-    PackSymbols(source, bundle);
-    for (size_t i = first, end = bundle.assets.size(); i < end; ++i) {
-        auto picture = bundle.assets[i].name, name = fs::path(picture).stem().string();
-        auto object = Platform::Join("{\"name\":\"", name,
-                                     "\",\"transform\":{},\"components\":[{\"SpriteRenderer\":"
-                                     "{\"sprite\":\"",
-                                     picture, "\",\"material\":\"exhibit.mat\"}}]}");
-        PackObjects({source.path, name + ".prefab", object}, bundle);
-    }
-}
-
 using Packer = void (*)(const Source&, Bundle&);
 const std::map<std::string, Packer> packers{
     {".svg", PackPicture},  {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},

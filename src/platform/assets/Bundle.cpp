@@ -11,6 +11,7 @@
 #include "platform/Scene.h"
 #include "platform/assets/AssetKinds.h"
 #include "platform/render/Lightmap.h"
+#include "platform/render/Material.h"
 #include "platform/render/Mesh.h"
 #include "platform/system/Workers.h"
 
@@ -201,6 +202,12 @@ Ref<Object> BuiltIn(const std::string& name) {
     if (name == "Cube") return Mesh::Cube();
     static const auto quad = Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
     if (name == "Quad") return quad;
+    if (name == "Unlit/Mesh" || name == "Unlit/Cutout") {
+        static std::map<std::string, Ref<Material>> plain;
+        auto& material = plain[name];
+        if (!material) material = Make<Material>(Shader::Find(name));
+        return material;
+    }
     if (name != "EmptySprite") return {};
     static const auto empty = [] {
         auto sprite = Sprite::Whole(Texture::Transparent());

@@ -3,7 +3,7 @@
 
 namespace Platform {
 
-extern const std::array<const char*, 7> builtInShaders{
+extern const std::array<const char*, 8> builtInShaders{
     R"(shader UI/Default
 keyword ALPHA_CLIP
 pass nodepth
@@ -57,6 +57,13 @@ pass off nodepth
 queue 2000
 pass
     O = M(uv) * tint;
+)",
+    // What stands before a background: it hides what lies behind it, and has smooth edges.
+    R"(shader Unlit/Cutout
+queue 2450
+pass alpha
+    O = M(uv) * tint;
+    if (O.a < 0.1) discard;
 )"};
 
 }  // namespace Platform

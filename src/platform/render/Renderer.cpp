@@ -57,6 +57,20 @@ void Renderer::VisitSorting(FieldVisitor& fields) {
     fields("sortingOrder", sortingOrder);
 }
 
+DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4& lightPlace) const {
+    DrawCall call{&mesh, 0, static_cast<uint32_t>(mesh.indices.size()), &material};
+    call.toWorld = GetTransform()->LocalToWorld();
+    call.source = Owner().Get();
+    call.lightPlace = lightPlace;
+    auto& shader = material.GetShader();
+    // The light of search items is a piece of the whole room's.
+    if (shader && shader->HasProperty("_LightTex"))
+        call.lightPlace = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
+    constexpr size_t small = 300;
+    call.merges = shader && !shader->knowsEach && mesh.vertices.size() <= small;
+    return call;
+}
+
 // Shows a camera what it sees of all renderers, but for those that a canvas draws at their place in its tree.
 class RendererSource {
 public:
@@ -98,23 +112,11 @@ void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
     static const auto plain = Make<Material>(Shader::Find("Unlit/Mesh"));
     uint32_t first = 0;
     for (size_t part = 0; part < m_mesh->PartCount(); ++part) {
-        DrawCall call;
-        call.mesh = m_mesh.Get();
+        auto* material = part < m_materials.size() ? m_materials[part].Get() : nullptr;
+        DrawCall call = CallOf(*m_mesh, material ? *material : *plain, {lightmapScale, lightmapOffset});
         call.firstIndex = first;
         call.indexCount = m_mesh->EndOfPart(part) - first;
         first = m_mesh->EndOfPart(part);
-        call.material = part < m_materials.size() ? m_materials[part].Get() : nullptr;
-        if (!call.material) call.material = plain.Get();
-        call.toWorld = GetTransform()->LocalToWorld();
-        call.lightPlace = {lightmapScale, lightmapOffset};
-        call.source = Owner().Get();
-        auto& shader = call.material->GetShader();
-        // The light of search items is a piece of the whole room's.
-        if (shader && shader->HasProperty("_LightTex"))
-            call.lightPlace = {call.material->TextureTiling("_LightTex"),
-                               call.material->TextureOffset("_LightTex")};
-        constexpr size_t small = 300;
-        call.merges = shader && !shader->knowsEach && m_mesh->vertices.size() <= small;
         calls.push_back(call);
     }
 }
@@ -155,9 +157,8 @@ void SpriteRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
     }
     static const auto usual = Make<Material>(Shader::Find("UI/Default"));
     auto material = SharedMaterial();
-    DrawCall call{m_mesh.Get(), 0, 6, material ? material.Get() : usual.Get(), m_sprite->texture.Get()};
-    call.toWorld = GetTransform()->LocalToWorld();
-    call.source = Owner().Get();
+    DrawCall call = CallOf(*m_mesh, material ? *material : *usual);
+    call.texture = m_sprite->texture.Get();
     calls.push_back(call);
 }
 

@@ -31,6 +31,8 @@ protected:
     void VisitMaterial(FieldVisitor& fields);  // of those with a single one
     void VisitSorting(FieldVisitor& fields);
     void MarkBounds() { m_boundsMoves = 0; }
+    // The mesh as it stands here. Small ones become one draw with what looks like them.
+    DrawCall CallOf(const Mesh& mesh, const Material& material, const Vec4& lightPlace = {1, 1, 0, 0}) const;
 
     std::vector<Ref<Material>> m_materials;
 

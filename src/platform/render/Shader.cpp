@@ -10,7 +10,7 @@
 
 namespace Platform {
 
-extern const std::array<const char*, 7> builtInShaders;  // BuiltInShaders.cpp
+extern const std::array<const char*, 8> builtInShaders;  // BuiltInShaders.cpp
 
 namespace {
 

@@ -110,7 +110,7 @@ TEST_F(PixelsTest, MasksCutWhatStandsBelowThem) {
 
 TEST_F(PixelsTest, TheHardwareUnderstandsEveryShader) {
     for (auto* name : {"UI/Default", "UI/Gray", "QuarinGame/ImageBlur", "Particles/Alpha",
-                       "Particles/Additive", "Hidden/Copy", "Unlit/Mesh"}) {
+                       "Particles/Additive", "Hidden/Copy", "Unlit/Mesh", "Unlit/Cutout"}) {
         auto shader = Shader::Find(name);
         ASSERT_TRUE(shader) << name;
         EXPECT_TRUE(Device::Get().Supports(*shader)) << name;

@@ -1,0 +1,152 @@
+// The rooms to search, with everything in its place.
+#include <gmock/gmock.h>
+
+#include "config/data/SceneCameraParams.h"
+#include "config/db/SQLiteLoad.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/ResourceEvent.h"
+#include "game/search/Entities.h"
+#include "platform/render/Renderer.h"
+#include "support/Stage.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using namespace EngineCore::EngineCoreEvents;
+using EngineCore::LoadPriority;
+
+namespace {
+
+// A room as a search shows it: each exhibit of its placement file lies at one of its places.
+class Room {
+public:
+    explicit Room(const std::string& name, bool draws = false) : stage(draws) {
+        int waits = 0;
+        auto done = Stage::Count(waits);
+        SQLiteLoad::LoadSQLite(done);
+        EngineCore::ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, [=] { done(); }),
+                                                             LoadPriority::Default);
+        stage.Until([&] { return waits == 2; });
+        ResourceEvent::LoadAdditiveScene(name, done);
+        std::string text;
+        ResourceEvent::GetAssetEvent(
+            name + "_items.json",
+            Bind(nullptr, [&](const std::string&,
+                              const Ref<Object>& asset) { text = dynamic_cast<TextAsset&>(*asset).text; }),
+            LoadPriority::Default);
+        stage.Until([&] { return waits == 3 && !text.empty(); });
+        file = SceneItemJson::Read(name, text);
+        Ref<Texture> light;
+        ResourceEvent::GetAssetEvent(
+            file.lightMapName,
+            Bind(nullptr, [&](const std::string&,
+                              const Ref<Object>& asset) { light = dynamic_cast<Texture*>(asset.Get()); }),
+            LoadPriority::Default);
+        stage.Until([&] { return bool(light); });
+        auto& manager = EntityManager::Instance();
+        for (auto& [id, item] : file.items) {
+            auto entity = manager.AllocEntity(EntityType::Scene_Object);
+            entity->AssetName = Confexhibit::Get(id)->assetName;
+            entity->EntityData = item;
+            entity->LightTexture = light;
+            entity->Load();
+            things.push_back(entity);
+        }
+        EXPECT_TRUE(stage.Until([&] {
+            return std::all_of(things.begin(), things.end(),
+                               [](auto& thing) { return thing->AssetLoadStatus() == ResStatus::OK; });
+        }));
+    }
+
+    Stage stage;
+    SceneItemJson file;
+    std::vector<Weak<EntityBase>> things;
+};
+
+class Rooms : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Each, Rooms,
+                         testing::Values("EvidenceRoom", "CrumbAndAnchor", "MarmaladePier", "StarAttic"));
+
+TEST_P(Rooms, TakeFewDrawsForSixtyThings) {
+    Room room(GetParam());
+    EXPECT_GE(room.things.size(), 60u);
+    for (float turn : {-8.0f, 0.0f, 8.0f}) {
+        Camera::Main()->GetTransform()->SetEuler({0, turn, 0});
+        room.stage.Frame();
+        EXPECT_LE(Device::Get().frame.draws, 25);
+    }
+}
+
+TEST_P(Rooms, HideNothingForGood) {
+    Room room(GetParam(), true);
+    // Each thing has a number, and each picture leaves out those with one of its bits. So a pixel tells by
+    // the pictures in which it differs which thing it shows.
+    auto expectAllShown = [&](bool behindTheDoor) {
+        constexpr int bits = 7;
+        auto all = room.stage.Picture().bytes;
+        std::vector<int> numbers(all.size() / 4), pixels(1 << bits);
+        for (int bit = 0; bit < bits; ++bit) {
+            for (size_t i = 0; i < room.things.size(); ++i) room.things[i]->SetVisible(!((i + 1) >> bit & 1));
+            auto some = room.stage.Picture().bytes;
+            for (size_t i = 0; i < numbers.size(); ++i)
+                if (std::abs(all[i * 4] - some[i * 4]) > 8) numbers[i] |= 1 << bit;
+        }
+        for (int number : numbers) ++pixels[number];
+        for (size_t i = 0; i < room.things.size(); ++i) {
+            auto& thing = *room.things[i];
+            thing.SetVisible(true);
+            bool isHere = (thing.EntityPosition().z > 0) == behindTheDoor;
+            EXPECT_TRUE(pixels[i + 1] > 60 || !isHere) << thing.AssetName;
+        }
+    };
+    // All of it at once, from the side.
+    auto camera = Camera::Main();
+    camera->viewAngle = 70;
+    camera->GetTransform()->SetEuler({0, 8, 0});
+    expectAllShown(false);
+
+    auto door = Scenes::FindWithTag("sceneDoor");
+    if (!door) return;
+    auto behind = door->Get<SceneDoorCamera>()->m_camera;
+    Vec3 eye = camera->GetTransform()->Position();
+    for (auto& thing : room.things) {
+        if (thing->EntityPosition().z < 0) continue;
+        Ray ray{eye, glm::normalize(thing->EntityPosition() - eye)};
+        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "whoever looks for it finds the door";
+    }
+    camera->Owner()->SetActive(false);
+    behind->Owner()->SetActive(true);
+    expectAllShown(true);
+}
+
+TEST(Room, EndsWhereTheCameraStops) {
+    Room room("EvidenceRoom");
+    auto camera = Camera::Main();
+    auto limits = camera->Get<SceneCameraParams>();
+    auto& eye = *camera->GetTransform();
+    struct {
+        Vec3 turn;
+        Box edge;
+    } sides[]{{{0, -0.1f, 0}, limits->SceneLeftBounds()},
+              {{0, 0.1f, 0}, limits->SceneRightBounds()},
+              {{-0.1f, 0, 0}, limits->SceneUpBounds()},
+              {{0.1f, 0, 0}, limits->SceneDownBounds()}};
+    for (float z : {limits->ZFar(), limits->ZNear})
+        for (auto& side : sides) {
+            eye.SetPosition({0, 0, z});
+            Vec3 turn(0);
+            eye.SetEuler(turn);
+            EXPECT_FALSE(camera->Sees(side.edge));
+            while (!camera->Sees(side.edge) && glm::length(turn) < 60) eye.SetEuler(turn += side.turn);
+            EXPECT_GT(glm::length(turn), 5) << "there is something to look at beside the middle";
+            for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+                Ray ray = camera->ScreenToRay(corner * Camera::screenSize);
+                Vec3 seen = ray.At(-z / ray.direction.z);
+                EXPECT_LT(std::abs(seen.x), 10);
+                EXPECT_LT(std::abs(seen.y), 7.5f);
+            }
+        }
+}
+
+}  // namespace
