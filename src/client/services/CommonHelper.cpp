@@ -3,13 +3,16 @@
 #include "client/Above.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/UIEvent.h"
 #include "events/game/GameSystemEvents.h"
 #include "platform/Log.h"
 #include "platform/system/Device.h"
 #include "platform/system/Format.h"
 #include "platform/system/Services.h"
+#include "ui/windows/ControlWidgets.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame::CommonHelper {
@@ -51,6 +54,38 @@ int32_t GetPropExp(int64_t propId, int32_t count) {
     constexpr int32_t experience = 7;  // a prop's type
     auto* prop = ConfProp::Get(propId);
     return prop && prop->type == experience ? count * prop->value : 0;
+}
+
+void UItween(const Weak<KXGUI::TweenPosition>& tween) {
+    tween->from.x = GameEntryHelper::S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT ? -1571.0f : 1564.0f;
+    tween->ResetAndPlayForward();
+}
+
+void EffectProgressbarValueSync(const Weak<EngineCore::GameProgressBar>& bar,
+                                const Weak<GameUIEffect>& effect) {
+    auto corners = bar->FillRectangleWorldConners();
+    effect->SetPosition((corners[2] + corners[3]) / 2.0f);
+}
+void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
+                                  const Weak<GameUIEffect>& effect, float interval, float duration) {
+    auto& time = EngineCore::TimeModule::Instance();
+    auto follow = Bind(effect.Get(), [bar, effect] {
+        if (bar) EffectProgressbarValueSync(bar, effect);
+    });
+    time.SetTimeInterval(follow, interval);
+    time.SetTimeout(Bind(effect.Get(),
+                         [effect, follow] {
+                             EngineCore::TimeModule::Instance().RemoveTimeaction(follow);
+                             effect->SetVisible(false);
+                         }),
+                    duration);
+    // It begins anew, also when it is under way.
+    time.SetTimeout(Bind(effect.Get(),
+                         [effect] {
+                             effect->SetVisible(false);
+                             effect->SetVisible(true);
+                         }),
+                    0.01f);
 }
 
 void ShowLoading(bool show) {

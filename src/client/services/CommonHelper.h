@@ -4,6 +4,9 @@
 
 #include "events/SafeAction.h"
 
+namespace EngineCore {
+class GameProgressBar;
+}
 namespace KXGUI {
 class TweenPosition;
 }
@@ -11,6 +14,13 @@ class TweenPosition;
 namespace QuarinGame {
 
 class ChapterInfo;
+class GameUIEffect;
+
+// Towards which end of the main screen's bar the last change of tabs went: the next window comes from there.
+enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };
+namespace GameEntryHelper {
+inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
+}
 
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
 
@@ -24,6 +34,15 @@ std::string GetOutputIconName(EUNM_BASE_REWARD kind);
 std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // in the colour of its kind
 
 int32_t GetPropExp(int64_t propId, int32_t count);  // the experience that so many of it give
+
+// Slides a tab's window in, from the side of that tab.
+void UItween(const Platform::Weak<KXGUI::TweenPosition>& tween);
+
+// Puts an effect at the moving end of a bar; once, or again and again until the time is over and it hides.
+void EffectProgressbarValueSync(const Platform::Weak<EngineCore::GameProgressBar>& bar,
+                                const Platform::Weak<GameUIEffect>& effect);
+void UpdateEffectPosByProgressbar(const Platform::Weak<EngineCore::GameProgressBar>& bar,
+                                  const Platform::Weak<GameUIEffect>& effect, float interval, float duration);
 
 void ShowLoading(bool show);  // the waiting overlay
 void OpenAppStore();

@@ -18,6 +18,7 @@
 #include "game/common/PictureWidgets.h"
 #include "game/meta/GameEntry.h"
 #include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -32,7 +33,15 @@ namespace {
 
 void Open(const char* window, const std::string& sound) {
     AudioEvents::PlayEffectAudio(sound, {});
-    if (GameEntryHelper::HasWindow(window)) UIEvent::ShowUIEvent(window);
+    GameEntryHelper::ShowWindow(window);
+}
+
+// Lets a bar run to a share, with a glow at its end.
+void RunTo(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
+    auto run = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
+    if (share == (run && run->IsEnabled() ? run->to : bar->Value())) return;
+    KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), 0.5f, 0, bar->Value(), share);
+    CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, 0.5f);
 }
 
 // Who the player is, and how far the next level.
@@ -48,10 +57,15 @@ public:
             m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
         m_lbPlayerLevel->SetText("LV:" + std::to_string(player.Level()));
         m_lbPlayerNickName->SetText(player.PlayerNickName());
+        // A name of wide letters stands closer.
+        float room = m_lbPlayerNickName->Widget()->Size().x;
+        float width = std::max(m_lbPlayerNickName->Label()->PreferredWidth(), room);
+        m_lbPlayerNickName->SetScale({room / width, 1, 1});
         ShowExperience(player);
         m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
     }
     void HideNotice() { m_RedDot->SetVisible(false); }
+    void HideEffect() { m_levelEffect->SetVisible(false); }
 
 private:
     void OnInit() override {
@@ -59,6 +73,8 @@ private:
         m_imgPlayerIcon->AddClickCallBack(open);
         m_playerNetIcon->AddClickCallBack(open);
         m_pbExp->SetValue(0);
+        m_levelEffect->SetEffectPrefabName("UI_zhanghaodengji.prefab");
+        m_levelEffect->SetVisible(false);
     }
     void ShowExperience(const PlayerInfo& player) {
         auto& levels = Confetl::Array();
@@ -68,8 +84,7 @@ private:
             level == levels.end() || (*level)->exp <= 0
                 ? 1
                 : static_cast<float>((*level)->exp - player.UpgradeExp()) / static_cast<float>((*level)->exp);
-        if (share != m_pbExp->Value())
-            KXGUI::TweenProgressBarValue::Begin(m_pbExp->gameObject(), 0.5f, 0, m_pbExp->Value(), share);
+        RunTo(m_pbExp, share, m_levelEffect);
     }
 
     Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"), m_RedDot = Make<GameImage>("redDot");
@@ -77,6 +92,7 @@ private:
     Weak<GameLabel> m_lbPlayerNickName = Make<GameLabel>("name"),
                     m_lbPlayerLevel = Make<GameLabel>("Text_number");
     Weak<GameProgressBar> m_pbExp = Make<GameProgressBar>("level");
+    Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
 // What the player has, above all that is open.
@@ -103,13 +119,18 @@ private:
         }));
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-            FrameMgr::Instance().HideAllFrames(
-                {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID});
+            FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
+                                                UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID,
+                                                "UI_GMCmdWindow.prefab"});
             Entry::OnOpenPanel(UIDefine::UI_CITY);
             Entry::OnControlActivity(true);
         }));
         m_mailWarning->SetVisible(false);
         m_quit_btn->SetVisible(false);
+        m_VitEffect->SetEffectPrefabName("UI_tili_jianshao.prefab");
+        m_tiliEffect->SetEffectPrefabName("UI_tili.prefab");
+        m_jinbiEffect->SetEffectPrefabName("UI_jinbi.prefab");
+        m_dollar_effect->SetEffectPrefabName("UI_chaopiao_jiemian.prefab");
     }
 
     void OnShow(const Value& param) override {
@@ -133,10 +154,20 @@ private:
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
 
-        GameEntryCommonManager::topArea.Play(m_panelTop->gameObject());
+        GameEntryCommonManager::Instance().SetNeedTopareaUITweener(Bind<&BannerUILogic::SlideIn>(this));
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) Refresh(player);
         if (!param.IsNone()) Entry::OnOpenPanel(param.Text());
         PlayerEvents::RequestLatestPlayerInfo();
+        m_VitEffect->SetVisible(false);
+    }
+    void OnHide() override {
+        m_VitEffect->SetVisible(false);
+        m_playerInfoComponent->HideEffect();
+    }
+    void SlideIn() {
+        m_paneTopTweener->AddOnFinished(
+            Bind(this, [] { GameEntryCommonManager::Instance().TopareaTweenerOver(); }), true);
+        m_paneTopTweener->ResetAndPlayForward();
     }
 
     void OnGuidShow(int type) override {
@@ -155,10 +186,8 @@ private:
         m_playerInfoComponent->Refresh(*player);
     }
     void ShowEnergy(int32_t energy) {
-        float share = static_cast<float>(energy) / CommonData::MAXVIT;
-        if (share != m_vit_progress->Value())
-            KXGUI::TweenProgressBarValue::Begin(m_vit_progress->gameObject(), 0.5f, 0,
-                                                m_vit_progress->Value(), share);
+        // What is above the cap is for the number alone.
+        RunTo(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f), m_VitEffect);
     }
     void OnCountDownVit(float seconds) {
         if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);
@@ -181,8 +210,14 @@ private:
                           m_gold_lab = Make<GameLabelExtend>("Panel_top:Image_coin:Text_number"),
                           m_dollar_lab = Make<GameLabelExtend>("Panel_top:Image_cash:Text_number");
     Weak<GameProgressBar> m_vit_progress = Make<GameProgressBar>("Panel_top:Image_energy:Slider");
+    Weak<GameUIEffect> m_VitEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image:UI_tili_jianshao"),
+                       m_tiliEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image_icon:UI_tili"),
+                       m_jinbiEffect = Make<GameUIEffect>("Panel_top:Image_coin:Image_icon:UI_jinbi"),
+                       m_dollar_effect =
+                           Make<GameUIEffect>("Panel_top:Image_cash:Image_icon:UI_chaopiao_jiemian");
     Weak<GameUIComponent> m_CountDownVit_Root = Make<GameUIComponent>("Panel_top:Image_energy:Background"),
                           m_panelTop = Make<GameUIComponent>("Panel_top");
+    Weak<KXGUI::TweenPosition> m_paneTopTweener = m_panelTop->gameObject()->Get<KXGUI::TweenPosition>();
     Weak<GameLabel> m_CountDownVit_Lab = Make<GameLabel>("Panel_top:Image_energy:Background:countDown");
 };
 REGISTER_WINDOW(BannerUILogic, "UI_mainpanel_toparea.prefab")

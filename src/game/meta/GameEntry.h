@@ -2,7 +2,7 @@
 #include <array>
 #include <string>
 
-#include "platform/SceneObject.h"
+#include "client/services/CommonHelper.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -19,29 +19,37 @@ inline constexpr std::array<GameEntryTab, 7> gameEntryTabs{{{UIDefine::UI_CITY, 
                                                             {UIDefine::UI_SHOP, "shop_open"},
                                                             {UIDefine::UI_FRIEND, "friend_open"}}};
 
-// From where the next tab's window slides in.
-enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };
-
 // Leads from a chosen tab to its window: at once, or by way of the server.
 namespace GameEntryHelper {
 inline std::string m_CurrentBtn;  // the window of the last chosen tab
 inline bool m_IsFirst = true;     // the city was not chosen yet since the screen is there
-inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
 
-bool HasWindow(const std::string& name);  // whether the game has that window yet
+bool HasWindow(const std::string& name);   // whether the game has that window yet
+void ShowWindow(const std::string& name);  // or says that it is not there yet
 void btnTransPanel(const std::string& name);
 void Listen();  // to the replies that open a window; while the main screen is shown
 void Ignore();
 }  // namespace GameEntryHelper
 
 // The main screen and its banner slide in once in a run. The guide waits until both are there.
-namespace GameEntryCommonManager {
-struct Slide {
-    bool isNeeded = true, isComplete = false;
-    void Play(const Platform::Weak<Platform::SceneObject>& bar);  // the position tween of its object
+class GameEntryCommonManager {
+public:
+    static GameEntryCommonManager& Instance();
+
+    // Run the slide the first time, and never again.
+    void SetMainUITweener(const SafeAction<>& slide) { RunOnce(m_needMainUITweener, slide); }
+    void SetNeedTopareaUITweener(const SafeAction<>& slide) { RunOnce(m_needTopareaUITweener, slide); }
+
+    void MainUITweenerOver() { Complete(m_mainUITweenerComplete); }
+    void TopareaTweenerOver() { Complete(m_toPareaTweenerComplete); }
+    bool TweenerOver() const { return m_mainUITweenerComplete && m_toPareaTweenerComplete; }
+
+private:
+    static void RunOnce(bool& isNeeded, const SafeAction<>& slide);
+    static void Complete(bool& isComplete);
+
+    bool m_needMainUITweener = true, m_needTopareaUITweener = true;
+    bool m_mainUITweenerComplete = false, m_toPareaTweenerComplete = false;
 };
-inline Slide mainUI, topArea;
-inline bool TweenerOver() { return mainUI.isComplete && topArea.isComplete; }
-}  // namespace GameEntryCommonManager
 
 }  // namespace QuarinGame

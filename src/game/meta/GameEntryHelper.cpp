@@ -1,5 +1,6 @@
 #include "client/Above.h"
 #include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -8,7 +9,6 @@
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "ui/toolkit/Tweens.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -23,8 +23,17 @@ bool HasWindow(const std::string& name) {
     return name == UIDefine::UI_CITY || UILogicMapper::AllWindows().contains(name);
 }
 
+static bool TellMissing(const std::string& name) {
+    if (!HasWindow(name)) Platform::Log::Info(name, " does not exist yet");
+    return !HasWindow(name);
+}
+void ShowWindow(const std::string& name) {
+    if (TellMissing(name)) return PopUpManager::OpenNormalOnePop("main.soon");
+    ShowUIEvent(name);
+}
+
 void btnTransPanel(const std::string& name) {
-    if (!HasWindow(name)) return Platform::Log::Info(name, " does not exist yet");
+    if (TellMissing(name)) return;  // the main screen says so itself
     if (name == UIDefine::UI_CITY) {
         SignInManager::Check();
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
@@ -75,18 +84,20 @@ void Ignore() {
 
 }  // namespace QuarinGame::GameEntryHelper
 
-namespace QuarinGame::GameEntryCommonManager {
+namespace QuarinGame {
 
-void Slide::Play(const Platform::Weak<Platform::SceneObject>& bar) {
+GameEntryCommonManager& GameEntryCommonManager::Instance() {
+    static GameEntryCommonManager manager;
+    return manager;
+}
+void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
     if (!std::exchange(isNeeded, false)) return;
-    auto tween = bar->Get<KXGUI::TweenPosition>();
-    tween->AddOnFinished(Platform::Bind(nullptr,
-                                        [this] {
-                                            isComplete = true;
-                                            Above::Guide::OnReflashGuidStatus();
-                                        }),
-                         true);
-    tween->ResetAndPlayForward();
+    slide();
+    Platform::Log::Info("MainUI over");
+}
+void GameEntryCommonManager::Complete(bool& isComplete) {
+    isComplete = true;
+    Above::Guide::OnReflashGuidStatus();
 }
 
-}  // namespace QuarinGame::GameEntryCommonManager
+}  // namespace QuarinGame

@@ -24,7 +24,7 @@ namespace Entry = UIEvents::UI_GameEntry_Event;
 
 namespace {
 
-const Platform::Colour restColour{0.4627451f, 0.58431375f, 0.6431373f, 1}, chosenColour{1, 1, 1, 1};
+const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 
 struct Tab {
     Weak<GameCheckBox> toggle;
@@ -43,17 +43,17 @@ class GameEntryUILogic final : public UILogicBase {
                    Make<GameLabel>(id + ":Label")};
             tab.highlight->SetActive(i == 0);  // the first one serves them all
             tab.warning->SetActive(false);
-            tab.label->SetColor(restColour);
+            tab.label->SetColor(m_defaultColor);
             tab.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(i, on); }));
         }
         m_entrySlider_tween = m_tabs[0].highlight->GetComponent<KXGUI::TweenPosition>();
         m_opaque = Bind(this, [this] { SetHighlightAlpha(1); });
         m_entrySlider_tween->AddOnFinished(m_opaque);
+        m_Effect_tween->AddOnFinished(Bind(this, [this] { m_Effect->SetVisible(false); }));
         m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_ActivityRedPoint->SetVisible(false);
             RedPointEvents::Sys_OnNewActivityReadedEvent();
-            if (GameEntryHelper::HasWindow(UIDefine::UI_ACTIVITY))
-                UIEvent::ShowUIEvent(UIDefine::UI_ACTIVITY);
+            GameEntryHelper::ShowWindow(UIDefine::UI_ACTIVITY);
         }));
         // They come with the tasks and the guide.
         Make<GameUIComponent>("Panel_Task")->SetActive(false);
@@ -61,7 +61,7 @@ class GameEntryUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value& param) override {
-        GameEntryCommonManager::mainUI.Play(m_bar->gameObject());
+        GameEntryCommonManager::Instance().SetMainUITweener(Bind<&GameEntryUILogic::SlideIn>(this));
         WhileShown(Entry::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
         WhileShown(Entry::OnControlActivity,
                    Bind(this, [this](bool show) { m_activity_btn->SetVisible(show); }));
@@ -103,6 +103,18 @@ class GameEntryUILogic final : public UILogicBase {
         GameEntryHelper::m_CurrentBtn = UIDefine::UI_CITY;
     }
 
+    void SlideIn() {
+        m_Effect->SetEffectPrefabName("UI_xinshouyindao_01.prefab");
+        m_tweenPos->AddOnFinished(Bind(this,
+                                       [this] {
+                                           m_Effect->SetVisible(true);
+                                           m_Effect_tween->ResetAndPlayForward();
+                                           GameEntryCommonManager::Instance().MainUITweenerOver();
+                                       }),
+                                  true);
+        m_tweenPos->ResetAndPlayForward();
+    }
+
     void OnGuidShow(int type) override {
         if (type != 1) return;
         for (size_t i = 0; i < m_tabs.size(); ++i) {
@@ -127,7 +139,7 @@ class GameEntryUILogic final : public UILogicBase {
         m_BG->SetVisible(i != 0);
         m_soon->SetVisible(!GameEntryHelper::HasWindow(name));
         if (!on) {
-            m_tabs[i].label->SetColor(restColour);
+            m_tabs[i].label->SetColor(m_defaultColor);
             if (GameEntryHelper::HasWindow(name)) UIEvent::HideUIEvent(name);
             return;
         }
@@ -138,7 +150,7 @@ class GameEntryUILogic final : public UILogicBase {
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
         MoveHighlight(m_currentIndex, i);
         m_currentIndex = i;
-        m_tabs[i].label->SetColor(chosenColour);
+        m_tabs[i].label->SetColor(m_pressColor);
         GameEntryHelper::m_CurrentBtn = name;
         GameEntryHelper::btnTransPanel(name);
         if (i != friends) ShowWarning(i, false);
@@ -147,9 +159,19 @@ class GameEntryUILogic final : public UILogicBase {
 
     void MoveHighlight(int from, int to) {
         if (from < 0 || to < 0) return;
+        auto move = Bind(this, [this, from, to] { SlideHighlight(from, to); });
+        bool isLaidOut = m_tabs[from].toggle->Widget()->Size().x > 0;
+        TimeModule::Instance().SetTimeout(move, isLaidOut ? 0 : 0.25f);
+    }
+    void SlideHighlight(int from, int to) {
+        // By places in the bar: what the guide unlocks moves the tabs.
         float width = m_tabs[from].toggle->Widget()->Size().x;
-        m_entrySlider_tween->from = Vec3(static_cast<float>(from) * width, 0, 0);
-        m_entrySlider_tween->to = Vec3(static_cast<float>(to) * width, 0, 0);
+        auto place = [&](int tab) {
+            auto index = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };
+            return Vec3(static_cast<float>(index(tab) - index(0)) * width, 0, 0);
+        };
+        m_entrySlider_tween->from = place(from);
+        m_entrySlider_tween->to = place(to);
         SetHighlightAlpha(0.4f);
         m_entrySlider_tween->ResetAndPlayForward();
     }
@@ -162,7 +184,10 @@ class GameEntryUILogic final : public UILogicBase {
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
     Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");
-    Weak<KXGUI::TweenPosition> m_entrySlider_tween;
+    Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
+    Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),
+                               m_Effect_tween = m_Effect->gameObject()->Get<KXGUI::TweenPosition>(),
+                               m_entrySlider_tween;
     SafeAction<> m_opaque;
     int m_currentIndex = -1;
 };

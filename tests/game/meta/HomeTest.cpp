@@ -7,14 +7,18 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
+#include "config/tables/PropTables.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
 #include "events/game/RedPointEvents.h"
+#include "game/meta/GameEntry.h"
 #include "game/meta/PoliceUILogicAssist.h"
 #include "net/Replies.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -66,6 +70,7 @@ struct Home : testing::Test {
         SCPlayerInfoResponse reply;
         reply.set_playerid(7);
         reply.set_vit(60);
+        reply.set_millisrecoveronevit(300'000);
         reply.set_coin(500);
         reply.set_level(level);
         reply.set_upgradeexp(missingExp);
@@ -82,6 +87,12 @@ struct Home : testing::Test {
     }
     float Bar(const std::string& id) { return stage.Find(banner, id)->Get<Platform::Slider>()->GetValue(); }
 };
+
+const ConfProp* ExperienceProp() {
+    for (auto* prop : ConfProp::Array())
+        if (prop->type == 7) return prop;
+    return nullptr;
+}
 
 // All that the first officer needs to be employed.
 const std::map<int64_t, int32_t> materials{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
@@ -157,6 +168,69 @@ TEST_F(Home, TheBannerFollowsThePlayer) {
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500");
     stage.Run(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
+}
+
+TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
+    Open(banner);
+    ReceivePlayer(1, 26);
+    stage.Run(2);
+    auto glow = stage.Find(banner, "Panel_top:Image_energy:Image:UI_tili_jianshao");
+    auto fill = stage.Find(banner, "Panel_top:Image_energy:Slider")->Get<Platform::Slider>()->FillRect();
+    EXPECT_FALSE(glow->IsActive());
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
+    stage.Run(0.4f);
+    ASSERT_TRUE(glow->IsActive());
+    EXPECT_NEAR(glow->GetTransform()->Position().x, fill->WorldCorners()[2].x, 10);
+    stage.Run(0.3f);
+    EXPECT_FALSE(glow->IsActive());
+
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
+    stage.Run(1);
+    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f) << "there and back in one frame";
+}
+
+TEST_F(Home, ItSlidesInOnce) {
+    auto& slides = GameEntryCommonManager::Instance();
+    auto bar = [&] { return stage.Find(home, "Panel_down")->GetRect()->AnchoredPosition().y; };
+    Open(home);
+    EXPECT_FALSE(slides.TweenerOver()) << "the guide would begin while the banner is on its way";
+    Open(banner);
+    EXPECT_TRUE(slides.TweenerOver());
+    float rest = bar();
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(home + ".prefab");
+    stage.WaitUntilGone(home);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
+    stage.WaitFor(home);
+    stage.Run(0.1f);
+    EXPECT_EQ(bar(), rest);
+}
+
+TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
+    std::vector<int32_t> gained;
+    PlayerEvents::OnExpChanged = Bind(nullptr, [&](const SafeAction<>&, int32_t exp) {
+        gained.push_back(exp);
+        return false;
+    });
+    auto* lesson = ExperienceProp();
+    ASSERT_TRUE(lesson);
+    auto drops = std::make_shared<SCDropResp>();
+    for (auto [prop, count] : {std::pair(lesson->id, 3), {int64_t{201}, 9}, {int64_t{999999}, 1}}) {
+        auto* drop = drops->add_dropinfos();
+        drop->set_propid(prop);
+        drop->set_count(count);
+    }
+    ExpectErrorLine("no exist prop : 999999");
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_GiftResult.prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
+    stage.WaitFor("UI_GiftResult");
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:Text"), "x3");
+    EXPECT_TRUE(Shows("UI_GiftResult", "BG:Scroll_View[1]"));
+    EXPECT_FALSE(Shows("UI_GiftResult", "BG:Scroll_View[2]"));
+    EXPECT_TRUE(gained.empty());
+    stage.Tap("UI_GiftResult", "BG:btnSure");
+    EXPECT_THAT(gained, ElementsAre(3 * lesson->value));
 }
 
 TEST_F(Home, TheDaysRewardIsGivenOnce) {
