@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "events/SafeAction.h"
@@ -20,6 +21,8 @@ using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>&
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
 // Gives an asset back that was received by name.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
+// Lets go of an asset that nobody uses, and of the copies that were given back. By force, of those copies in
+// any case.
 inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
     RemoveAssetEvent;
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;
@@ -28,9 +31,9 @@ inline constinit SafeAction<> TryGCCacheEvent;
 inline constinit SafeAction<const std::string&, SafeAction<> /*loaded*/> LoadAdditiveScene;
 inline constinit SafeAction<> LeaveScene;
 inline constinit SafeAction<const std::string&> PreloadDependency;
-inline constinit SafeAction<const std::string&, SafeAction<const std::string&, const std::string& /*text*/>,
-                            bool /*fromStream*/>
-    GetTextAssetEvent;
+// A file that came with the client, as it is. No text: it can't be read.
+using TextCallback = SafeAction<const std::string& /*name*/, const std::optional<std::string>& /*text*/>;
+inline constinit SafeAction<const std::string&, TextCallback, bool /*fromStream*/> GetTextAssetEvent;
 // Loads and keeps an asset, then tells of its success.
 inline constinit SafeAction<const std::string&, SafeAction<bool>> PreloadAssetEvent;
 

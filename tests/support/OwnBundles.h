@@ -7,6 +7,7 @@
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Scene.h"
+#include "platform/render/Texture.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 #include "platform/system/Workers.h"
@@ -29,18 +30,24 @@ public:
     }
     OwnBundles(const OwnBundles&) = delete;
 
-    // A name that ends in ".prefab" is a prefab with one child, one in ".txt" a text, any other a scene.
+    // What an asset is tells the end of its name: ".prefab", ".txt" or ".png". Any other is a scene.
     void Add(const std::string& bundle, const std::vector<std::string>& assets,
              const std::vector<std::string>& dependencies = {}, int32_t size = 1000) {
         std::string list = "{";
         for (auto& asset : assets) {
-            auto kind = asset.ends_with(".prefab") ? "prefab" : asset.ends_with(".txt") ? "text" : "scene";
+            auto kind = asset.ends_with(".prefab") ? "prefab"
+                        : asset.ends_with(".txt")  ? "text"
+                        : asset.ends_with(".png")  ? "texture"
+                                                   : "scene";
             list += (list.size() > 1 ? ", \"" : "\"") + asset + R"(": { "kind": ")" + kind +
                     R"(", "file": ")" + kind + "\" }";
         }
+        auto png = Platform::EncodePng({64, 64, std::vector<uint8_t>(64 * 64 * 4)});
+        std::string picture(png.begin(), png.end());
         auto bytes = Zip({{"contents.json", list + "}"},
                           {"prefab", R"({ "name": "thing", "children": [ { "name": "part" } ] })"},
                           {"text", "words"},
+                          {"texture", picture},
                           {"scene", R"({ "roots": [ { "name": "room" } ] })"}});
         map.Items.push_back({bundle, bundle + ".1", size, Platform::Md5Hex(bytes)});
         map.Bundles.push_back({bundle, size, false, assets, dependencies});
@@ -58,6 +65,7 @@ public:
     void StartAsItIs() {
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();
+        Frame();  // in which it reads its map
     }
 
     // As if the workers were endlessly quick.

@@ -1,7 +1,13 @@
 #pragma once
+#include <string>
+#include <typeinfo>
+
 #include "platform/Scene.h"
 
 namespace EngineCore {
+
+// With its namespace: "QuarinGame.ScreenDrawer".
+std::string NameOf(const std::type_info& type);
 
 // The one instance of a manager, made when it is first asked for.
 template <class T>
@@ -24,7 +30,7 @@ public:
     static Platform::Weak<T> instance() {
         if (!s_instance) s_instance = Platform::Scenes::FindFirst<T>();
         if (!s_instance) {
-            auto object = Platform::SceneObject::Create(std::string("Singleton of ") + typeid(T).name());
+            auto object = Platform::SceneObject::Create("Singleton of " + NameOf(typeid(T)));
             s_instance = object->Add<T>();
             s_instance->Init();
         }

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string>
 
 #include "engine/kernel/MemoryPool.h"
@@ -12,12 +13,13 @@ namespace EngineCore {
 class AssetRecord {
 public:
     using Asset = Platform::Ref<Platform::Object>;
+    using Load = std::shared_ptr<Platform::AssetLoad>;
 
-    AssetRecord(std::string name, Asset asset) : m_name(std::move(name)), m_asset(std::move(asset)) {}
+    AssetRecord(std::string name, Load load) : m_name(std::move(name)), m_load(std::move(load)) {}
 
     const std::string& Name() const { return m_name; }
-    const Asset& Original() const { return m_asset; }
-    bool NeedsInstance() const;
+    bool IsLoaded() const { return m_load && m_load->done; }  // also when it turned out to be broken
+    bool NeedsInstance() const { return IsCopied(Original()); }
     bool HasPooled() const { return m_pool.Count() > 0; }
 
     Asset Take();
@@ -25,13 +27,20 @@ public:
     int Uses() const { return m_uses; }
     void ForgetUses() { m_uses = 0; }  // what was handed out went with its scene
 
+    // The asset itself, not its users' copies. It is loaded again when somebody asks for it.
+    void Drop() { m_load = nullptr; }
+    void Reload(Load load) { m_load = std::move(load); }
+
     bool CanRelease() const;            // nobody uses it
     bool StaysWhenSceneLeaves() const;  // as its ResConfig says
     void TrimPool(size_t keep);
 
 private:
+    bool IsCopied(Platform::Object* asset) const;
+    Platform::Object* Original() const { return IsLoaded() ? m_load->asset.Get() : nullptr; }
+
     std::string m_name;
-    Asset m_asset;
+    Load m_load;  // none: dropped, or never asked for
     int m_uses = 0;
     MemoryPool<Asset> m_pool{30};
 };

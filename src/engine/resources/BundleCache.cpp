@@ -14,6 +14,16 @@ constexpr double targetShare = 0.8;       // of the budget, to stop at
 constexpr double survivalTime = 15;       // seconds that an untouched bundle is safe
 constexpr double collectionInterval = 5;  // seconds
 constexpr size_t pooledInstances = 5;
+
+bool IsUntouched(const CachedBundle& bundle) { return Clock::SinceStart() - bundle.touched > survivalTime; }
+
+bool StaysWhenSceneLeaves(const CachedBundle& bundle) {
+    return bundle.isPersistent || std::any_of(bundle.assets.begin(), bundle.assets.end(),
+                                              [](auto& a) { return a->StaysWhenSceneLeaves(); });
+}
+void TrimPools(const CachedBundle& bundle, size_t keep) {
+    for (auto& asset : bundle.assets) asset->TrimPool(keep);
+}
 }  // namespace
 
 AssetRecord* CachedBundle::Find(const std::string& asset) const {
@@ -41,73 +51,67 @@ bool BundleCache::IsNeeded(const CachedBundle& bundle) const {
         return std::find(needs.begin(), needs.end(), bundle.name) != needs.end();
     });
 }
+bool BundleCache::MayGo(const CachedBundle& bundle) const {
+    return !bundle.isPersistent && bundle.releasePriority < ReleasePriority::SaveAsset && !IsNeeded(bundle);
+}
 
-// Lets go of the longest untouched first, until the cache is well within its budget.
-template <class MayGo>
-void BundleCache::Release(bool oneAtLeast, MayGo mayGo) {
+void BundleCache::Remove(size_t index) {
+    TrimPools(*m_bundles[index], 0);
+    m_size -= m_bundles[index]->size;
+    m_bundles.erase(m_bundles.begin() + index);
+}
+
+// Lets go of the least dear first, and of the longest untouched among them, until the cache is well within
+// its budget.
+template <class IsFree>
+void BundleCache::Release(bool oneAtLeast, IsFree isFree) {
     while (oneAtLeast || m_size >= budget * targetShare) {
-        size_t oldest = m_bundles.size();
+        auto rank = [&](size_t i) { return std::pair(m_bundles[i]->releasePriority, m_bundles[i]->touched); };
+        size_t next = m_bundles.size();
         for (size_t i = 0; i < m_bundles.size(); ++i)
-            if (!m_bundles[i]->isPersistent && !IsNeeded(*m_bundles[i]) && mayGo(*m_bundles[i]) &&
-                (oldest == m_bundles.size() || m_bundles[i]->touched < m_bundles[oldest]->touched))
-                oldest = i;
-        if (oldest == m_bundles.size()) return;
-        for (auto& asset : m_bundles[oldest]->assets) asset->TrimPool(0);
-        m_size -= m_bundles[oldest]->size;
-        m_bundles.erase(m_bundles.begin() + oldest);
+            if (MayGo(*m_bundles[i]) && isFree(*m_bundles[i]) &&
+                (next == m_bundles.size() || rank(i) < rank(next)))
+                next = i;
+        if (next == m_bundles.size()) return;
+        Remove(next);
         oneAtLeast = false;
     }
 }
 
-void BundleCache::Forget(const std::string& name) {
-    std::erase_if(m_bundles, [&](auto& bundle) {
-        if (bundle->name != name) return false;
-        for (auto& asset : bundle->assets) asset->TrimPool(0);
-        m_size -= bundle->size;
-        return true;
-    });
-}
-
-bool BundleCache::IsDue() const { return Clock::SinceStart() - m_lastCollection > collectionInterval; }
-
 void BundleCache::AskToCollect(bool loaderIsFree) {
     m_changed = true;
-    if (!loaderIsFree || !IsDue()) return;
-    m_changed = false;
-    Collect();
+    if (loaderIsFree) Collect(true);
 }
+void BundleCache::CollectIfDue() { Collect(false); }
 
-void BundleCache::CollectIfDue() {
-    if (!m_changed || !IsDue()) return;
+void BundleCache::Collect(bool oneAtLeast) {
+    if (!m_changed || Clock::SinceStart() - m_lastCollection <= collectionInterval) return;
     m_changed = false;
     for (auto& bundle : m_bundles)
-        if (!bundle->isPersistent && !bundle->holdsScene && !IsNeeded(*bundle) &&
-            Clock::SinceStart() - bundle->touched > survivalTime)
+        if (!bundle->isPersistent && !bundle->holdsScene && IsUntouched(*bundle) && !IsNeeded(*bundle) &&
+            bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
-    if (m_size > budget) Collect();
-}
+    if (m_size <= budget && !oneAtLeast) return;
 
-void BundleCache::Collect() {
     m_lastCollection = Clock::SinceStart();
-    for (auto& bundle : m_bundles)
-        for (auto& asset : bundle->assets) asset->TrimPool(pooledInstances);
+    for (auto& bundle : m_bundles) TrimPools(*bundle, pooledInstances);
     Release(true, [](const CachedBundle& bundle) {
-        return !bundle.isScene && Clock::SinceStart() - bundle.touched > survivalTime &&
+        return !bundle.isScene && IsUntouched(bundle) &&
                std::all_of(bundle.assets.begin(), bundle.assets.end(),
                            [](auto& a) { return a->CanRelease(); });
     });
 }
 
 void BundleCache::LeaveScene() {
-    auto staysWith = [](const CachedBundle& bundle) {
-        return std::any_of(bundle.assets.begin(), bundle.assets.end(),
-                           [](auto& a) { return a->StaysWhenSceneLeaves(); });
-    };
-    if (m_size >= budget * targetShare)
-        Release(false, [&](const CachedBundle& bundle) { return !staysWith(bundle); });
+    if (m_size >= budget * targetShare) {
+        for (size_t i = m_bundles.size(); i--;)
+            if (m_bundles[i]->isScene && !StaysWhenSceneLeaves(*m_bundles[i])) Remove(i);
+        Release(false, [](const CachedBundle& bundle) { return !StaysWhenSceneLeaves(bundle); });
+        for (auto& bundle : m_bundles) TrimPools(*bundle, 0);
+    }
     for (auto& bundle : m_bundles) {
         if (std::exchange(bundle->isScene, false)) bundle->Touch();
-        if (!staysWith(*bundle))
+        if (!StaysWhenSceneLeaves(*bundle))
             for (auto& asset : bundle->assets)
                 if (asset->NeedsInstance()) asset->ForgetUses();
     }

@@ -8,6 +8,13 @@
 
 namespace EngineCore {
 
+// How dear a bundle is to the cache.
+enum class ReleasePriority {
+    Default = 0,
+    SaveAsset = 1,   // it stays
+    SaveBundle = 2,  // and so does its file
+};
+
 // A bundle that was loaded, with its assets. Letting it go drops only our own hold: what a window still shows
 // stays.
 struct CachedBundle {
@@ -19,6 +26,7 @@ struct CachedBundle {
     bool isScene = false;     // its scene plays
     bool holdsScene = false;  // it has played: the file stays open, for the next time
     bool isPersistent = false;
+    ReleasePriority releasePriority = ReleasePriority::Default;
     double touched = 0;  // real seconds since the start
 
     AssetRecord* Find(const std::string& asset) const;
@@ -36,18 +44,18 @@ public:
     // Lets go of one bundle at least, if it can. While files are being read, and within 5 s after the last
     // time, it is left for later.
     void AskToCollect(bool loaderIsFree);
-    void Forget(const std::string& name);
     void LeaveScene();
 
     int64_t Size() const { return m_size; }
     size_t Count() const { return m_bundles.size(); }
 
 private:
-    void Collect();
-    bool IsDue() const;
+    void Collect(bool oneAtLeast);
     bool IsNeeded(const CachedBundle& bundle) const;  // by another one
-    template <class MayGo>
-    void Release(bool oneAtLeast, MayGo mayGo);
+    bool MayGo(const CachedBundle& bundle) const;
+    void Remove(size_t index);
+    template <class IsFree>
+    void Release(bool oneAtLeast, IsFree isFree);
 
     std::vector<std::unique_ptr<CachedBundle>> m_bundles;
     int64_t m_size = 0;  // bytes, as the map says

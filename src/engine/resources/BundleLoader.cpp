@@ -1,46 +1,20 @@
 #include "engine/resources/BundleLoader.h"
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
-#include <map>
 
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
-#include "platform/system/Workers.h"
 
 namespace EngineCore {
 
-using Platform::Log;
+using Platform::Clock, Platform::Log;
 
-namespace {
-
-constexpr int mostAtOnce = 2;
-constexpr double stallLimit = 30;  // seconds after which a read starts over
-
-struct Read {
-    std::shared_ptr<Platform::Bundle> bundle;
-    std::string error;
-};
-// What came back from the workers, by the number of the read.
-std::map<int, Read> finished;
-
-Read ReadBundle(const BundleLoader::File& file) {
-    std::ifstream stream(file.path, std::ios::binary);
-    if (!stream) return {nullptr, "it is missing"};
-    std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-    if (!file.md5.empty() && Platform::Md5Hex(bytes) != file.md5)
-        return {nullptr, "it is not the one that the map names"};
-    Read read;
-    read.bundle = Platform::Bundle::Open(file.bundle, std::move(bytes), read.error);
-    return read;
-}
-
-}  // namespace
+static constexpr int mostAtOnce = 2;
+static constexpr double stallLimit = 30;  // seconds without progress, after which a read starts over
 
 void BundleLoader::Load(const File& file, LoadPriority priority, Done done) {
-    m_jobs.push_back({file, priority, std::move(done)});
+    m_jobs.push_back({file, priority, std::move(done), nullptr, nullptr});
 }
 
 void BundleLoader::Raise(const std::string& bundle, LoadPriority priority) {
@@ -53,37 +27,44 @@ bool BundleLoader::IsLoading(const std::string& bundle) const {
 }
 
 void BundleLoader::Begin(Job& job) {
-    static int lastNumber = 0;
-    job.number = ++lastNumber;
-    job.began = Platform::Clock::SinceStart();
-    Platform::Workers::Queue([number = job.number, file = job.file] {
-        auto read = ReadBundle(file);
-        Platform::MainThread::Post([number, read] { finished[number] = read; });
-    });
+    job.progress = 0;
+    job.moved = Clock::SinceStart();
+    job.opened = std::make_shared<Opened>();
+    job.transfer = Platform::Transfer::File(
+        job.file.path, [opened = job.opened, name = job.file.bundle, md5 = job.file.md5](std::string& bytes) {
+            if (!md5.empty() && Platform::Md5Hex(bytes) != md5)
+                opened->error = "it is not the one that the map names";
+            else
+                opened->bundle = Platform::Bundle::Open(name, std::move(bytes), opened->error);
+        });
+}
+
+bool BundleLoader::IsStalled(Job& job) {
+    double now = Clock::SinceStart();
+    float before = std::exchange(job.progress, job.transfer->Progress());
+    if (job.progress != before) job.moved = now;
+    return now - job.moved > stallLimit;
 }
 
 void BundleLoader::Update() {
     for (size_t i = 0; i < m_jobs.size();) {
-        auto result = finished.find(m_jobs[i].number);
-        if (result == finished.end()) {
-            if (m_jobs[i].number && Platform::Clock::SinceStart() - m_jobs[i].began > stallLimit)
-                Begin(m_jobs[i]);
+        auto& transfer = m_jobs[i].transfer;
+        if (!transfer || !transfer->IsDone()) {
+            if (transfer && IsStalled(m_jobs[i])) Begin(m_jobs[i]);
             ++i;
             continue;
         }
-        auto read = std::move(result->second);
-        finished.erase(result);
         auto job = std::move(m_jobs[i]);
         m_jobs.erase(m_jobs.begin() + i);
-        if (!read.bundle) Log::Error("bundle ", job.file.path, " can't be read: ", read.error);
-        job.done(read.bundle);
+        auto& error = job.transfer->Error().empty() ? job.opened->error : job.transfer->Error();
+        if (!job.opened->bundle) Log::Error("bundle ", job.file.path, " can't be used: ", error);
+        job.done(job.opened->bundle);
     }
-    finished.clear();  // late ones, which were started over
-    auto running = std::count_if(m_jobs.begin(), m_jobs.end(), [](auto& job) { return job.number != 0; });
+    auto running = std::count_if(m_jobs.begin(), m_jobs.end(), [](auto& job) { return bool(job.transfer); });
     for (; running < mostAtOnce; ++running) {
         Job* next = nullptr;
         for (auto& job : m_jobs)
-            if (!job.number && (!next || job.priority > next->priority)) next = &job;
+            if (!job.transfer && (!next || job.priority > next->priority)) next = &job;
         if (!next) break;
         Begin(*next);
     }

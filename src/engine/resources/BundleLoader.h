@@ -6,6 +6,7 @@
 
 #include "engine/kernel/LoadPriority.h"
 #include "platform/assets/Bundle.h"
+#include "platform/system/Transfer.h"
 
 namespace EngineCore {
 
@@ -26,14 +27,21 @@ public:
     void Update();
 
 private:
+    struct Opened {
+        std::shared_ptr<Platform::Bundle> bundle;
+        std::string error;
+    };
     struct Job {
         File file;
         LoadPriority priority;
         Done done;
-        int number = 0;  // of the read under way; 0: it waits
-        double began = 0;
+        std::shared_ptr<Platform::Transfer> transfer;  // none: it waits
+        std::shared_ptr<Opened> opened;                // made beside the main thread, with the transfer
+        float progress = 0;
+        double moved = 0;  // real seconds since the start, at the last progress
     };
-    void Begin(Job& job);
+    static void Begin(Job& job);
+    static bool IsStalled(Job& job);
 
     std::vector<Job> m_jobs;
 };

@@ -1,6 +1,8 @@
 #include "engine/resources/BundleMap.h"
 
+#include <map>
 #include <set>
+#include <utility>
 
 #include "engine/kernel/StringUtils.h"
 #include "platform/system/Digest.h"
@@ -94,6 +96,39 @@ bool ReadBlock(std::string_view base64, std::vector<BundleRecord>& bundles) {
     return !block.Failed();
 }
 
+// Cuts each dependency that leads back to where it came from: nobody could ever load such a bundle.
+class CircleCutter {
+public:
+    CircleCutter(std::vector<BundleRecord>& bundles, const BundleMap::Complain& complain)
+        : m_complain(complain) {
+        for (auto& bundle : bundles) m_bundles.emplace(bundle.Name, Visit{&bundle});
+    }
+    void CutAll() {
+        for (auto& [name, visit] : m_bundles) Walk(visit);
+    }
+
+private:
+    struct Visit {
+        BundleRecord* bundle;
+        bool began = false, ended = false;
+    };
+    void Walk(Visit& visit) {
+        if (std::exchange(visit.began, true)) return;
+        std::erase_if(visit.bundle->Dependencies, [&](const std::string& name) {
+            auto next = m_bundles.find(name);
+            if (next == m_bundles.end()) return false;
+            Walk(next->second);
+            if (next->second.ended) return false;
+            m_complain("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
+            return true;
+        });
+        visit.ended = true;
+    }
+
+    std::map<std::string, Visit> m_bundles;
+    const BundleMap::Complain& m_complain;
+};
+
 }  // namespace
 
 std::string BundleMap::Write() const {
@@ -112,8 +147,9 @@ std::string BundleMap::Write() const {
     return text + std::string(blockMark) + ':' + Platform::ToBase64(block.bytes) + '\n';
 }
 
-bool BundleMap::Read(const std::string& text, const std::function<void(const std::string&)>& complain) {
+bool BundleMap::Read(const std::string& text, const Complain& complain) {
     std::set<std::string> known;
+    bool hasBlock = false;
     for (size_t at = 0; at < text.size();) {
         size_t end = text.find_first_of("\r\n", at);
         std::string line = text.substr(at, end - at);
@@ -123,6 +159,7 @@ bool BundleMap::Read(const std::string& text, const std::function<void(const std
             if (line.size() <= blockMark.size() ||
                 !ReadBlock(std::string_view(line).substr(blockMark.size() + 1), Bundles))
                 return false;
+            hasBlock = true;
             continue;
         }
         auto fields = StringUtils::StringToStringArray(line, ':');
@@ -133,7 +170,8 @@ bool BundleMap::Read(const std::string& text, const std::function<void(const std
         else if (known.insert(fields[0]).second)
             Items.push_back({fields[0], fields[1], static_cast<int32_t>(*size), fields[3]});
     }
-    return true;
+    CircleCutter(Bundles, complain).CutAll();
+    return hasBlock || Items.empty();
 }
 
 }  // namespace EngineCore

@@ -28,9 +28,11 @@ struct BundleMap {
     std::vector<BundleRecord> Bundles;
 
     std::string Write() const;
-    // False when the block of bundles can't be read. Any other broken line costs a complaint and is skipped;
-    // of two lines for one bundle the first counts.
-    bool Read(const std::string& text, const std::function<void(const std::string&)>& complain);
+    // False when the block of bundles is missing or can't be read. Any other broken line costs a complaint
+    // and is skipped, and so does a bundle's dependency on itself. Of two lines for one bundle the first
+    // counts.
+    using Complain = std::function<void(const std::string&)>;
+    bool Read(const std::string& text, const Complain& complain);
 };
 
 }  // namespace EngineCore

@@ -24,19 +24,21 @@ void ResourceModule::Start() {
     for (auto& name : Folders::Persistent().Files())
         if (name.find("output_log") == name.npos) Folders::Persistent().Delete(name);
 
+    GetText(BundleMap::fileName, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
+
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
+    ResourceEvent::RemoveAssetEvent += Bind<&ResourceModule::RemoveAsset>(this);
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::OnReleaseAndRemove>(this);
     ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.AskToCollect(m_loader.IsFree()); });
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
+    ResourceEvent::GetTextAssetEvent += Bind<&ResourceModule::GetText>(this);
     ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::OnPreloadAsset>(this);
-    ReadBundleMap();
 }
 
-void ResourceModule::ReadBundleMap() {
-    auto path = Folders::Packaged().PathOf(BundleMap::fileName);
-    auto text = Folders::Packaged().Read(BundleMap::fileName);
+void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
+    auto path = Folders::Packaged().PathOf(name);
     BundleMap map;
     auto complain = [&](const std::string& what) { Log::Error(path, ": ", what); };
     if (!text || !map.Read(*text, complain)) {
@@ -66,6 +68,34 @@ std::string ResourceModule::BundleOf(const std::string& asset) const {
 bool ResourceModule::Knows(const std::string& name) const {
     return RecordOf(name) || !BundleOf(name).empty();
 }
+AssetRecord* ResourceModule::Cached(const std::string& asset) const {
+    auto* bundle = m_cache.Find(BundleOf(asset));
+    return bundle ? bundle->Find(asset) : nullptr;
+}
+
+void ResourceModule::GetText(const std::string& name, const TextCallback& callback, bool) {
+    if (name.empty()) return;
+    auto same = std::find_if(m_textRequests.begin(), m_textRequests.end(),
+                             [&](auto& request) { return request.file == name; });
+    auto transfer =
+        same == m_textRequests.end() ? Transfer::File(Folders::Packaged().PathOf(name)) : same->transfer;
+    m_textRequests.push_back({name, callback, callback.Receiver(), transfer});
+}
+
+void ResourceModule::AnswerTexts() {
+    for (size_t i = 0; i < m_textRequests.size();) {
+        if (!m_textRequests[i].transfer->IsDone()) {
+            ++i;
+            continue;
+        }
+        auto request = std::move(m_textRequests[i]);
+        m_textRequests.erase(m_textRequests.begin() + i);
+        auto& file = *request.transfer;
+        Guarded("text", [&] {
+            request.callback(request.file, file.Error().empty() ? std::optional(file.Bytes()) : std::nullopt);
+        });
+    }
+}
 
 void ResourceModule::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
     auto bundle = name.empty() ? "" : BundleOf(name);
@@ -73,31 +103,43 @@ void ResourceModule::GetAsset(const std::string& name, const AssetCallback& call
         if (!name.empty()) Log::Error("can not find asset: ", name);
         return callback(name, {});
     }
-    if (auto* cached = m_cache.Find(bundle)) {
-        cached->Touch();
-        auto* record = cached->Find(name);
-        // A copy that must be made first waits for its turn.
-        if (record && (!record->NeedsInstance() || record->HasPooled()))
-            return callback(name, record->Take());
-    }
+    if (auto* cached = m_cache.Find(bundle)) cached->Touch();
+    auto* record = Cached(name);
+    // A copy that must be made first waits for its turn.
+    if (record && record->IsLoaded() && (!record->NeedsInstance() || record->HasPooled()))
+        return callback(name, record->Take());
     m_requests.push_back({name, callback, callback.Receiver(), priority});
-    Load(bundle, priority);
+    Fetch(name, priority);
 }
 
 void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
-    auto* cached = m_cache.Find(BundleOf(name));
-    auto* record = cached ? cached->Find(name) : nullptr;
-    if (record)
+    if (auto* record = Cached(name))
         record->GiveBack(asset);
     else if (auto* object = dynamic_cast<SceneObject*>(asset.Get()))
         Destroy(object);
 }
 
+void ResourceModule::RemoveAsset(const std::string& name, bool force, bool) {
+    auto* record = Cached(name);
+    if (!record) return;
+    bool free = record->CanRelease();
+    if (free || force) record->TrimPool(0);
+    if (!free) return;
+    record->Drop();
+    if (auto& file = m_cache.Find(BundleOf(name))->file) file->Forget(name);
+}
+
 void ResourceModule::OnReleaseAndRemove(const std::string& name, const Asset& asset) {
     ReleaseAsset(name, asset);
+    RemoveAsset(name, true);
+}
+
+void ResourceModule::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
+                                             const Asset& asset) {
     auto* cached = m_cache.Find(BundleOf(name));
-    auto* record = cached ? cached->Find(name) : nullptr;
-    if (record) record->TrimPool(0);
+    if (!cached) return;
+    cached->releasePriority = priority;
+    ReleaseAsset(name, asset);
 }
 
 void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,
@@ -124,14 +166,22 @@ void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
     if (auto* cached = m_cache.Find(bundle)) cached->isPersistent = true;
 }
 
+// Reads the asset's bundle, unless the asset is there.
+void ResourceModule::Fetch(const std::string& asset, LoadPriority priority) {
+    auto* record = Cached(asset);
+    if (!record || !record->IsLoaded()) Load(BundleOf(asset), priority);
+}
+
+// A bundle whose file was closed is read again, and keeps the assets that it has.
 void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool isScene) {
     auto isOpening = [&] {
         return std::any_of(m_opening.begin(), m_opening.end(), [&](auto& o) { return o.bundle == bundle; });
     };
-    if (m_cache.Find(bundle)) return;
+    if (auto* cached = m_cache.Find(bundle); cached && cached->file) return;
     // They become more wanted with the bundle that waits for them.
     if (auto* record = RecordOf(bundle))
-        for (auto& dependency : record->Dependencies) Load(dependency, priority);
+        for (auto& dependency : record->Dependencies)
+            if (!m_cache.Find(dependency)) Load(dependency, priority);
     if (isOpening()) return;
     if (m_loader.IsLoading(bundle)) return m_loader.Raise(bundle, priority);
     auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
@@ -141,6 +191,10 @@ void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool
 
 void ResourceModule::OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Bundle>& file) {
     if (!file) return Fail(bundle);
+    if (auto* cached = m_cache.Find(bundle)) {
+        cached->file = file;
+        return AnswerBundles(bundle, file);
+    }
     Opening opening{bundle, file, {}, isScene};
     auto* record = RecordOf(bundle);
     // A scene is built when it begins, not before.
@@ -154,7 +208,9 @@ void ResourceModule::Fail(const std::string& bundle) {
     // Whoever waits for one of its assets learns that there is none.
     std::vector<Request> failed;
     for (size_t i = 0; i < m_requests.size();) {
-        if (BundleOf(m_requests[i].asset) == bundle) {
+        auto* record = Cached(m_requests[i].asset);
+        bool isThere = record && record->IsLoaded();
+        if (!isThere && BundleOf(m_requests[i].asset) == bundle) {
             failed.push_back(std::move(m_requests[i]));
             m_requests.erase(m_requests.begin() + i);
         } else {
@@ -187,7 +243,7 @@ void ResourceModule::FinishOpening() {
         cached.isPersistent = m_persistent.contains(opening.bundle);
         if (record) cached.dependencies = record->Dependencies;
         for (auto& [name, load] : opening.loads)
-            cached.assets.push_back(std::make_unique<AssetRecord>(name, load->asset));
+            cached.assets.push_back(std::make_unique<AssetRecord>(name, load));
         m_cache.Add(std::move(cached));
         AnswerBundles(opening.bundle, opening.file);
     }
@@ -230,19 +286,19 @@ bool ResourceModule::TryToAnswer(const Request& request, std::set<std::string>& 
     auto* cached = m_cache.Find(BundleOf(name));
     if (!cached) return false;
     auto* record = cached->Find(name);
-    if (!record && cached->file) {  // of a scene: made when it is asked for
-        auto load = cached->file->Load(name, name.find('.') == name.npos);
-        if (!load->done) return false;
-        record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, load->asset)).get();
+    // What a scene's bundle holds is made when it is asked for.
+    if (!record) record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, nullptr)).get();
+    if (!record->IsLoaded()) {
+        if (cached->file) record->Reload(cached->file->Load(name, name.find('.') == name.npos));
+        if (!record->IsLoaded()) return false;
     }
-    if (record && record->NeedsInstance() && !record->HasPooled() && !copied.insert(name).second)
-        return false;
-    request.callback(name, record ? record->Take() : Asset());
+    if (record->NeedsInstance() && !record->HasPooled() && !copied.insert(name).second) return false;
+    request.callback(name, record->Take());
     return true;
 }
 
 void ResourceModule::Update() {
-    if (!IsModuleStarted()) return;
+    AnswerTexts();
     FinishOpening();
     Answer();
     m_loader.Update();
@@ -259,7 +315,7 @@ void ResourceModule::OnLeaveScene() {
     std::erase_if(m_bundleRequests, [](auto& request) { return !request.callback.Reaches(); });
     m_cache.LeaveScene();
     // It may have let go of what they were about to get.
-    for (auto& request : m_requests) Load(BundleOf(request.asset), request.priority);
+    for (auto& request : m_requests) Fetch(request.asset, request.priority);
 }
 
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
@@ -276,9 +332,6 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
         m_overtaken.erase(underWay);
         return;
     }
-    // A scene is built out of its file. One that was closed meanwhile is read again.
-    auto* cached = m_cache.Find(bundle);
-    if (cached && !cached->file) m_cache.Forget(bundle);
     Load(bundle, LoadPriority::MostPrior, true);
 }
 
@@ -291,10 +344,10 @@ void ResourceModule::BeginScene() {
     if (!m_scene) return;
     if (!m_scene->load) {
         auto* cached = m_cache.Find(m_scene->bundle);
-        if (!cached) return;
+        if (!cached || !cached->file) return;
         cached->isScene = cached->holdsScene = true;
         cached->Touch();
-        if (cached->file) m_scene->load = cached->file->LoadScene(m_scene->name);
+        m_scene->load = cached->file->LoadScene(m_scene->name);
         return;
     }
     if (!m_scene->load->done) return;

@@ -13,13 +13,15 @@
 namespace EngineCore {
 
 // The one door to assets, bundles and scenes. Assets go by their full names, and so do bundles; which lies
-// where is told by the bundle map, which is read at the start.
+// where is told by the bundle map. The module counts as started once that is read: until then it knows no
+// asset.
 //
 // An answer can come inside the request, when the asset is there already or unknown, or frames later. The
 // receiver is held until then; an asset whose receiver has retired meanwhile is taken back.
 class ResourceModule final : public AbstractModule {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
+    using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
     using Asset = AssetRecord::Asset;
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
 
@@ -31,6 +33,11 @@ public:
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
     void ReleaseAsset(const std::string& name, const Asset& asset);
+    void RemoveAsset(const std::string& name, bool force, bool removeInBundleAsset = true);
+    // How dear the asset's bundle is to the cache, for as long as it stays there. Gives the asset back too.
+    void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset);
+    // Read anew each time; who asks meanwhile shares the read.
+    void GetText(const std::string& name, const TextCallback& callback, bool fromStream = false);
     // By its own name, or that of an asset in it. Comes with all its assets loaded. One that can't be
     // read is not in the cache when the answer comes.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
@@ -55,21 +62,30 @@ private:
         BundleCallback callback;
         Platform::AnyRef receiver;
     };
+    struct TextRequest {
+        std::string file;
+        TextCallback callback;
+        Platform::AnyRef receiver;
+        std::shared_ptr<Platform::Transfer> transfer;
+    };
     // A file that has arrived, while its assets are being decoded.
     struct Opening {
         std::string bundle;
         std::shared_ptr<Platform::Bundle> file;
-        std::vector<std::pair<std::string, std::shared_ptr<Platform::AssetLoad>>> loads;
+        std::vector<std::pair<std::string, AssetRecord::Load>> loads;
         bool isScene = false;
     };
 
-    void ReadBundleMap();
+    void OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text);
     const BundleRecord* RecordOf(const std::string& bundle) const;
     std::string BundleOf(const std::string& asset) const;  // empty for an unknown one
+    AssetRecord* Cached(const std::string& asset) const;   // none when its bundle is not here
 
+    void Fetch(const std::string& asset, LoadPriority priority);
     void Load(const std::string& bundle, LoadPriority priority, bool isScene = false);
     void OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Platform::Bundle>& file);
     void FinishOpening();
+    void AnswerTexts();
     void Answer();
     bool TryToAnswer(const Request& request, std::set<std::string>& copied);
     void AnswerBundles(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
@@ -88,6 +104,7 @@ private:
     std::vector<Opening> m_opening;
     std::vector<Request> m_requests;  // in the order of asking
     std::vector<BundleRequest> m_bundleRequests;
+    std::vector<TextRequest> m_textRequests;
 
     struct SceneRequest {
         std::string name, bundle;

@@ -10,6 +10,7 @@
 #include "platform/render/Mesh.h"
 #include "platform/render/Shader.h"
 #include "platform/sound/Audio.h"
+#include "platform/system/Workers.h"
 
 namespace Platform {
 
@@ -178,6 +179,7 @@ const std::map<std::string, Kind>& Kinds() {
 }  // namespace
 
 std::any DecodeAsset(const AssetFacts& facts, std::string bytes) {
+    ASSERT(!MainThread::IsCurrent());  // a picture takes longer than a frame
     auto kind = Kinds().find(facts.kind);
     return kind == Kinds().end() ? std::any() : kind->second.decode(facts, std::move(bytes));
 }

@@ -132,6 +132,13 @@ std::vector<std::string> Bundle::AssetNames() const {
     return names;
 }
 
+static std::string AsSprite(const std::string& name) { return name + " as a sprite"; }
+
+void Bundle::Forget(const std::string& name) {
+    m_loads.erase(name);
+    m_loads.erase(AsSprite(name));
+}
+
 std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) {
     auto found = m_entries.find(name);
     if (found == m_entries.end()) {
@@ -141,7 +148,7 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
         return missing;
     }
     bool wrap = asSprite && found->second.facts.kind == "texture";
-    auto& load = m_loads[wrap ? name + " as a sprite" : name];
+    auto& load = m_loads[wrap ? AsSprite(name) : name];
     if (load) return load;
     if (!wrap) return load = Begin(name, found->second);
 

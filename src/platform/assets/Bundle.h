@@ -31,6 +31,7 @@ public:
     // By full name. A prefab comes as the template, a SceneObject in no scene. What was loaded stays until
     // the bundle goes, and lives on while somebody holds it.
     std::shared_ptr<AssetLoad> Load(const std::string& name, bool asSprite = false);
+    void Forget(const std::string& name);  // the next load reads it again
     // Adds a scene to those that play, in a later frame.
     std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 

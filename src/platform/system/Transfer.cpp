@@ -35,8 +35,12 @@ std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
     return transfer;
 }
 
-std::shared_ptr<Transfer> Transfer::File(const std::string& path) {
-    return Begin([path](State& state) { ReadFile(path, state); });
+std::shared_ptr<Transfer> Transfer::File(const std::string& path,
+                                         std::function<void(std::string& bytes)> then) {
+    return Begin([path, then = std::move(then)](State& state) {
+        ReadFile(path, state);
+        if (then && state.error.empty() && !state.cancelled) then(state.bytes);
+    });
 }
 
 static void ReadFile(const std::string& path, Transfer::State& state) {

@@ -11,8 +11,9 @@ namespace Platform {
 // done too, with an error. Dropping it cancels it.
 class Transfer {
 public:
-    // By path: no prefix.
-    static std::shared_ptr<Transfer> File(const std::string& path);
+    // By path: no prefix. What is to be done with the bytes can follow on the same thread.
+    static std::shared_ptr<Transfer> File(const std::string& path,
+                                          std::function<void(std::string& bytes)> then = {});
     // Status 400 and above is an error, and so is a body above the limit.
     static std::shared_ptr<Transfer> Web(const std::string& address, size_t byteLimit = 16 << 20,
                                          std::chrono::milliseconds timeout = std::chrono::seconds(30));

@@ -103,6 +103,9 @@ void Workers::Stop() {
     pool.ended.wait(hold, [] { return pool.threads == 0; });
 }
 
+static const auto mainThread = std::this_thread::get_id();
+bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
+
 void MainThread::Post(std::function<void()> item) {
     ++postsUnderWay;
     std::lock_guard hold(postLock);

@@ -14,6 +14,7 @@ void Stop();                             // takes no more; returns when all have
 }  // namespace Workers
 
 namespace MainThread {
+bool IsCurrent();
 // From any thread: runs there in the next frame, first in, first out.
 void Post(std::function<void()> item);
 }  // namespace MainThread

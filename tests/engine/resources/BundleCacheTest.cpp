@@ -18,9 +18,10 @@ struct BundleCacheTest : testing::Test {
         Clock::Advance(10);
     }
     CachedBundle& Add(const std::string& name, std::vector<std::string> dependencies = {}) {
-        CachedBundle bundle{name, megabyte, nullptr, {}, std::move(dependencies)};
-        bundle.assets.push_back(
-            std::make_unique<AssetRecord>(name + ".txt", Platform::Make<Platform::TextAsset>()));
+        CachedBundle bundle{
+            name, megabyte, std::make_shared<Platform::Bundle>(), {}, std::move(dependencies)};
+        auto text = std::make_shared<Platform::AssetLoad>(true, Platform::Make<Platform::TextAsset>());
+        bundle.assets.push_back(std::make_unique<AssetRecord>(name + ".txt", text));
         return cache.Add(std::move(bundle));
     }
     BundleCache cache;
@@ -70,6 +71,38 @@ TEST_F(BundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
     Clock::Advance(5.1);
     cache.AskToCollect(true);
     EXPECT_EQ(cache.Count(), 3u);
+}
+
+TEST_F(BundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {
+    Add("old");
+    Add("dear").releasePriority = ReleasePriority::SaveBundle;
+    Add("needed");
+    Clock::Advance(14);
+    Add("leaning", {"needed"});
+    cache.CollectIfDue();
+    EXPECT_TRUE(cache.Find("old")->file);
+    Clock::Advance(2);
+    Add("new");
+    cache.CollectIfDue();
+    EXPECT_EQ(cache.Count(), 5u);
+    for (auto name : {"dear", "needed", "leaning", "new"}) EXPECT_TRUE(cache.Find(name)->file) << name;
+    EXPECT_FALSE(cache.Find("old")->file);
+}
+
+TEST_F(BundleCacheTest, WithAFullSceneTheLeastDearGoFirst) {
+    for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
+    cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;
+    cache.Find("bundle9")->releasePriority = ReleasePriority(-1);
+    cache.Find("bundle13")->isScene = true;
+    cache.Find("bundle1")->assets[0]->Take();  // uses don't count when a scene goes
+    cache.LeaveScene();
+    EXPECT_EQ(cache.Size(), 12 * megabyte);
+    for (auto name : {"bundle9", "bundle13"}) EXPECT_FALSE(cache.Find(name)) << name;
+    for (int i = 0; i < 3; ++i) Add("more" + std::to_string(i));
+    cache.LeaveScene();
+    EXPECT_EQ(cache.Size(), 12 * megabyte);
+    EXPECT_TRUE(cache.Find("bundle0"));
+    EXPECT_FALSE(cache.Find("bundle1"));
 }
 
 }  // namespace

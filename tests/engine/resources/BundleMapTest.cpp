@@ -34,8 +34,9 @@ TEST(BundleMap, IsReadAsItWasWritten) {
 TEST(BundleMap, BrokenLinesAreNamedAndSkipped) {
     BundleMap map;
     std::vector<std::string> complaints;
-    EXPECT_TRUE(map.Read("a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee",
-                         [&](auto& what) { complaints.push_back(what); }));
+    EXPECT_TRUE(map.Read(
+        "a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee\n" + BundleMap().Write(),
+        [&](auto& what) { complaints.push_back(what); }));
     ASSERT_EQ(map.Items.size(), 2u);
     EXPECT_EQ(map.Items[0].FinalName, "b");
     EXPECT_EQ(map.Items[1].Name, "z");
@@ -59,6 +60,23 @@ TEST(BundleMap, ABlockCutShortIsRefusedWhereverItEnds) {
         torn[at] = '\xff';
         BundleMap().Read(text.substr(0, start) + Platform::ToBase64(torn), silent);
     }
+}
+
+TEST(BundleMap, CirclesOfBundlesAreCut) {
+    BundleMap map;
+    map.Bundles = {{"desk", 1, false, {}, {"lamp", "rug"}},
+                   {"lamp", 1, false, {}, {"bulb"}},
+                   {"bulb", 1, false, {}, {"desk", "rug"}},
+                   {"rug", 1, false, {}, {}},
+                   {"mirror", 1, false, {}, {"mirror", "rug"}}};
+    BundleMap read;
+    std::vector<std::string> complaints;
+    ASSERT_TRUE(read.Read(map.Write(), [&](auto& what) { complaints.push_back(what); }));
+    EXPECT_EQ(complaints, (std::vector<std::string>{"the bundle lamp depends on itself, through bulb",
+                                                    "the bundle mirror depends on itself, through mirror"}));
+    EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));
+    EXPECT_EQ(read.Bundles[2].Dependencies, (std::vector<std::string>{"desk", "rug"}));
+    EXPECT_EQ(read.Bundles[4].Dependencies, std::vector<std::string>{"rug"});
 }
 
 }  // namespace

@@ -60,15 +60,25 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     EXPECT_TRUE(static_cast<SceneObject&>(*lamp).IsSwitchedOn());
 }
 
+// What this thread has read from files so far, in bytes.
+long BytesRead() {
+    std::ifstream account("/proc/thread-self/io");
+    std::string name;
+    long bytes = 0;
+    account >> name >> bytes;
+    return bytes;
+}
+
 TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
     std::vector<std::string> all;
     for (int b = 0; b < 40; ++b) {
         std::vector<std::string> assets;
         for (int a = 0; a < 13; ++a)
-            assets.push_back(std::to_string(b) + "-" + std::to_string(a) + ".prefab");
+            assets.push_back(std::to_string(b) + "-" + std::to_string(a) + (a % 4 == 3 ? ".png" : ".prefab"));
         bundles.Add("bundle" + std::to_string(b), assets);
         all.insert(all.end(), assets.begin(), assets.end());
     }
+    long before = BytesRead();
     bundles.Start();
     customer->Ask("39-0.prefab");
     int frames = 0;
@@ -84,9 +94,10 @@ TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
     EXPECT_LE(wanted - customer->names.begin(), 1 + 3 * 13);
 
     customer->names.clear();
-    customer->Ask("7-7.prefab");
+    customer->Ask("7-6.prefab");
     bundles.Frame();
-    EXPECT_EQ(customer->names, Names{"7-7.prefab"});
+    EXPECT_EQ(customer->names, Names{"7-6.prefab"});
+    EXPECT_LT(BytesRead() - before, 1000);  // the workers read the files
 }
 
 TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
@@ -106,12 +117,107 @@ TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
         customer->Ask(name + std::string(".txt"));
     std::vector<bool> preloaded;
     for (auto name : {"torn.txt", "whole.txt"})
-        ResourceEvent::PreloadAssetEvent(name, Bind(nullptr, [&](bool there) { preloaded.push_back(there); }));
+        ResourceEvent::PreloadAssetEvent(name,
+                                         Bind(nullptr, [&](bool there) { preloaded.push_back(there); }));
     bundles.Frames(10);
     EXPECT_EQ(preloaded, (std::vector{false, true}));
     std::sort(customer->names.begin(), customer->names.end());
     EXPECT_EQ(customer->names, (Names{"leaning.txt", "no changed.txt", "no missing.txt", "no torn.txt",
                                       "no unheard.txt", "whole.txt"}));
+}
+
+TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
+    bundles.Add("desk", {"desk.prefab"}, {"lamp"});
+    bundles.Add("lamp", {"lamp.prefab"}, {"desk"});
+    bundles.Add("rug", {"rug.prefab"});
+    bundles.Write(BundleMap::fileName, "rug:rug\n" + bundles.map.Write());
+    for (auto fault : {"bundlemap.map.txt: a broken line: rug:rug",
+                       "bundlemap.map.txt: the bundle lamp depends on itself, through desk"})
+        ExpectErrorLine(fault);
+    bundles.StartAsItIs();
+    for (auto name : {"desk.prefab", "lamp.prefab", "rug.prefab"}) customer->Ask(name);
+    bundles.Frames(8);
+    EXPECT_EQ(customer->names.size(), 3u);
+}
+
+TEST_F(ResourceModuleTest, StartsOnceItHasReadItsMap) {
+    bundles.Add("desk", {"note.txt"});
+    bundles.Write(BundleMap::fileName, bundles.map.Write());
+    bundles.module = Make<ResourceModule>();
+    bundles.module->Start();
+    ExpectErrorLine("can not find asset: note.txt");
+    customer->Ask("note.txt");
+    EXPECT_FALSE(bundles.module->IsModuleStarted());
+    bundles.Frame();
+    EXPECT_TRUE(bundles.module->IsModuleStarted());
+    customer->Ask("note.txt");
+    bundles.Frames(5);
+    EXPECT_EQ(customer->names, (Names{"no note.txt", "note.txt"}));
+}
+
+TEST_F(ResourceModuleTest, ReadsTextsAsTheyAre) {
+    bundles.Start();
+    bundles.Write("rules.txt", "be kind");
+    std::vector<std::string> came;
+    for (auto name : {"rules.txt", "rules.txt", "none.txt", "../rules.txt", ""})
+        ResourceEvent::GetTextAssetEvent(
+            name,
+            Bind(nullptr, [&](const std::string& name,
+                              const auto& text) { came.push_back(name + "=" + text.value_or("none")); }),
+            false);
+    EXPECT_TRUE(came.empty());
+    bundles.Frame();
+    EXPECT_EQ(came, (Names{"rules.txt=be kind", "rules.txt=be kind", "none.txt=none", "../rules.txt=none"}));
+}
+
+TEST_F(ResourceModuleTest, WhatWasRemovedIsLoadedAgain) {
+    bundles.Add("desk", {"note.txt", "lamp.prefab"});
+    bundles.Start();
+    customer->Ask("note.txt");
+    customer->Ask("lamp.prefab");
+    bundles.Frames(5);
+    auto note = customer->assets[0], lamp = customer->assets[1];
+    ResourceEvent::RemoveAssetEvent("lamp.prefab", true, true);  // it is in use
+    customer->Ask("lamp.prefab");
+    bundles.Frame();
+    ASSERT_EQ(customer->assets.size(), 3u);
+
+    for (bool closed : {false, true}) {
+        ResourceEvent::ReleaseAssetEvent("note.txt", note);
+        if (closed) {
+            Clock::Advance(20);
+            ResourceEvent::TryGCCacheEvent();
+        }
+        ResourceEvent::RemoveAssetEvent("note.txt", false, true);
+        customer->Ask("note.txt");
+        customer->Ask("lamp.prefab");
+        bundles.Frames(5);
+        ASSERT_EQ(customer->assets.size(), closed ? 7u : 5u) << closed;
+        auto again = std::find(customer->names.begin() + (closed ? 5 : 3), customer->names.end(), "note.txt");
+        auto fresh = customer->assets[again - customer->names.begin()];
+        EXPECT_NE(fresh, note);
+        EXPECT_EQ(static_cast<TextAsset&>(*fresh).text, "words");
+        note = fresh;
+    }
+
+    // The copies that are still out find nobody to take them back.
+    ResourceEvent::ReleaseAndRemoveAssetEvent("lamp.prefab", lamp);
+    bundles.Frame();
+    EXPECT_FALSE(lamp);
+}
+
+TEST_F(ResourceModuleTest, WhatIsDearStaysInAFullCache) {
+    for (auto name : {"desk", "lamp"}) bundles.Add(name, {name + std::string(".txt")}, {}, 20 << 20);
+    bundles.Start();
+    customer->Ask("desk.txt");
+    customer->Ask("lamp.txt");
+    bundles.Frames(5);
+    bundles.module->SetAssetReleasePriority("desk.txt", ReleasePriority::SaveAsset, customer->assets[0]);
+    ResourceEvent::ReleaseAssetEvent("lamp.txt", customer->assets[1]);
+    Clock::Advance(20);
+    ResourceEvent::TryGCCacheEvent();
+    EXPECT_TRUE(bundles.module->Cache().Find("desk"));
+    EXPECT_FALSE(bundles.module->Cache().Find("lamp"));
 }
 
 TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
@@ -166,12 +272,12 @@ TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
 TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     bundles.Add("lamp", {"lamp.prefab"});
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
-    auto path = bundles.PathOf("lamp.1");
+    auto path = bundles.PathOf("lamp.1"), other = bundles.PathOf("pipe");
     auto bytes = *Folders::Packaged().Read("lamp.1");
-    std::filesystem::remove(path);
-    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
-    int pipe = open(path.c_str(), O_RDWR);  // whoever reads it waits
     bundles.Start();
+    std::filesystem::remove(path);
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);  // whoever reads it waits for somebody who writes
+    std::filesystem::create_hard_link(path, other);
     customer->Ask("desk.prefab");
     auto runFor = [&](double seconds) {
         Clock::Advance(seconds);
@@ -191,7 +297,7 @@ TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     runFor(31);
     for (int i = 0; i < 2000 && customer->names.empty(); ++i) runFor(0);
     EXPECT_EQ(customer->names, Names{"desk.prefab"});
-    close(pipe);  // the late answer changes nothing
+    close(open(other.c_str(), O_WRONLY));  // the late answer changes nothing
     bundles.Frames(2);
     EXPECT_EQ(customer->names.size(), 1u);
 }
