@@ -76,24 +76,32 @@ void Image::Fill(MeshBuilder& mesh) {
     }
 }
 
-// The corners keep their size, the edges stretch along themselves.
+// The corners keep their size, the edges stretch along themselves. What is too long is cut out of their
+// middle: squeezed, it would blur into what lies beside it.
 void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     auto& sprite = *Shown();
-    std::array<float, 4> places[2], parts[2];
+    struct Span {
+        float start, size;
+    };
+    std::array<Span, 3> places[2], parts[2];
     for (int axis : {0, 1}) {
         float start = axis ? rect.y : rect.x, size = axis ? rect.height : rect.width;
         float uvStart = axis ? uv.y : uv.x, uvSize = axis ? uv.height : uv.width;
         float before = sprite.border[axis], after = sprite.border[axis + 2], pixels = sprite.Size()[axis];
         float fit = std::min(1.0f, size / std::max(before + after, 1.0f));
-        places[axis] = {start, start + before * fit, start + size - after * fit, start + size};
-        parts[axis] = {uvStart, uvStart + uvSize * before / pixels, uvStart + uvSize * (1 - after / pixels),
-                       uvStart + uvSize};
+        float middle = size - (before + after) * fit, inner = pixels - before - after;
+        float kept = std::min(inner, middle), unit = uvSize / pixels;
+        places[axis] = {Span{start, before * fit}, Span{start + before * fit, middle},
+                        Span{start + size - after * fit, after * fit}};
+        parts[axis] = {Span{uvStart, before * unit},
+                       Span{uvStart + (before + (inner - kept) / 2) * unit, kept * unit},
+                       Span{uvStart + uvSize - after * unit, after * unit}};
     }
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
-            auto cell = [&](auto& edges) {
-                return Rectangle{edges[0][column], edges[1][row], edges[0][column + 1] - edges[0][column],
-                                 edges[1][row + 1] - edges[1][row]};
+            auto cell = [&](auto& spans) {
+                return Rectangle{spans[0][column].start, spans[1][row].start, spans[0][column].size,
+                                 spans[1][row].size};
             };
             Rectangle place = cell(places);
             if (place.width > 0 && place.height > 0) mesh.AddQuad(place, cell(parts), colour);

@@ -46,7 +46,8 @@ struct Finger {
     Weak<SceneObject> dragTarget;          // who would get a drag
     std::vector<Weak<SceneObject>> under;  // entered, and not left yet
     bool presses = false;
-    bool moved = false;  // since it was last followed
+    bool moved = false;   // since it was last followed
+    bool points = false;  // somewhere
 };
 std::map<int, Finger> fingers;
 
@@ -118,11 +119,12 @@ void Drag(Finger& finger) {
     event->delta = {0, 0};
 }
 
-// Tells what came of its movements since the last time.
+// Tells what came of its movements since the last time, and what came or went under it while it rested.
 void Follow(Finger& finger) {
-    if (!std::exchange(finger.moved, false)) return;
+    bool moved = std::exchange(finger.moved, false);
+    if (!moved && (finger.presses || !finger.points)) return;
     LookUnder(finger);
-    if (finger.presses && finger.dragTarget) Drag(finger);
+    if (moved && finger.presses && finger.dragTarget) Drag(finger);
 }
 
 void Release(Finger& finger) {
@@ -148,6 +150,7 @@ void Abandon(int number, Finger& finger) {
 }
 
 void GoTo(Finger& finger, const Vec2& position) {
+    finger.points = true;
     if (position == finger.event->position) return;
     finger.event->delta += position - finger.event->position;
     finger.event->position = position;
@@ -188,7 +191,7 @@ void Handle(const Input& input) {
             break;
         case Input::Kind::Leave:
             if (finger.presses) break;
-            finger.moved = false;
+            finger.moved = finger.points = false;
             LieOver(finger, {});
             break;
         case Input::Kind::Abandon:
