@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -29,6 +31,26 @@ std::string Option(int count, char** words, std::string_view name) {
     return "";
 }
 
+// Where a driven client keeps its account and files, until it ends. Its clock runs ahead: the player's own
+// are no place for that, and each drive begins as a new player. Folders that the caller names stay.
+class OwnHome {
+public:
+    OwnHome() {
+        m_folder = std::filesystem::temp_directory_path() / ("quarin-" + std::to_string(getpid()));
+        for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
+            std::filesystem::create_directories(m_folder / name);
+            setenv(name, (m_folder / name).c_str(), 0);
+        }
+    }
+    ~OwnHome() {
+        std::error_code error;
+        std::filesystem::remove_all(m_folder, error);
+    }
+
+private:
+    std::filesystem::path m_folder;
+};
+
 int Play() {
     while (!FrameLoop::quitRequested) {
         FrameLoop::RunFrame();
@@ -58,16 +80,12 @@ int Shoot(const std::string& file) {
 }  // namespace
 
 int main(int count, char** words) {
+    std::optional<OwnHome> home;
     auto drive = Option(count, words, "--drive");
     if (!drive.empty() || !Option(count, words, "--shot").empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
-        // Its clock runs ahead: the player's own account and files are no place for that.
-        auto home = std::filesystem::read_symlink("/proc/self/exe").replace_filename("driven");
-        for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
-            std::filesystem::create_directories(home / name);
-            setenv(name, (home / name).c_str(), 0);
-        }
+        home.emplace();
     }
     bool draws = Option(count, words, "--renderer") != "count";
     if (draws && !Window::Open("Quarin")) return 1;
