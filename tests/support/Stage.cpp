@@ -27,6 +27,7 @@ protected:
         time->Update();
         windows->Update();
     }
+    void LateUpdate() override { windows->LateUpdate(); }
     bool TicksFirst() const override { return true; }
 };
 

@@ -29,7 +29,7 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
     stage.Run(1);
     FrameMgr::Instance().HideAllFrames();
     stage.Run(1);
-    if (!ResourceModule::Instance().Knows(GetParam())) GTEST_SKIP() << "has no prefab yet";
+    ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "has no prefab";
     // It plays alone: what it opens is another one's test.
     auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});
     UIEvent::ShowUIEvent = {};
@@ -49,7 +49,8 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
 
 std::vector<std::string> AllWindows() {
     std::vector<std::string> names;
-    for (auto& [name, window] : UILogicMapper::AllWindows()) names.push_back(name);
+    for (auto& [name, window] : UILogicMapper::AllWindows())
+        if (!name.starts_with("own_")) names.push_back(name);  // of a test
     return names;
 }
 INSTANTIATE_TEST_SUITE_P(Window, EveryWindowTest, testing::ValuesIn(AllWindows()),

@@ -15,19 +15,19 @@ class BoardUILogic final : public UILogicBase {
 public:
     BoardUILogic() { NeedUpdateByFrame = true; }
 };
-REGISTER_WINDOW(BoardUILogic, "UI_board.prefab")
+REGISTER_WINDOW(BoardUILogic, "own_board.prefab")
 
 class WidgetTest : public testing::Test {
 protected:
     Weak<BoardUILogic> Open() {
-        EngineCoreEvents::UIEvent::ShowUIEvent("UI_board");
-        stage.WaitFor("UI_board");
+        EngineCoreEvents::UIEvent::ShowUIEvent("own_board");
+        stage.WaitFor("own_board");
         stage.Frame();
         return dynamic_cast<BoardUILogic*>(
-            FrameMgr::Instance().GetFrame("UI_board.prefab")->LogicHandler().Get());
+            FrameMgr::Instance().GetFrame("own_board.prefab")->LogicHandler().Get());
     }
     Stage stage;
-    Ref<SceneObject> board = stage.Window("UI_board.prefab", 1);
+    Ref<SceneObject> board = stage.Window("own_board.prefab", 1);
 };
 
 TEST_F(WidgetTest, IdsFindWhatTheyName) {
@@ -36,12 +36,12 @@ TEST_F(WidgetTest, IdsFindWhatTheyName) {
     auto direct = Put(*right, "lamp");
     auto bulb = Put(*direct, "bulb");
     for (auto& [id, found] : std::vector<std::pair<const char*, Weak<SceneObject>>>{
-             {"UI_board.prefab", board},
+             {"own_board.prefab", board},
              {"lamp", deep},
              {"right:lamp", direct},
              {"lamp:bulb", bulb},
-             {"UI_board.prefab:right:lamp", direct},
-             {"UI_board.prefab:lamp", {}},
+             {"own_board.prefab:right:lamp", direct},
+             {"own_board.prefab:lamp", {}},
              {"sofa", {}},
          })
         EXPECT_EQ(GetUIObjectByID(board, id), found) << id;
@@ -49,7 +49,7 @@ TEST_F(WidgetTest, IdsFindWhatTheyName) {
 
 TEST_F(WidgetTest, AMissingPartIsNamed) {
     auto logic = Open();
-    ExpectErrorLine("sofa控件未找到 rootname=UI_board");
+    ExpectErrorLine("sofa控件未找到 rootname=own_board");
     EXPECT_FALSE(logic->Make<GameLabel>("sofa"));
 }
 
@@ -60,7 +60,7 @@ TEST_F(WidgetTest, HandlersReplaceEachOtherButDragsAddUp) {
     auto say = [&](const char* what) { return Bind(nullptr, [&heard, what] { heard += what; }); };
     bell->AddClickCallBack(say("old "));
     bell->AddClickCallBack(say("new "));
-    stage.Tap("UI_board", "bell");
+    stage.Tap("own_board", "bell");
     bell->AddDragCallBack(say("one "));
     bell->AddDragCallBack(say("two "));
     stage.Press(*bell->gameObject());
@@ -122,7 +122,7 @@ TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
     container->EnsureSize<Row>(5);
     for (int i = 0; i < 5; ++i) container->GetChild<Row>(i)->name->SetText(i);
     stage.Frame();
-    EXPECT_EQ(stage.Text("UI_board", "list[2]:name"), "2");
+    EXPECT_EQ(stage.Text("own_board", "list[2]:name"), "2");
 
     container->EnsureSize<Row>(2);  // the front ones go
     EXPECT_EQ(container->ChildCount(), 2);
@@ -178,6 +178,14 @@ TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {
     second->SetChecked(true);
     second->SetChecked(true);
     EXPECT_EQ(heard, "0+0-1+");
+
+    EXPECT_EQ(GameUIComponent::Of(second->gameObject()), second);
+    VoidDelegate one = Bind(nullptr, [&] { heard += " one"; }), two = Bind(nullptr, [&] { heard += " two"; });
+    second->AddClickCallBack(one);
+    second->AddClickCallBack(two);
+    second->RemoveClickCallBack(one);
+    stage.Tap("own_board", "tab1");
+    EXPECT_EQ(heard, "0+0-1+ two1+");
 }
 
 TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {
@@ -216,8 +224,8 @@ TEST_F(WidgetTest, ALinkOpensWebAddressesOnly) {
     logic->Make<GameHyperlinkButton>("link");
     ExpectErrorLine("file:///etc/passwd is not valid url");
     logic->Make<GameHyperlinkButton>("trap");
-    stage.Tap("UI_board", "trap");
-    stage.Tap("UI_board", "link");
+    stage.Tap("own_board", "trap");
+    stage.Tap("own_board", "link");
     EXPECT_EQ(opened, "https://quarin.example/privacy ");
 }
 

@@ -14,7 +14,8 @@ using KXGUI::TweenStyle;
 
 namespace {
 
-std::vector<std::string> story;  // what happened to the windows, in its order
+using Story = std::vector<std::string>;
+Story story;  // what happened to the windows, in its order
 
 class DeskUILogic : public UILogicBase {
 public:
@@ -26,6 +27,7 @@ protected:
         m_bell->AddClickCallBack(Bind<&DeskUILogic::Ring>(this));
     }
     void OnShow(const Value& param) override { story.push_back("shown " + param.Text()); }
+    void OnOpenedAgain(const Value& param) override { story.push_back("asked for " + param.Text()); }
     void OnHide() override { story.push_back("hidden"); }
     void Ring() {
         story.push_back("rung");
@@ -34,10 +36,10 @@ protected:
 
     Weak<GameButton> m_bell = Make<GameButton>("Panel:bell");
 };
-REGISTER_WINDOW(DeskUILogic, "UI_desk.prefab")
+REGISTER_WINDOW(DeskUILogic, "own_desk.prefab")
 
 class DoorUILogic final : public UILogicBase {};
-REGISTER_WINDOW(DoorUILogic, "UI_door.prefab")
+REGISTER_WINDOW(DoorUILogic, "own_door.prefab")
 
 bool springBroken = false;
 class BrokenClockUILogic final : public UILogicBase {
@@ -47,14 +49,15 @@ protected:
         if (springBroken) throw std::runtime_error("no spring");
     }
 };
-REGISTER_WINDOW(BrokenClockUILogic, "UI_broken.prefab")
+REGISTER_WINDOW(BrokenClockUILogic, "own_broken.prefab")
 
 class ClockUILogic final : public UILogicBase {
 protected:
-    void OnInit() override { NeedUpdateByFrame = true; }
+    void OnInit() override { NeedUpdateByFrame = NeedLateUpdateByFrame = true; }
     void Update() override { story.push_back("tick"); }
+    void LateUpdate() override { story.push_back("tock"); }
 };
-REGISTER_WINDOW(ClockUILogic, "UI_clock.prefab")
+REGISTER_WINDOW(ClockUILogic, "own_clock.prefab")
 
 void AddTween(const Weak<SceneObject>& object, TweenStyle style, float from, float to, float duration) {
     auto tween = object->Add<TweenScale>();
@@ -67,27 +70,25 @@ void AddTween(const Weak<SceneObject>& object, TweenStyle style, float from, flo
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
-        auto desk = stage.Window("UI_desk.prefab", 50);
+        auto desk = stage.Window("own_desk.prefab", 50);
         auto panel = Put<Image>(*desk, "Panel", {0, 0, 400, 300});
         Put<Image, Button>(*panel, "bell");
         Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
         AddTween(panel, TweenStyle::OnShow, 0.5f, 1, 0.2f);
         AddTween(panel, TweenStyle::OnHide, 1, 0.5f, 0.2f);
-        stage.Window("UI_door.prefab", 50);
+        stage.Window("own_door.prefab", 50);
     }
     void Open(const char* param = "") {
-        UIEvent::ShowUIEventWithParam({.UIName = "UI_desk", .Param = param});
+        UIEvent::ShowUIEventWithParam({.UIName = "own_desk", .Param = param});
         stage.Frame();
         stage.Frame();
     }
-    Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("UI_desk.prefab"); }
+    Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("own_desk.prefab"); }
     Weak<SceneObject> Part(const char* path) { return Desk()->Root()->Find(path); }
     float PanelScale() { return Part("Panel")->GetTransform()->LocalScale().x; }
 
     Stage stage;
 };
-
-using Story = std::vector<std::string>;
 
 TEST_F(WindowTest, GrowsInShrinksAwayAndIsDestroyedLater) {
     Open("hello");
@@ -95,7 +96,7 @@ TEST_F(WindowTest, GrowsInShrinksAwayAndIsDestroyedLater) {
     stage.Run(0.3f);
     EXPECT_FLOAT_EQ(PanelScale(), 1);
 
-    UIEvent::HideUIEvent("UI_desk.prefab");
+    UIEvent::HideUIEvent("own_desk.prefab");
     stage.Run(0.1f);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_LT(PanelScale(), 0.9f);
@@ -113,9 +114,9 @@ TEST_F(WindowTest, GrowsInShrinksAwayAndIsDestroyedLater) {
 TEST_F(WindowTest, ComesBackAsItWasWithinOneFrame) {
     Open("first");
     auto before = Desk();
-    UIEvent::HideUIEvent("UI_desk.prefab");
+    UIEvent::HideUIEvent("own_desk.prefab");
     stage.Run(20);
-    UIEvent::ShowUIEventWithParam({.UIName = "UI_desk.prefab", .Param = "second"});
+    UIEvent::ShowUIEventWithParam({.UIName = "own_desk.prefab", .Param = "second"});
     EXPECT_TRUE(Desk()->Visible());
     stage.Run(40);
     EXPECT_EQ(Desk(), before);
@@ -124,9 +125,9 @@ TEST_F(WindowTest, ComesBackAsItWasWithinOneFrame) {
 
 TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
     Open("first");
-    UIEvent::HideUIEvent("UI_desk.prefab");
+    UIEvent::HideUIEvent("own_desk.prefab");
     stage.Run(0.1f);
-    UIEvent::ShowUIEventWithParam({.UIName = "UI_desk.prefab", .Param = "second"});
+    UIEvent::ShowUIEventWithParam({.UIName = "own_desk.prefab", .Param = "second"});
     stage.Run(1);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
@@ -148,7 +149,7 @@ TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
     Open();
     stage.Run(0.3f);
     stage.Press(*Part("Panel/bell"));
-    UIEvent::HideUIEvent("UI_desk.prefab");
+    UIEvent::HideUIEvent("own_desk.prefab");
     stage.Run(1);
     stage.Release();
     Open();
@@ -156,28 +157,58 @@ TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
     EXPECT_EQ(story, (Story{"shown ", "hidden", "shown "}));
 }
 
-TEST_F(WindowTest, OpensOnlyWhenTheLastWordWasOpen) {
+TEST_F(WindowTest, WhileItLoadsTheLastWordCounts) {
     struct Case {
-        std::vector<bool> words;  // open or close, while it loads
-        bool opens;
+        std::vector<const char*> words;  // to open it with, or none to close it
+        Story happens;
     };
-    for (auto& [words, opens] : {Case{{true, false}, false}, Case{{true, false, true}, true}}) {
-        for (bool open : words)
-            open ? UIEvent::ShowUIEvent("UI_desk.prefab") : UIEvent::HideUIEvent("UI_desk.prefab");
+    for (auto& [words, happens] : {
+             Case{{"a", nullptr}, {}},
+             Case{{"a", nullptr, "b"}, {"shown b"}},
+             Case{{"a", "b", "c"}, {"shown a", "asked for b", "asked for c"}},
+         }) {
+        for (auto* word : words)
+            word ? UIEvent::ShowUIEventWithParam({.UIName = "own_desk.prefab", .Param = word})
+                 : UIEvent::HideUIEvent("own_desk.prefab");
         stage.Run(0.1f);
-        EXPECT_EQ(Desk()->Visible(), opens);
-        UIEvent::HideUIEvent("UI_desk.prefab");
+        EXPECT_EQ(story, happens);
+        EXPECT_EQ(Desk()->Visible(), !happens.empty());
+        UIEvent::HideUIEvent("own_desk.prefab");
         stage.Run(32);
         EXPECT_FALSE(Desk());
+        story.clear();
     }
+}
+
+TEST_F(WindowTest, TheSceneIsBlurredWhileAnyWindowWantsItSo) {
+    stage.Window("own_clock.prefab", 61);
+    std::string blurs;
+    UIEvent::BlurUIBackground = Bind(nullptr, [&](bool on) { blurs += on ? "+" : "-"; });
+    auto open = [&](const char* name, bool blur) {
+        UIEvent::ShowUIEventWithParam({.UIName = name, .IsBlur = blur});
+        stage.Run(0.1f);
+        blurs += " ";
+    };
+    auto close = [&](const char* name) {
+        UIEvent::HideUIEvent(name);
+        stage.Run(0.1f);
+        blurs += " ";
+    };
+    open("own_desk.prefab", true);
+    open("own_clock.prefab", true);
+    close("own_desk.prefab");
+    close("own_clock.prefab");
+    open("own_desk.prefab", true);  // it was still on its way out
+    open("own_desk.prefab", false);
+    EXPECT_EQ(blurs, "+   - + - ");
 }
 
 TEST_F(WindowTest, OfTwoWithTheSameOrderOneIsOpen) {
     Open();
-    UIEvent::ShowUIEvent("UI_door.prefab");
+    UIEvent::ShowUIEvent("own_door.prefab");
     stage.Run(1);
     EXPECT_FALSE(Desk()->Visible());
-    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Story{"UI_door.prefab"});
+    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Story{"own_door.prefab"});
 }
 
 TEST_F(WindowTest, ClosesWithItsButtonAndASound) {
@@ -191,45 +222,45 @@ TEST_F(WindowTest, ClosesWithItsButtonAndASound) {
 TEST_F(WindowTest, DestroyedAtOnceWhenAsked) {
     Open();
     UIEvent::HideUIWithParamEvent(
-        {.UIName = "UI_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        {.UIName = "own_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     EXPECT_FALSE(Desk());
     EXPECT_EQ(stage.uses, 0);
 }
 
 TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {
-    stage.Window("UI_nobodys.prefab", 1);
+    stage.Window("own_nobodys.prefab", 1);
     for (int i = 0; i < 2; ++i) {
-        ExpectErrorLine("no logic :UI_nobodys.prefab");
-        UIEvent::ShowUIEvent("UI_nobodys");
+        ExpectErrorLine("no logic :own_nobodys.prefab");
+        UIEvent::ShowUIEvent("own_nobodys");
         stage.Run(0.1f);
-        EXPECT_FALSE(FrameMgr::Instance().GetFrame("UI_nobodys.prefab"));
+        EXPECT_FALSE(FrameMgr::Instance().GetFrame("own_nobodys.prefab"));
     }
     EXPECT_EQ(stage.uses, 0);
 }
 
 TEST_F(WindowTest, OneThatThrowsInEachFrameStopsNoOther) {
-    stage.Window("UI_broken.prefab", 60);
-    stage.Window("UI_clock.prefab", 61);
-    for (auto name : {"UI_broken", "UI_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
+    stage.Window("own_broken.prefab", 60);
+    stage.Window("own_clock.prefab", 61);
+    for (auto name : {"own_broken", "own_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
     stage.Frame();
     stage.Frame();
     story.clear();
     springBroken = true;
     for (int i = 0; i < 3; ++i) {
-        ExpectErrorLine("UI_broken.prefab: no spring");
+        ExpectErrorLine("own_broken.prefab: no spring");
         stage.Frame();
     }
     springBroken = false;
-    EXPECT_EQ(story, Story(3, "tick"));
+    EXPECT_EQ(story, (Story{"tick", "tock", "tick", "tock", "tick", "tock"}));
 }
 
 TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
     int after10 = 0;
     for (int i = 0; i < 1000; ++i) {
-        UIEvent::ShowUIEvent("UI_desk.prefab");
+        UIEvent::ShowUIEvent("own_desk.prefab");
         stage.Run(0.1f);
         // Some come back, and some are made anew.
-        UIEvent::HideUIWithParamEvent({.UIName = "UI_desk.prefab", .DestroyFrame = i % 3 == 0});
+        UIEvent::HideUIWithParamEvent({.UIName = "own_desk.prefab", .DestroyFrame = i % 3 == 0});
         stage.Run(0.1f);
         if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);
         if (i == 9) after10 = Platform::Object::live;

@@ -7,7 +7,7 @@ namespace QuarinGame {
 //
 //     PopUpManager::OpenPopUp({.content = "friend_full"});
 //
-// One at a time: what is asked while another question is open is lost.
+// What is asked while another question is open comes on top of it, and that one again when it is answered.
 class PopUpManager {
 public:
     static void OpenPopUp(const PopUpData& data);

@@ -2,6 +2,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/PopUpData.h"
+#include "platform/Clock.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -9,8 +10,12 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// The dialog that all features share.
+// The dialog that all features share. Whoever asks while another question is open is heard first; that one
+// comes back afterwards.
 class PopUpUILogic final : public UILogicBase {
+    using Question = std::shared_ptr<const PopUpData>;
+
+    Weak<GameUIComponent> m_panel = Make<GameUIComponent>("Panel_use");
     Weak<GameLabel> m_title = Make<GameLabel>("Panel_use:title");
     Weak<GameLabel> m_content = Make<GameLabel>("Panel_use:content");
     Weak<GameUIComponent> m_one = Make<GameUIComponent>("Panel_use:one");
@@ -24,14 +29,37 @@ class PopUpUILogic final : public UILogicBase {
         Answers(m_oneButton, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
         Answers(m_twoFirst, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
         Answers(m_twoSecond, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
-        SetCloseBtnID("Button_close");
+        Answers(m_close, EngineCommonAudioKey::Button_Click_Common, nullptr);
     }
 
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<PopUpData>()) m_data = data;
-        if (!m_data) return;
+        if (m_data) LayOut(*m_data);
+    }
+    void OnOpenedAgain(const Value& param) override {
+        auto data = param.Shared<PopUpData>();
+        if (!data || !m_data) return OnShow(param);
+        // Ten requests that fail alike are one question.
+        auto isSame = [&](const Question& other) {
+            return other->title == data->title && other->content == data->content &&
+                   other->content_param0 == data->content_param0;
+        };
+        std::erase_if(m_waiting, isSame);
+        if (isSame(m_data)) return OnShow(param);
+        m_waiting.push_back(m_data);
+        TurnTo(data);
+    }
+    void OnHide() override { m_waiting.clear(); }  // whoever closes all windows wants no answers
+
+    void TurnTo(const Question& data) {
+        m_data = data;
+        m_turned = Platform::Clock::UnscaledTime();
+        LayOut(*data);
+        m_panel->SetVisible(true);  // it pops up anew
+    }
+
+    void LayOut(const PopUpData& data) {
         auto text = [](const std::string& key) { return key.empty() ? "" : LocalizeModule::GetString(key); };
-        auto& data = *m_data;
         m_close->SetVisible(data.isClose);
         m_one->SetVisible(data.isOneBtn);
         m_two->SetVisible(!data.isOneBtn);
@@ -43,6 +71,7 @@ class PopUpUILogic final : public UILogicBase {
             m_content->SetText(text(data.content));
         else
             m_content->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
+        BalanceLines();
         bool ownsText = data.IsMultipleLanguage && !data.OneButtonText.empty();
         m_oneButton->SetText(text(ownsText ? data.OneButtonText : PopUpData().OneButtonText));
         m_twoFirst->SetText(text(data.OneButtonText));
@@ -50,17 +79,43 @@ class PopUpUILogic final : public UILogicBase {
         Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_usualOrder);
     }
 
+    // Lines of like length read better than a last word by itself.
+    void BalanceLines() {
+        auto rect = m_content->Widget();
+        auto label = m_content->Label();
+        float width = m_textWidth;
+        rect->SetSize(0, width);
+        float height = label->PreferredHeight();
+        for (constexpr float step = 10; width > m_textWidth / 2; width -= step) {
+            rect->SetSize(0, width - step);
+            if (label->PreferredHeight() > height) break;
+        }
+        rect->SetSize(0, width);
+    }
+
     void Answers(const Weak<GameButton>& button, const std::string& sound, SafeAction<> PopUpData::*action) {
         button->AddClickCallBack(Bind(this, [this, sound, action] {
+            constexpr double reading = 0.3;  // seconds; whoever taps sooner meant the question before
+            if (Platform::Clock::UnscaledTime() < m_turned + reading) return;
             EngineCoreEvents::AudioEvents::PlayEffectAudio(sound, {});
+            auto answered = m_data;
             // It goes first, so that the action can open it anew.
-            CloseFrame();
-            if (m_data) (std::shared_ptr(m_data).get()->*action)();
+            if (m_waiting.empty()) {
+                CloseFrame();
+            } else {
+                auto next = m_waiting.back();
+                m_waiting.pop_back();
+                TurnTo(next);
+            }
+            if (answered && action) (answered.get()->*action)();
         }));
     }
 
-    std::shared_ptr<const PopUpData> m_data;
+    Question m_data;
+    std::vector<Question> m_waiting;  // the last one comes next
+    double m_turned = -1;             // when another question took the place of the one before
     const int m_usualOrder = Canvas()->sortingOrder;
+    const float m_textWidth = m_content->Widget()->Size().x;
 };
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {
     return Value(

@@ -7,6 +7,8 @@ namespace EngineCore {
 
 class GameCheckBox : public GameTextComponent {
 public:
+    GameCheckBox() { Listener(); }  // its object leads back to it from the start
+
     bool Checked() const { return m_tog->IsOn(); }
     void SetChecked(bool checked) { m_tog->SetOn(checked); }  // tells of a change like a tap
     void SetEnabled(bool takesTaps) { m_tog->SetInteractable(takesTaps); }
@@ -16,6 +18,7 @@ public:
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { m_tog->onChanged -= callback; }
     // These add up. They run before the box flips: to learn its new state, listen for changes.
     void AddClickCallBack(const VoidDelegate& handler) override { Listener()->onClick += handler; }
+    void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
 
 protected:
     bool PlaysPressEffect() const override { return Checked(); }

@@ -46,13 +46,15 @@ bool Frame::Visible() const {
 void Frame::Show(const Value& param) {
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::SetClose>(this));
-    if (Visible() && !wasClosing) return;
+    if (Visible() && !wasClosing) {
+        Guarded(ResName, [&] { m_logic->OnOpenedAgain(param); });
+        return;
+    }
     m_root->SetActive(true);
     m_root->SetLayerOfAll(Layers::ui);
     SetListening(true);
     PlayShowTweens(*m_root);
     Guarded(ResName, [&] { m_logic->Show(param); });
-    if (m_blurs) UIEvent::BlurUIBackground(true);
 }
 
 void Frame::Hide() {
@@ -60,7 +62,6 @@ void Frame::Hide() {
     Guarded(ResName, [&] { m_logic->Hide(); });
     SetListening(false);
     float seconds = PlayHideTweens(*m_root);
-    if (m_blurs) UIEvent::BlurUIBackground(false);
     TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);
 }
 
@@ -140,37 +141,48 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         CancelDestruction(*frame);
-        if (frame->m_root)
-            Present(frame, params);
+        bool opens = frame->m_root || std::exchange(frame->m_closing, false);
+        if (opens)
+            frame->m_asked = params;
         else
-            frame->m_closing = false;  // it still loads, and opens as it was first asked to
+            frame->m_later.push_back(params.Param);  // it still loads, and opens as it was first asked to
+        if (frame->m_root) Present(frame);
         return frame;
     }
     auto frame = Make<Frame>(name);
+    frame->m_asked = params;
     m_frames.push_back(frame);
     ResourceEvent::GetAssetEvent(
         name,
-        Bind(this, [this, frame, params](const std::string&,
-                                         const Ref<Object>& asset) { OnLoaded(frame, asset, params); }),
+        Bind(this, [this, frame](const std::string&, const Ref<Object>& asset) { OnLoaded(frame, asset); }),
         LoadPriority::HighPrior);
     return frame;
 }
 
-void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset, const OpenUIParams& params) {
+void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->Load(asset, *m_uiRoot, m_uiCamera); }))
         return DestroyFrame(*frame);  // the next request tries again
     if (std::exchange(frame->m_closing, false))
-        PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
-    else
-        Present(frame, params);
+        return PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
+    Present(frame);
+    for (auto& param : std::exchange(frame->m_later, {}))
+        if (frame->Visible() && !frame->m_closing) frame->Show(param);
 }
 
-void FrameMgr::Present(const Ref<Frame>& frame, const OpenUIParams& params) {
-    frame->m_blurs = params.IsBlur;
+void FrameMgr::Present(const Ref<Frame>& frame) {
+    auto asked = std::exchange(frame->m_asked, {});
+    frame->m_blurs = asked.IsBlur;
     CloseOtherOfSameOrder(*frame);
-    frame->Show(params.Param);
-    params.OnShowFinishCallback(frame->m_logic);
+    frame->Show(asked.Param);
+    Blur();
+    asked.OnShowFinishCallback(frame->m_logic);
     Guid::OnOpenUI(frame);
+}
+
+// The scene is blurred while any window wants it so.
+void FrameMgr::Blur() {
+    bool blurs = std::any_of(m_frames.begin(), m_frames.end(), [](auto& frame) { return frame->Blurs(); });
+    if (std::exchange(m_isBlurred, blurs) != blurs) UIEvent::BlurUIBackground(blurs);
 }
 
 void FrameMgr::CloseOtherOfSameOrder(const Frame& frame) {
@@ -190,10 +202,13 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
     if (!frame) return;
     Guid::OnCloseUI(frame);
     std::erase(m_open, params.UIName);
-    if (!frame->m_root)
+    if (!frame->m_root) {
         frame->m_closing = true;  // it won't open when it has loaded
-    else if (frame->Visible() && !frame->m_closing)
+        frame->m_later.clear();
+    } else if (frame->Visible() && !frame->m_closing) {
         frame->Hide();
+        Blur();
+    }
     if (frame->m_logic && (frame->m_logic->AutoDestroy || params.DestroyFrame))
         PlanDestruction(*frame, params.DestoryFrameDelayTime);
 }
@@ -225,6 +240,11 @@ void FrameMgr::Update() {
     for (auto& frame : std::vector(m_frames))
         if (frame->m_logic && frame->m_logic->NeedUpdateByFrame)
             Guarded(frame->ResName, [&] { frame->m_logic->Tick(); });
+}
+void FrameMgr::LateUpdate() {
+    for (auto& frame : std::vector(m_frames))
+        if (frame->m_logic && frame->m_logic->NeedLateUpdateByFrame)
+            Guarded(frame->ResName, [&] { frame->m_logic->LateTick(); });
 }
 
 }  // namespace EngineCore

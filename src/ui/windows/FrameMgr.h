@@ -48,12 +48,15 @@ private:
               const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
     void Hide();
+    bool Blurs() const { return m_blurs && Visible() && !m_closing; }
     void SetClose();
     void SetListening(bool listening);
     void Dispose();
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
+    OpenUIParams m_asked;        // until it is shown
+    std::vector<Value> m_later;  // the parameters of others who asked for it while it loaded
     bool m_closing = false, m_blurs = false;
     SafeAction<> m_destruction;  // while it is planned
 };
@@ -70,6 +73,7 @@ public:
 
     void Start() override;
     void Update() override;
+    void LateUpdate() override;
 
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     Weak<Frame> GetFrame(const std::string& name) const;  // also one that loads or is hidden
@@ -82,9 +86,9 @@ private:
     Weak<Frame> ShowAndGetFrameWithParams(const OpenUIParams& params);
     void HideFrameWithParam(const HideUIParams& params);
 
-    void OnLoaded(const Platform::Ref<Frame>& frame, const Platform::Ref<Platform::Object>& asset,
-                  const OpenUIParams& params);
-    void Present(const Platform::Ref<Frame>& frame, const OpenUIParams& params);
+    void OnLoaded(const Platform::Ref<Frame>& frame, const Platform::Ref<Platform::Object>& asset);
+    void Present(const Platform::Ref<Frame>& frame);
+    void Blur();
     void CloseOtherOfSameOrder(const Frame& frame);
     void PlanDestruction(Frame& frame, float delay);
     void CancelDestruction(Frame& frame);
@@ -94,6 +98,7 @@ private:
     Weak<Platform::Camera> m_uiCamera;
     std::vector<Platform::Ref<Frame>> m_frames;
     std::vector<std::string> m_open;  // in the order of opening, also while they load
+    bool m_isBlurred = false;
 };
 
 }  // namespace EngineCore

@@ -123,8 +123,9 @@ protected:
     virtual void OnInit() {}                    // once, when it is made
     virtual void OnShow(const Value& param) {}  // with the window's parameter, or its own
     virtual void OnHide() {}
-    virtual void OnUpdate() {}     // every frame while it is visible, in a window that ticks
-    virtual void ForceUpdate() {}  // the same, visible or not
+    virtual void OnUpdate() {}      // every frame while it is visible, in a window that ticks
+    virtual void ForceUpdate() {}   // the same, visible or not
+    virtual void OnLateUpdate() {}  // while it is visible, in a window that ticks late
     virtual void OnDispose() {}
     virtual bool PlaysPressEffect() const { return true; }
 

@@ -26,6 +26,7 @@ void UILogicBase::Show(const Value& param) {
 
 void UILogicBase::Hide() {
     for (auto& widget : std::vector(m_components)) widget->TellHidden();
+    HideAction();
     UndoAll();
     OnHide();
 }
@@ -43,6 +44,12 @@ void UILogicBase::Tick() {
         if (widget->CachedVisible()) widget->OnUpdate();
     }
     Update();
+}
+
+void UILogicBase::LateTick() {
+    for (auto& widget : std::vector(m_components))
+        if (widget->CachedVisible()) widget->OnLateUpdate();
+    LateUpdate();
 }
 
 void UILogicBase::SetCloseBtnID(const std::string& ids) {

@@ -53,15 +53,19 @@ public:
     virtual void OnGuidShow(int type) {}  // the guide covers a part of this window
 
     bool AutoDestroy = true;  // false: it stays when it is closed
+    SafeAction<> HideAction;  // its widgets are hidden
 
 protected:
-    virtual void OnInit() {}                    // once
-    virtual void OnShow(const Value& param) {}  // sets whatever may be stale
+    virtual void OnInit() {}                           // once
+    virtual void OnShow(const Value& param) {}         // sets whatever may be stale
+    virtual void OnOpenedAgain(const Value& param) {}  // somebody opens it while it is open
     virtual void OnHide() {}
     virtual void OnDispose() {}
-    virtual void Update() {}  // every frame, also while it is hidden
+    // Every frame, also while it is hidden; the second one after whatever else the frame brings.
+    virtual void Update() {}
+    virtual void LateUpdate() {}
 
-    bool NeedUpdateByFrame = false;  // whether it and its widgets tick
+    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // whether it and its widgets tick
 
     void SetCloseBtnID(const std::string& ids);  // several are parted by ";"
     void onClickClose();
@@ -76,6 +80,7 @@ private:
     void Hide();
     void Dispose();
     void Tick();
+    void LateTick();
 
     Weak<Frame> m_frame;
     std::vector<Platform::Ref<GameUIComponent>> m_components;

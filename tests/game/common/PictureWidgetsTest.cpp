@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "events/UIEvent.h"
 #include "platform/render/ParticleSystem.h"
+#include "platform/system/Files.h"
 #include "support/ScriptedServer.h"
 #include "support/Stage.h"
 #include "ui/windows/GameUIEffect.h"
@@ -17,15 +20,15 @@ using Platform::Texture;
 namespace {
 
 class WallUILogic final : public UILogicBase {};
-REGISTER_WINDOW(WallUILogic, "UI_wall.prefab")
+REGISTER_WINDOW(WallUILogic, "own_wall.prefab")
 
 class PictureWidgetsTest : public testing::Test {
 protected:
     Weak<UILogicBase> Open() {
-        UIEvent::ShowUIEvent("UI_wall");
-        stage.WaitFor("UI_wall");
+        UIEvent::ShowUIEvent("own_wall");
+        stage.WaitFor("own_wall");
         stage.Frame();
-        return FrameMgr::Instance().GetFrame("UI_wall.prefab")->LogicHandler();
+        return FrameMgr::Instance().GetFrame("own_wall.prefab")->LogicHandler();
     }
     static std::string Png(int width) {
         auto file = Platform::EncodePng({width, 1, std::vector<uint8_t>(width * 4)});
@@ -33,15 +36,21 @@ protected:
     }
 
     Stage stage;
-    Ref<SceneObject> wall = stage.Window("UI_wall.prefab", 1);
+    Ref<SceneObject> wall = stage.Window("own_wall.prefab", 1);
 };
 
 TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
+    auto secret = Platform::Folders::Persistent().PathOf("secret.png");
+    std::ofstream(secret) << Png(6);
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         auto asked = [&](const char* what) { return request.head.find(what) != std::string::npos; };
         if (asked("/face7")) return ScriptedServer::Answer("", Png(7));
         if (asked("/face9")) return ScriptedServer::Answer("", Png(9));
         if (asked("/broken")) return ScriptedServer::Answer("", "<html>Sorry</html>");
+        if (asked("/moved")) return ScriptedServer::Answer("Location: /face9\r\n", "", 302);
+        if (asked("/spy")) return ScriptedServer::Answer("Location: file://" + secret + "\r\n", "", 302);
+        if (asked("/heavy")) return ScriptedServer::Answer("", Png(6) + std::string(5 << 20, '-'));
+        if (asked("/wide")) return ScriptedServer::Answer("", Png(3000));
         return ScriptedServer::Answer("", Png(5), 404);
     });
     Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
@@ -60,22 +69,26 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
              {{server.Address() + "/face7"}, 7, 1},
              {{server.Address() + "/broken"}, 7, 1},
              {{server.Address() + "/missing"}, 7, 1},
+             {{server.Address() + "/spy"}, 7, 1},
+             {{server.Address() + "/heavy"}, 7, 1},
+             {{server.Address() + "/wide"}, 7, 1},
              {{"file:///etc/hostname?http://"}, 7, 1},
              {{""}, 7, 1},
              {{server.Address() + "/face9", server.Address() + "/face7"}, 7, 2},
              {{server.Address() + "/face9", "known.png"}, 3, 2},
+             {{server.Address() + "/moved"}, 9, 3},
          }) {
         for (auto& name : wanted) face->SetTextureName(name);
         stage.Run(0.2f);
         EXPECT_EQ(face->RawImage()->GetTexture()->Width(), width) << wanted[0];
         EXPECT_EQ(loaded, count) << wanted[0];
     }
-    face->SetTextureName(server.Address() + "/face9");
+    face->SetTextureName(server.Address() + "/face7");
     face->SetVisible(false);
     stage.Run(0.2f);
     face->SetVisible(true);
     stage.Run(0.2f);
-    EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 9);
+    EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 7);
 }
 
 TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
@@ -88,7 +101,7 @@ TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
     shine->OnPlayEffect = Stage::Count(plays);
     shine->SetScale(2);
     shine->SetEffectPrefabName("glow.prefab");
-    UIEvent::HideUIEvent("UI_wall.prefab");
+    UIEvent::HideUIEvent("own_wall.prefab");
     stage.Run(0.1f);
     auto effect = shine->gameObject()->Child(0);
     ASSERT_TRUE(effect);
@@ -102,7 +115,7 @@ TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
     shine->SetEffectPrefabName("glow.prefab");
     EXPECT_EQ(plays, before + 1);
     UIEvent::HideUIWithParamEvent(
-        {.UIName = "UI_wall.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        {.UIName = "own_wall.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     EXPECT_EQ(stage.uses, 0);
 }
 

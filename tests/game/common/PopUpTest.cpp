@@ -63,6 +63,37 @@ TEST_F(PopUpTest, EachOfTwoButtonsDoesItsOwn) {
     EXPECT_EQ(second, 1);
 }
 
+TEST_F(PopUpTest, NoQuestionIsLost) {
+    std::string answers;
+    auto answer = [&](const char* what) { return Platform::Bind(nullptr, [&, what] { answers += what; }); };
+    PopUpManager::OpenPopUp({.content = "buy?", .oneAction = answer("bought ")});
+    PopUpManager::OpenPopUp(
+        {.content = "line lost", .oneAction = answer("old call "), .order_in_layer = 13000});
+    stage.WaitFor(dialog);
+    stage.Run(0.5f);
+    for (int i = 0; i < 3; ++i)
+        PopUpManager::OpenPopUp({.content = "line lost", .oneAction = answer("rung again ")});
+    EXPECT_EQ(Text("Panel_use:content"), "line lost");
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    EXPECT_EQ(Text("Panel_use:content"), "buy?");
+    stage.Tap(dialog, "Panel_use:one:btn0");  // too soon: it was meant for the one before
+    stage.Run(0.5f);
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    stage.WaitUntilGone(dialog);
+    EXPECT_EQ(answers, "rung again bought ");
+}
+
+TEST_F(PopUpTest, WhoeverClosesAllWindowsWantsNoAnswers) {
+    Ask({.content = "buy?"});
+    Ask({.content = "signed in elsewhere",
+         .oneAction = Platform::Bind(nullptr, [] { EngineCore::FrameMgr::Instance().HideAllFrames(); })});
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    stage.WaitUntilGone(dialog);
+    Ask({.content = "hello"});
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    stage.WaitUntilGone(dialog);
+}
+
 TEST_F(PopUpTest, AnAnswerMayLeadToTheNextQuestion) {
     Ask({.content = "sure",
          .oneAction = Platform::Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("done"); })});
