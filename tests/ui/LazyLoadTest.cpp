@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "platform/assets/Prefab.h"
+#include "platform/canvas/Font.h"
 #include "support/Stage.h"
 #include "ui/toolkit/LazyLoad.h"
 
@@ -62,6 +64,57 @@ TEST_F(LazyLoadTest, ATextureComesForTheRawImageBesideTheLoader) {
         EXPECT_EQ(stage.uses, 1);
     }
     EXPECT_EQ(heard, "a.png");
+    DestroyNow(object);
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(LazyLoadTest, WhoeverSetsTheSamePictureAgainHearsThatItIsThere) {
+    auto image = object->Add<LazyLoadImage>();
+    std::string heard;
+    image->OnLoaded = Bind(nullptr, [&](const std::string& name) { heard += name + " "; });
+    image->SetSpriteName("a.png");
+    image->SetSpriteName("a.png");
+    stage.Frame();
+    image->SetSpriteName("a.png");
+    EXPECT_EQ(heard, "a.png a.png ");
+}
+
+TEST_F(LazyLoadTest, AFilmRunsOnceAllOfItIsThere) {
+    auto prefab = ReadAuthored("film", R"({ "name": "film", "components": [
+        { "AnimatedImage": { "fps": 10, "delay": 1 } },
+        { "LazyImageLoader": { "animImgNames": ["a.png", "b.png"] } } ] })");
+    auto film = Instantiate(*BuildPrefab(*prefab, {}));
+    auto image = film->Get<AnimatedImage>();
+    auto shown = [&] { return image->GetSprite()->texture; };
+    EXPECT_NE(shown(), a);
+    stage.Frame(0);
+    struct Case {
+        float after;
+        Ref<Texture> shows;
+    };
+    for (auto& [after, shows] : {Case{0.05f, a}, {0.1f, b}, {1, b}, {0.1f, a}}) {
+        stage.Frame(after);
+        EXPECT_EQ(shown(), shows);
+    }
+    image->isPlayOnce = true;
+    stage.Run(1.2f);
+    EXPECT_FALSE(image->IsEnabled());
+    EXPECT_EQ(stage.uses, 2);
+    DestroyNow(film);
+    EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(LazyLoadTest, ALabelWritesInItsOwnFontWhenThatHasCome) {
+    auto typewriter = Font::Read("typewriter", Font::standardFolder + "NotoSansCJK-Regular.ttc");
+    stage.Serve("typewriter.ttf", typewriter);
+    auto label = object->Add<LazyLoadText>();
+    label->SetFontName("typewriter.ttf");
+    EXPECT_FALSE(label->GetFont());
+    stage.Frame();
+    EXPECT_EQ(label->GetFont(), typewriter);
+    object->SetActive(false);
+    object->SetActive(true);
+    EXPECT_EQ(label->GetFont(), typewriter);
     DestroyNow(object);
     EXPECT_EQ(stage.uses, 0);
 }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "platform/Log.h"
 #include "support/Stage.h"
 #include "ui/toolkit/ButtonEffects.h"
@@ -103,6 +105,47 @@ TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
     button->SetActive(true);
     stage.Run(2);
     EXPECT_EQ(Heard(), "down at ");
+}
+
+TEST_F(PressTest, WhatComesAndGoesUnderARestingPointerHearsOfIt) {
+    listener->onEnter = Hear("enter");
+    listener->onExit = Hear("exit");
+    button->SetActive(false);
+    stage.Frame();
+    stage.Move({568, 320});
+    button->SetActive(true);
+    stage.Frame();
+    stage.Frame();
+    auto cover = Put<Image>(*Scenes::FindObject("UIRoot"), "cover");
+    stage.Frame();
+    stage.Frame();
+    EXPECT_EQ(Heard(), "enter exit ");
+}
+
+TEST_F(PressTest, AButtonMovesUnderThePointerAndComesBack) {
+    auto label = Put(*button, "label", {10, 20, 50, 20});
+    auto offset = button->Add<UIButtonOffset>();
+    offset->tweenTarget = label;
+    offset->hover = Vec3(0, 4, 0);
+    auto rotation = button->Add<UIButtonRotation>();
+    rotation->pressed = Vec3(0, 0, -10);
+    stage.Frame();
+    auto expect = [&](const char* when, Vec2 place, float angle) {
+        stage.Run(0.3f);
+        EXPECT_TRUE(Near(label->GetRect()->AnchoredPosition(), place)) << when;
+        EXPECT_NEAR(std::remainder(button->GetTransform()->LocalEuler().z, 360), angle, 0.01) << when;
+    };
+    stage.Move({568, 320});
+    expect("over it", {10, 24}, 0);
+    stage.Press(*button);
+    stage.Run(0.1f);
+    EXPECT_LT(std::abs(std::remainder(button->GetTransform()->LocalEuler().z, 360)), 10) << "the short way";
+    expect("pressed", {12, 18}, -10);
+    stage.Release();
+    expect("released", {10, 20}, 0);
+    stage.Press(*button);
+    button->SetActive(false);
+    expect("switched off", {10, 20}, 0);
 }
 
 TEST_F(PressTest, AButtonPopsWhenReleased) {

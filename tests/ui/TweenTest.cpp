@@ -116,6 +116,32 @@ TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
     EXPECT_EQ(heard, "22");
 }
 
+TEST_F(TweenTest, GoesBackFromWhereItIs) {
+    auto tween = Grow(TweenStyle::Once, 1);
+    box->GetTransform()->SetLocalScale(Vec3(2));
+    tween->SetStartToCurrentValue();
+    box->GetTransform()->SetLocalScale(Vec3(6));
+    tween->SetEndToCurrentValue();
+    tween->SetTweenFactor(0.5f);
+    tween->PlayReverse();
+    stage.Run(0.25f);
+    EXPECT_NEAR(Scale(), 3, 0.2f);
+    stage.Run(0.5f);
+    EXPECT_EQ(Scale(), 2);
+    EXPECT_FALSE(tween->IsEnabled());
+}
+
+TEST_F(TweenTest, NumbersShowNoIdleZeros) {
+    auto text = box->Add<Text>();
+    auto tween = box->Add<TweenText>();
+    for (auto [digits, value, shown] :
+         {std::tuple{0, 2.5f, "2"}, {1, 2.25f, "2.2"}, {2, 1.5f, "1.5"}, {2, 3.0f, "3"}}) {
+        tween->digits = digits;
+        tween->Write(value);
+        EXPECT_EQ(text->GetText(), shown);
+    }
+}
+
 TEST_F(TweenTest, EachMovesItsOwnValue) {
     auto group = box->Add<CanvasGroup>();
     auto image = box->Add<Image>();

@@ -21,6 +21,32 @@ void UIButtonScale::VisitFields(Platform::FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(UIButtonScale)
 
+template <class Tween>
+void ButtonMotion<Tween>::Start() {
+    m_move = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
+    m_move->SetEnabled(false);
+    m_rest = m_move->Read();
+}
+template <class Tween>
+void ButtonMotion<Tween>::OnDisable() {
+    if (!m_move) return;
+    m_move->SetEnabled(false);
+    m_move->Write(m_rest);
+}
+template <class Tween>
+void ButtonMotion<Tween>::Go(const Vec3& change) {
+    if (m_move) Tween::Begin(m_move->Owner(), duration, m_rest + change, m_move);
+}
+template <class Tween>
+void ButtonMotion<Tween>::VisitFields(Platform::FieldVisitor& fields) {
+    fields("tweenTarget", tweenTarget);
+    fields("hover", hover);
+    fields("pressed", pressed);
+    fields("duration", duration);
+}
+REGISTER_COMPONENT(UIButtonOffset)
+REGISTER_COMPONENT(UIButtonRotation)
+
 void UIButtonActivate::OnPointerClick(const PointerRecord&) {
     if (target) target->SetActive(state);
 }

@@ -25,12 +25,21 @@ void PointerListener::SetDeaf(bool deaf) {
 
 void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     if (!Hears()) return;
-    m_pressPosition = event->position;
+    m_lastPosition = event->position;
     onDown(Owner());
     if (!Hears()) return;
     m_pressStart = Clock::Time();
     m_pressing = true;
     onClickPosition(Owner(), event->position);
+}
+
+void EventTriggerListener::OnPointerEnter(const PointerRecord& event) {
+    m_lastPosition = event->position;
+    Tell(onEnter);
+}
+void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
+    m_lastPosition = event->position;
+    Tell(onExit);
 }
 
 void EventTriggerListener::Update() {
@@ -47,7 +56,7 @@ void EventTriggerListener::Update() {
 
 void EventTriggerListener::OnLongPressBegin() {
     m_long = true;
-    OnLongPress(Owner(), m_pressPosition);
+    OnLongPress(Owner(), m_lastPosition);
 }
 void EventTriggerListener::OnMyLongPressEnd() {
     if (m_pressing && m_long) OnLongPressEnd(Owner());
@@ -68,7 +77,8 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
 
 void EventTriggerListener::OnDestroy() {
     // Handlers may lead to whoever holds this object.
-    onClick = onDown = onUp = onEnter = onExit = onSelect = onDeselect = OnLongPressEnd = onLongClick = {};
+    onClick = onDown = onUp = onEnter = onExit = onSelect = onDeselect = onUpdateSelect = OnLongPressEnd =
+        onLongClick = {};
     onClickPosition = OnLongPress = {};
     onUpAndState = {};
 }

@@ -42,6 +42,7 @@ public:
 
     VoidDelegate onClick;  // a short press without a drag, wherever it was released
     VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
+    VoidDelegate onUpdateSelect;     // when somebody says OnUpdateSelected
     BoolDelegate onUpAndState;       // whether it was released over the pressed object
     VectorDelegate onClickPosition;  // at the press
     VectorDelegate OnLongPress;      // after half a second
@@ -50,14 +51,15 @@ public:
     Weak<Platform::Object> parameter;  // the widget that owns the object
 
     void OnClick() { onClick(Owner()); }  // a click that somebody else made
+    void OnUpdateSelected() { Tell(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
     void CancelLongCllick() { m_pressing = false; }  // nothing more comes of the press but its up
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerUp(const PointerRecord& event) override;
-    void OnPointerEnter(const PointerRecord& event) override { Tell(onEnter); }
-    void OnPointerExit(const PointerRecord& event) override { Tell(onExit); }
+    void OnPointerEnter(const PointerRecord& event) override;
+    void OnPointerExit(const PointerRecord& event) override;
     void OnSelect() override { Tell(onSelect); }
     void OnDeselect() override { Tell(onDeselect); }
 
@@ -72,7 +74,7 @@ private:
         if (Hears()) slot(Owner());
     }
 
-    Vec2 m_pressPosition{0};
+    Vec2 m_lastPosition{0};
     bool m_pressing = false, m_long = false, m_repeating = false;
     double m_pressStart = 0, m_lastRepeat = 0;
 };

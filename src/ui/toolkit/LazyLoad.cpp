@@ -1,6 +1,10 @@
 #include "ui/toolkit/LazyLoad.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/kernel/LoadPriority.h"
+#include "platform/Clock.h"
 #include "platform/SceneObject.h"
 #include "platform/assets/Bundle.h"
 
@@ -40,6 +44,7 @@ void LazyLoadImage::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(LazyLoadImage)
 
 void LazyLoadImage::SetSpriteName(const std::string& name) {
+    if (name == m_spriteName && m_sprite.IsThere()) return OnLoaded(name);
     m_spriteName = name;
     if (IsActive()) m_sprite.Want(name);
 }
@@ -61,15 +66,66 @@ void LazyLoadImage::Show(const Ref<Object>& asset) {
     OnLoaded(m_spriteName);
 }
 
+void LazyLoadText::VisitFields(FieldVisitor& fields) {
+    Text::VisitFields(fields);
+    fields("fontName", m_fontName);
+}
+REGISTER_COMPONENT(LazyLoadText)
+
+void LazyLoadText::SetFontName(const std::string& name) {
+    m_fontName = name;
+    if (IsActive()) m_font.Want(name);
+}
+void LazyLoadText::OnEnable() {
+    Text::OnEnable();
+    m_font.Want(m_fontName);
+}
+void LazyLoadText::OnDestroy() {
+    m_font.Release();
+    Text::OnDestroy();
+}
+void LazyLoadText::Show(const Ref<Object>& asset) { SetFont(dynamic_cast<Font*>(asset.Get())); }
+
+void AnimatedImage::VisitFields(FieldVisitor& fields) {
+    Image::VisitFields(fields);
+    fields("fps", fps);
+    fields("sprites", m_sprites);
+    fields("delay", delay);
+    fields("m_isPlayOnce", isPlayOnce);
+}
+REGISTER_COMPONENT(AnimatedImage)
+
+void AnimatedImage::SetSprites(std::vector<Ref<Sprite>> sprites) {
+    m_sprites = std::move(sprites);
+    m_time = 0;
+    SetSprite(m_sprites.empty() ? EmptySprite() : m_sprites[0]);
+}
+void AnimatedImage::OnEnable() {
+    Image::OnEnable();
+    SetSprites(m_sprites);
+}
+void AnimatedImage::Update() {
+    if (m_sprites.empty() || fps <= 0) return;
+    m_time += Clock::Delta();
+    float film = static_cast<float>(m_sprites.size()) / static_cast<float>(fps) + delay;
+    if (isPlayOnce && m_time >= film) return SetEnabled(false);
+    m_time = std::fmod(m_time, film);
+    size_t frame = static_cast<size_t>(m_time * static_cast<float>(fps));
+    SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);
+}
+
 void LazyImageLoader::VisitFields(FieldVisitor& fields) {
     fields("spriteName", m_spriteName);
     fields("image", m_image);
+    fields("sr", m_sr);
     fields("rawImgName", m_rawImgName);
     fields("rawImage", m_rawImage);
     fields("fontName", m_fontName);
     fields("text", m_text);
     fields("btnPressedName", m_btnPressedName);
     fields("btn", m_btn);
+    fields("animImgNames", m_animImgNames);
+    fields("animImg", m_animImg);
 }
 REGISTER_COMPONENT(LazyImageLoader)
 
@@ -79,17 +135,27 @@ void LazyImageLoader::SetRawImageName(const std::string& name) {
 }
 void LazyImageLoader::OnEnable() {
     if (!m_rawImage) m_rawImage = Get<RawImage>();
+    if (!m_animImg) m_animImg = Get<AnimatedImage>();
     m_sprite.Want(m_spriteName);
     m_texture.Want(m_rawImgName);
     m_font.Want(m_fontName);
     m_pressed.Want(m_btnPressedName);
+    m_frameSprites.resize(m_animImgNames.size());
+    for (size_t i = 0; i < m_animImgNames.size(); ++i) {
+        if (i == m_frames.size())
+            m_frames.emplace_back(Bind(this, [this, i](const Ref<Object>& asset) { ShowFrame(i, asset); }));
+        m_frames[i].Want(m_animImgNames[i]);
+    }
 }
 void LazyImageLoader::OnDisable() {
     for (auto* asset : {&m_sprite, &m_texture, &m_font, &m_pressed}) asset->Release();
+    for (auto& frame : m_frames) frame.Release();
 }
 
 void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
-    if (m_image) m_image->SetSprite(asset ? AsSprite(asset) : EmptySprite());
+    auto sprite = asset ? AsSprite(asset) : EmptySprite();
+    if (m_image) m_image->SetSprite(sprite);
+    if (m_sr) m_sr->SetSprite(sprite);
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
     if (!m_rawImage) return;
@@ -103,6 +169,12 @@ void LazyImageLoader::ShowFont(const Ref<Object>& asset) {
 }
 void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
     if (m_btn) m_btn->pressedSprite = AsSprite(asset);
+}
+// The film begins once all of it is there.
+void LazyImageLoader::ShowFrame(size_t index, const Ref<Object>& asset) {
+    m_frameSprites[index] = AsSprite(asset);
+    bool isWhole = std::find(m_frameSprites.begin(), m_frameSprites.end(), nullptr) == m_frameSprites.end();
+    if (m_animImg) m_animImg->SetSprites(isWhole ? m_frameSprites : std::vector<Ref<Sprite>>());
 }
 
 }  // namespace KXGUI

@@ -1,10 +1,12 @@
 #pragma once
+#include <deque>
 #include <string>
 
 #include "events/ResourceEvent.h"
 #include "platform/canvas/Image.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/Controls.h"
+#include "platform/render/Renderer.h"
 
 namespace KXGUI {
 
@@ -30,6 +32,7 @@ public:
 
     void Want(const std::string& name);  // empty: nothing
     void Release() { Want(""); }
+    bool IsThere() const { return bool(m_asset); }
 
 private:
     Show m_show;
@@ -41,7 +44,7 @@ private:
 // An image that fetches its sprite by name while it is active, and is transparent until that comes.
 class LazyLoadImage final : public Platform::Image {
 public:
-    SafeAction<const std::string& /*sprite*/> OnLoaded;
+    SafeAction<const std::string& /*sprite*/> OnLoaded;  // also when it is set again, and there already
 
     const std::string& SpriteName() const { return m_spriteName; }
     void SetSpriteName(const std::string& name);  // empty: a plain rectangle
@@ -58,6 +61,43 @@ private:
     bool m_setsNativeSize = false;
     float m_fillAmountWhenLoaded = 1;
     LazyAsset m_sprite{Platform::Bind<&LazyLoadImage::Show>(this)};
+};
+
+// A label that fetches its font by name, and writes in the standard one until that comes.
+class LazyLoadText final : public Platform::Text {
+public:
+    const std::string& FontName() const { return m_fontName; }
+    void SetFontName(const std::string& name);
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnDestroy() override;
+
+private:
+    void Show(const Ref<Object>& asset);
+
+    std::string m_fontName;
+    LazyAsset m_font{Platform::Bind<&LazyLoadText::Show>(this)};
+};
+
+// An image that goes through its sprites like a film, from the first whenever it is switched on.
+class AnimatedImage final : public Platform::Image {
+public:
+    int fps = 25;
+    float delay = 0;          // seconds for which the last one stays longer
+    bool isPlayOnce = false;  // it is gone after the last one
+
+    void SetSprites(std::vector<Ref<Platform::Sprite>> sprites);  // none: it is transparent
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void OnEnable() override;
+    void Update() override;
+
+private:
+    std::vector<Ref<Platform::Sprite>> m_sprites;
+    float m_time = 0;  // seconds since the first one
 };
 
 // Fetches what the parts beside it show: by name, and while it is active.
@@ -78,16 +118,22 @@ private:
     void ShowTexture(const Ref<Object>& asset);
     void ShowFont(const Ref<Object>& asset);
     void ShowPressed(const Ref<Object>& asset);
+    void ShowFrame(size_t index, const Ref<Object>& asset);
 
     std::string m_spriteName, m_rawImgName, m_fontName, m_btnPressedName;
+    std::vector<std::string> m_animImgNames;  // one for each sprite
     Weak<Platform::Image> m_image;
+    Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite
     Weak<Platform::RawImage> m_rawImage;  // none: the one beside it
     Weak<Platform::Text> m_text;
     Weak<Platform::Button> m_btn;
+    Weak<AnimatedImage> m_animImg;  // none: the one beside it
     LazyAsset m_sprite{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
     LazyAsset m_texture{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
     LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};
     LazyAsset m_pressed{Platform::Bind<&LazyImageLoader::ShowPressed>(this)};
+    std::deque<LazyAsset> m_frames;
+    std::vector<Ref<Platform::Sprite>> m_frameSprites;
 };
 
 }  // namespace KXGUI

@@ -6,6 +6,7 @@
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Layout.h"
 #include "platform/canvas/Text.h"
+#include "platform/render/Renderer.h"
 #include "platform/sound/Audio.h"
 #include "platform/system/Format.h"
 
@@ -34,11 +35,22 @@ void TweenAlpha::Write(float alpha) {
 }
 REGISTER_COMPONENT(TweenAlpha)
 
+// The tint that every shader of the scene has.
+static const char* const tint = "_TintColor";
+
 Colour TweenColor::Read() {
+    auto renderer = Get<Renderer>();
+    if (auto material = renderer ? renderer->OwnMaterial() : nullptr) {
+        Vec4 colour = material->Vector(tint);
+        return {colour.x, colour.y, colour.z, colour.w};
+    }
     auto graphic = Find<Graphic>();
     return graphic ? graphic->GetColour() : Colour{};
 }
 void TweenColor::Write(const Colour& colour) {
+    auto renderer = Get<Renderer>();
+    if (auto material = renderer ? renderer->OwnMaterial() : nullptr)
+        return material->SetColour(tint, colour);
     if (auto graphic = Find<Graphic>()) graphic->SetColour(colour);
 }
 REGISTER_COMPONENT(TweenColor)
@@ -102,7 +114,8 @@ float TweenText::Read() {
 void TweenText::Write(float value) {
     auto label = Get<Text>();
     if (!label) return Log::Error(Owner()->Name(), ": Text null");
-    label->SetText(Format("{0:0." + std::string(digits, '0') + "}", {double(value)}));
+    double scale = std::pow(10.0, digits);
+    label->SetText(Format("{0}", {std::nearbyint(value * scale) / scale}));
 }
 void TweenText::VisitFields(FieldVisitor& fields) {
     ValueTween::VisitFields(fields);

@@ -37,6 +37,9 @@ public:
         return tween->Run(from, to);
     }
 
+    void SetStartToCurrentValue() override { from = static_cast<Self*>(this)->Read(); }
+    void SetEndToCurrentValue() override { to = static_cast<Self*>(this)->Read(); }
+
     void VisitFields(Platform::FieldVisitor& fields) override {
         UITweener::VisitFields(fields);
         fields("from", from);
@@ -74,6 +77,7 @@ public:
     void Write(float alpha);
 };
 
+// Of a graphic, or of a renderer's material.
 class TweenColor final : public ValueTween<TweenColor, Colour> {
 public:
     Colour Read();
@@ -100,7 +104,7 @@ public:
 class CustomTweenRotation final : public ValueTween<CustomTweenRotation, Vec3> {
 public:
     Vec3 Read() { return GetTransform()->LocalEuler(); }
-    void Write(const Vec3&) {}
+    void Write(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 
 protected:
     void OnUpdate(float factor, bool) override;
@@ -130,7 +134,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// A number that counts.
+// A number that counts, without idle zeros behind the point.
 class TweenText final : public ValueTween<TweenText, float> {
 public:
     int digits = 0;  // after the point

@@ -1,6 +1,5 @@
 #include "ui/toolkit/UITweener.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "platform/Clock.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -28,11 +29,17 @@ public:
     int tweenGroup = 0;  // others than 0 are never taken by Begin
 
     void Play(bool forward = true);
+    void PlayForward() { Play(true); }
+    void PlayReverse() { Play(false); }
     void ResetToBeginning();
     void ResetAndPlayForward();
     void Stop() { m_isSkip = true; }  // frozen until it is reset
     void SetEndAndStop();
     float RunTime() const { return delay + duration; }
+    float TweenFactor() const { return m_factor; }  // 0 to 1
+    void SetTweenFactor(float factor) { m_factor = std::clamp(factor, 0.0f, 1.0f); }
+    virtual void SetStartToCurrentValue() {}
+    virtual void SetEndToCurrentValue() {}
 
     // Each callback is held once.
     void AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute = false);
