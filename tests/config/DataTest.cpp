@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "config/data/NumberTexts.h"
+#include "config/data/SceneItemInfo.h"
 #include "config/data/SceneItemJson.h"
 #include "config/data/SideGameData.h"
 #include "config/db/SQLiteHelper.h"
@@ -54,6 +55,33 @@ TEST(SceneItems, KeepWhatIsWhole) {
     EXPECT_THAT(scene.items.at(1)->itemPos, SizeIs(1));
 }
 
+TEST(SceneItems, TakeNullForMissing) {
+    auto scene = SceneItemJson::Read(
+        "attic.json", R"({"lightMapName":null,"items":[{"itemID":1,"itemName":null,"itemPos":null}]})");
+    EXPECT_EQ(scene.lightMapName, "");
+    EXPECT_THAT(scene.items.at(1)->itemPos, IsEmpty());
+}
+
+TEST(SceneItems, GoFromTheirDesignerToClientAndServer) {
+    SceneItemInfo attic{.lightMapName = "lm.png"};
+    SceneItemInfo::Place place{
+        .pos = {1, 2, -3}, .type = SceneItemInfo::ItemType::Task, .tiling = {0.5f, 0.25f}};
+    attic.items.push_back({10001, "cup", {place, {}}});
+
+    auto scene = SceneItemJson::Read("attic.json", attic.Write());
+    EXPECT_EQ(scene.lightMapName, "lm.png");
+    auto& places = scene.items.at(10001)->itemPos;
+    ASSERT_THAT(places, SizeIs(2));
+    EXPECT_EQ(places[0].pos, place.pos);
+    EXPECT_EQ(places[0].tiling, place.tiling);
+    EXPECT_EQ(places[1].scale, Platform::Vec3(1));
+
+    EXPECT_EQ(SceneItemInfo::WriteForServer({{7, attic}}),
+              R"({"sceneDatas":[{"groupId":7,"items":[{"itemID":10001,"itemName":"cup","itemPos":[)"
+              R"({"percent":100.0,"pos":{"x":1.0,"y":2.0,"z":-3.0},"type":1},)"
+              R"({"percent":100.0,"pos":{"x":0.0,"y":0.0,"z":0.0},"type":0}]}]}]})");
+}
+
 TEST(SideGames, ReadTheirFiles) {
     ExpectErrorLine("jigsaw 2 has the chip 00 twice");
     auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
@@ -61,6 +89,7 @@ TEST(SideGames, ReadTheirFiles) {
         {"M_template_id":1,"M_dimention":4,"M_chips":[{"M_chip_name":"23","M_tex_anme":"a.png",
             "M_tex_size":{"M_x":-3,"M_y":4.5,"M_w":120,"M_h":100}}]}]})");
     ASSERT_THAT(jigsaws, SizeIs(1));
+    EXPECT_EQ(jigsaws[0]->dimension, 4);
     ASSERT_TRUE(jigsaws[0]->GetChip(2, 3));
     EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->texture, "a.png");
     EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->place, (Platform::Rectangle{-3, 4.5f, 120, 100}));

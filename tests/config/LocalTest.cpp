@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -89,7 +90,9 @@ TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
     EXPECT_TRUE(notices.HasNewNotic(list));
     notices.ReflashNotic();
     EXPECT_FALSE(notices.HasNewNotic(list));
-    EXPECT_FALSE(notices.HasNewNotic({}));
+    EXPECT_EQ(notices.CurNoticTime(), 100);
+    EXPECT_TRUE(notices.HasNewNotic(101));
+    EXPECT_FALSE(notices.HasNewNotic(std::vector<LocalDataManager::Notice>()));
     level = 5;
     EXPECT_TRUE(notices.HasNewNotic(list));
     notices.ReflashNotic();
@@ -140,6 +143,23 @@ TEST_F(Local, KilledClientLeavesTheOldValueOrTheNew) {
         waitpid(nextRun, &result, 0);
         ASSERT_EQ(result, 0) << "after " << stored;
     }
+}
+
+TEST_F(Local, FullDiskLeavesWhatWasStored) {
+    int client = fork();
+    if (client == 0) {
+        PlayerPrefTool::SetToken("old");
+        PlayerPrefTool::SetBool(E_ENABLE_MUSIC, true);
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit full{10, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &full);
+        PlayerPrefTool::SetToken("new");
+        PlayerPrefTool::SetBool(E_ENABLE_MUSIC, false);
+        _exit(0);
+    }
+    waitpid(client, nullptr, 0);
+    EXPECT_EQ(PlayerPrefTool::GetToken(), "old");
+    EXPECT_TRUE(PlayerPrefTool::GetBool(E_ENABLE_MUSIC, false));
 }
 
 TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {

@@ -4,7 +4,9 @@
 #include <fstream>
 
 #include "config/tables/AllTables.h"
+#include "config/tables/ConfFact.h"
 #include "support/ErrorLines.h"
+#include "support/TablesFile.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
@@ -43,22 +45,28 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
     Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name, "
         "iconPosition,"
         " icon, description, chatId)");
-    auto line = [&](int id, int chat, std::string content) {
+    auto add = [&](int id, int chat, std::string content) {
         Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
                            " x'01000000ffffffffffffffff', 0, x'00000000', '", content, "', '', 0, '', '', ",
                            chat, ")"));
     };
-    line(30, 7, "first");
-    line(10, 7, "second");
-    line(20, 8, "elsewhere");
-    line(10, 7, "third");
+    add(30, 7, "first");
+    add(10, 7, "second");
+    add(20, 8, "elsewhere");
+    add(10, 7, "third");
 
-    auto lines = ConfChatItem::GetConfig("chatId", 7);
+    std::vector<ConfChatItem> lines;
+    EXPECT_TRUE(ConfChatItem::GetConfig("chatId", 7, lines));
     ASSERT_EQ(lines.size(), 3u);
     EXPECT_EQ(lines[0].content + lines[1].content + lines[2].content, "firstsecondthird");
     EXPECT_THAT(lines[0].jumpcontens, ElementsAre("abc", "a"));
     EXPECT_THAT(lines[0].jumpids, ElementsAre(-1));
-    EXPECT_TRUE(ConfChatItem::GetConfig("chatId", 9).empty());
+    ConfChatItem line;
+    EXPECT_TRUE(ConfChatItem::GetConfig("content", "second", line));
+    EXPECT_EQ(line.id, 10);
+    EXPECT_TRUE(ConfChatItem::GetConfigByCondition("chatId > 7 or id = 30", lines));
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[1].content, "elsewhere");
 
     ASSERT_EQ(ConfChatItem::Array().size(), 4u);
     EXPECT_EQ(ConfChatItem::Array()[0]->id, 30);
@@ -93,12 +101,66 @@ TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
+TEST_F(Records, TellANoFromAFailure) {
+    Run("create table conf_KeyWords (id, word)");
+    Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");
+    ConfKeyWords word;
+    std::vector<ConfKeyWords> words(1);
+    EXPECT_FALSE(ConfKeyWords::GetConfig("word", "right", word));
+    EXPECT_TRUE(ConfKeyWords::GetConfig("word", "right", words));
+    EXPECT_TRUE(words.empty());
+
+    ExpectErrorLine("KeyWords 表找不到SN=2");
+    EXPECT_FALSE(ConfKeyWords::GetConfigByCondition("id > 0", words));
+    EXPECT_EQ(words.size(), 2u);
+    ExpectErrorLine("no such column: colour");
+    EXPECT_FALSE(ConfKeyWords::GetConfig("colour", 1, words));
+    EXPECT_TRUE(words.empty());
+}
+
 TEST_F(Records, ReadNoMoreOfAListThanItsPlaceHolds) {
     Run("create table conf_Chat (id, rewards, sceanid, description)");
     // 1100 numbers of 8 bytes: more than the 8192 bytes that a cell may have.
     Run("insert into conf_Chat values (1, x'4c040000' || zeroblob(8800), '', '')");
     ExpectErrorLine("Chat 表找不到SN=1");
     EXPECT_FALSE(ConfChat::Get(1));
+}
+
+TEST(AllTables, AreReadAnewAfterAReload) {
+    TablesFile tables;
+    tables.Add(ConfKeyWords{.id = 1, .word = "old"});
+    SQLiteHelper::Initialize(tables.Path());
+    auto* old = ConfKeyWords::Array()[0];
+    EXPECT_FALSE(ConfFact::ResLoaded());
+    ForEachTable([]<class R>() { R::Array(); });
+    EXPECT_TRUE(ConfFact::ResLoaded());
+    EXPECT_FALSE(ConfFact::IsReloadCompleted());
+
+    tables.Add(ConfKeyWords{.id = 2, .word = "new"});
+    EXPECT_EQ(ConfKeyWords::Array().size(), 1u);
+    ConfFact::ReloadConfig();
+    EXPECT_EQ(ConfKeyWords::Get(1), old);
+    EXPECT_EQ(ConfKeyWords::Array().size(), 2u);
+    EXPECT_TRUE(ConfFact::IsReloadCompleted());
+    EXPECT_FALSE(ConfFact::IsReloadCompleted());
+}
+
+TEST(Database, RunsStatementsAndCountsRows) {
+    SqliteDatabase database(":memory:");
+    EXPECT_THROW(database.ExecuteScript("select 1"), SqliteException);
+    database.Open();
+    EXPECT_THROW(database.Open(), SqliteException);
+    database.ExecuteScript("create table a (t); insert into a values ('one; two'), ('three');\n");
+    auto rows = database.ExecuteQuery("select t from a");
+    ASSERT_TRUE(rows.Read());
+    EXPECT_EQ(rows.Get<std::string>(0), "one; two");
+    EXPECT_THROW(database.ExecuteScript("select t from a"), SqliteException);
+
+    SQLiteHelper::Initialize(":memory:");
+    SQLiteHelper::ExecuteQuery("create table pair as select 1 as a, 2 as b, 3 as c");
+    EXPECT_EQ(SQLiteHelper::GetSelectCount("pair"), 1);
+    EXPECT_THAT(SQLiteHelper::GetSpecificColumns("pair", {"c", "a"})->Columns, ElementsAre("c", "a"));
+    EXPECT_THAT(SQLiteHelper::GetSpecificColumns("pair", {})->Columns, ElementsAre("a", "b", "c"));
 }
 
 TEST(Database, ThatIsDamagedAnswersNone) {

@@ -15,7 +15,7 @@ public:
         m_file.ExecuteQuery("PRAGMA synchronous = OFF");
         m_file.ExecuteQuery("PRAGMA journal_mode = OFF");
         QuarinGame::ForEachTable([this]<class R>() {
-            m_file.ExecuteQuery(std::string("CREATE TABLE conf_") + R::table + " (" + Quoted(R::columnNames) +
+            m_file.ExecuteScript(std::string("CREATE TABLE conf_") + R::table + " (" + Quoted(R::columnNames) +
                                 ")");
         });
     }
@@ -27,7 +27,7 @@ public:
         std::string cells;
         std::apply([&](auto&... field) { ((cells += (cells.empty() ? "" : ", ") + Cell(field)), ...); },
                    row.Columns());
-        m_file.ExecuteQuery(std::string("INSERT INTO conf_") + R::table + " VALUES (" + cells + ")");
+        m_file.ExecuteScript(std::string("INSERT INTO conf_") + R::table + " VALUES (" + cells + ")");
     }
 
 private:

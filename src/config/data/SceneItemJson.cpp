@@ -1,7 +1,6 @@
 #include "config/data/SceneItemJson.h"
 
-#include <nlohmann/json.hpp>
-
+#include "config/data/JsonField.h"
 #include "platform/Log.h"
 #include "platform/system/Random.h"
 
@@ -12,15 +11,15 @@ namespace QuarinGame {
 
 static Vec3 ReadVector(const json& place, const char* key) {
     auto& value = place.at(key);
-    return {value.value("x", 0.f), value.value("y", 0.f), value.value("z", 0.f)};
+    return {JsonField(value, "x", 0.f), JsonField(value, "y", 0.f), JsonField(value, "z", 0.f)};
 }
 
 static ItemPosInfoJson ReadPlace(const json& place) {
     return {.pos = ReadVector(place, "pos"),
             .rotate = ReadVector(place, "rotate"),
             .scale = ReadVector(place, "scale"),
-            .tiling = {place.value("tilingX", 0.f), place.value("tilingY", 0.f)},
-            .offset = {place.value("offsetX", 0.f), place.value("offsetY", 0.f)}};
+            .tiling = {JsonField(place, "tilingX", 0.f), JsonField(place, "tilingY", 0.f)},
+            .offset = {JsonField(place, "offsetX", 0.f), JsonField(place, "offsetY", 0.f)}};
 }
 
 std::optional<ItemPosInfoJson> ItemInfoJson::TakePlace(bool keep) {
@@ -35,13 +34,13 @@ SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string
     SceneItemJson scene;
     Guarded(fileName, [&] {
         auto file = json::parse(text);
-        scene.lightMapName = file.value("lightMapName", "");
-        for (auto& item : file.value("items", json::array()))
+        scene.lightMapName = JsonField<std::string>(file, "lightMapName");
+        for (auto& item : JsonField<json::array_t>(file, "items"))
             Guarded(fileName, [&] {
                 auto info = std::make_shared<ItemInfoJson>();
-                info->itemID = item.value("itemID", int64_t{0});
-                info->itemName = item.value("itemName", "");
-                for (auto& place : item.value("itemPos", json::array()))
+                info->itemID = JsonField<int64_t>(item, "itemID");
+                info->itemName = JsonField<std::string>(item, "itemName");
+                for (auto& place : JsonField<json::array_t>(item, "itemPos"))
                     Guarded(Join(fileName, ", ", info->itemName),
                             [&] { info->itemPos.push_back(ReadPlace(place)); });
                 if (!scene.items.emplace(info->itemID, info).second)

@@ -1,7 +1,6 @@
 #include "config/data/SideGameData.h"
 
-#include <nlohmann/json.hpp>
-
+#include "config/data/JsonField.h"
 #include "platform/Log.h"
 
 using namespace Platform;
@@ -10,15 +9,17 @@ using nlohmann::json;
 namespace QuarinGame {
 
 static JigsawGameData ReadJigsaw(const json& data) {
-    JigsawGameData jigsaw{.templateId = data.value("M_template_id", 0)};
-    for (auto& chip : data.value("M_chips", json::array())) {
-        auto size = chip.value("M_tex_size", json::object());
-        auto name = chip.value("M_chip_name", "");
-        bool isNew = jigsaw.chips
-                         .emplace(name, JigsawChip{chip.value("M_tex_anme", ""),
-                                                   {size.value("M_x", 0.f), size.value("M_y", 0.f),
-                                                    size.value("M_w", 0.f), size.value("M_h", 0.f)}})
-                         .second;
+    JigsawGameData jigsaw{.templateId = JsonField<int32_t>(data, "M_template_id"),
+                          .dimension = JsonField<int32_t>(data, "M_dimention")};
+    for (auto& chip : JsonField<json::array_t>(data, "M_chips")) {
+        auto size = JsonField(chip, "M_tex_size", json::object());
+        auto name = JsonField<std::string>(chip, "M_chip_name");
+        bool isNew =
+            jigsaw.chips
+                .emplace(name, JigsawChip{JsonField<std::string>(chip, "M_tex_anme"),
+                                          {JsonField(size, "M_x", 0.f), JsonField(size, "M_y", 0.f),
+                                           JsonField(size, "M_w", 0.f), JsonField(size, "M_h", 0.f)}})
+                .second;
         if (!isNew)
             throw std::runtime_error(Join("jigsaw ", jigsaw.templateId, " has the chip ", name, " twice"));
     }
@@ -26,9 +27,9 @@ static JigsawGameData ReadJigsaw(const json& data) {
 }
 
 static CartoonItemJson ReadCartoon(const json& data) {
-    CartoonItemJson cartoon{.id = data.value("Item_id", int64_t{0})};
-    for (auto& panel : data.value("M_cartoons", json::array()))
-        cartoon.panels.push_back(panel.value("M_names", std::vector<std::string>()));
+    CartoonItemJson cartoon{.id = JsonField<int64_t>(data, "Item_id")};
+    for (auto& panel : JsonField<json::array_t>(data, "M_cartoons"))
+        cartoon.panels.push_back(JsonField<std::vector<std::string>>(panel, "M_names"));
     return cartoon;
 }
 
@@ -37,7 +38,7 @@ static std::vector<std::shared_ptr<const T>> ReadList(const std::string& fileNam
                                                       const char* list, T (*read)(const json&)) {
     std::vector<std::shared_ptr<const T>> all;
     Guarded(fileName, [&] {
-        for (auto& data : json::parse(text).value(list, json::array()))
+        for (auto& data : JsonField<json::array_t>(json::parse(text), list))
             Guarded(fileName, [&] { all.push_back(std::make_shared<const T>(read(data))); });
     });
     return all;

@@ -17,6 +17,7 @@ struct JigsawChip {
 
 struct JigsawGameData {
     int32_t templateId = 0;  // by which a jigsaw scene names it
+    int32_t dimension = 0;   // as it was cut; the board has 4 by 4 cells whatever it says
     std::map<std::string, JigsawChip> chips;
 
     const JigsawChip* GetChip(int row, int column) const;  // both from 0; none for an empty cell

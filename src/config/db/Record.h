@@ -25,7 +25,7 @@ public:
 
     static const R* Get(const K& key) {
         if (auto known = s_known.find(key); known != s_known.end()) return known->second;
-        auto found = Select(KeyColumn(), SqlLiteral(key));
+        auto found = SQLiteHelper::GetSelectWhereCondition(TableName(), KeyColumn(), key);
         if (!found) return nullptr;
         if (!found->Read()) return s_known[key] = nullptr;
         auto row = Make(*found);
@@ -35,33 +35,53 @@ public:
     // Every row, in the order of the table.
     static const std::vector<const R*>& Array() {
         if (!s_all.empty()) return s_all;
-        if (auto table = SQLiteHelper::ExecuteQuery(Platform::Join("SELECT * FROM conf_", R::table)))
-            while (table->Read())
-                if (auto row = Make(*table)) {
-                    K key = std::get<0>(row->Columns());
-                    s_all.push_back(Keep(key, std::move(*row)));
-                }
+        auto table = SQLiteHelper::GetReadFullTable(TableName());
+        if (!table) return s_all;
+        while (table->Read())
+            if (auto row = Make(*table)) {
+                K key = std::get<0>(row->Columns());
+                s_all.push_back(Keep(key, std::move(*row)));
+            }
+        resLoaded = true;
         return s_all;
     }
+    // The next Array() reads the table again. Rows that were found stay.
+    static void Clear() { s_all.clear(); }
+    inline static bool resLoaded = false;  // every row was read at least once
 
-    // The rows that hold the value in a column, in the order of the table. Read anew each time.
+    // Rows by any column, or by a condition that the game's own code writes. They are read anew each time.
+    // The first one that holds the value; false without one.
     template <class V>
-    static std::vector<R> GetConfig(const std::string& column, const V& value) {
-        std::vector<R> rows;
-        if (auto found = Select(column, SqlLiteral(value)))
-            while (found->Read())
-                if (auto row = Make(*found)) rows.push_back(std::move(*row));
-        return rows;
+    static bool GetConfig(const std::string& column, const V& value, R& config) {
+        auto found = SQLiteHelper::GetSelectWhereCondition(TableName(), column, value);
+        auto row = found && found->Read() ? Make(*found) : std::nullopt;
+        if (row) config = std::move(*row);
+        return row.has_value();
+    }
+    // All of them, in the order of the table. False when one can't be read: the list holds the others.
+    template <class V>
+    static bool GetConfig(const std::string& column, const V& value, std::vector<R>& list) {
+        return ReadAll(SQLiteHelper::GetSelectWhereCondition(TableName(), column, value), list);
+    }
+    static bool GetConfigByCondition(const std::string& condition, std::vector<R>& list) {
+        return ReadAll(SQLiteHelper::GetSelectWhereConditionStr(TableName(), condition), list);
     }
 
 private:
+    static std::string TableName() { return std::string("conf_") + R::table; }
     static std::string KeyColumn() {
         std::string names = R::columnNames;
         return names.substr(0, names.find(','));
     }
-    static std::optional<DataTable> Select(const std::string& column, const std::string& value) {
-        return SQLiteHelper::ExecuteQuery(
-            Platform::Join("select * from conf_", R::table, " where ", column, "= ", value));
+    static bool ReadAll(std::optional<DataTable> found, std::vector<R>& list) {
+        list.clear();
+        bool isWhole = found.has_value();
+        while (found && found->Read())
+            if (auto row = Make(*found))
+                list.push_back(std::move(*row));
+            else
+                isWhole = false;
+        return isWhole;
     }
     static std::optional<R> Make(const DataTable& table) {
         try {

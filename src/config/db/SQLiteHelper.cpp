@@ -33,4 +33,25 @@ std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement
     }
 }
 
+std::optional<DataTable> SQLiteHelper::GetReadFullTable(const std::string& table) {
+    return ExecuteQuery("SELECT * FROM " + table);
+}
+
+std::optional<DataTable> SQLiteHelper::GetSelectWhereConditionStr(const std::string& table,
+                                                                  const std::string& condition) {
+    return ExecuteQuery("select * from " + table + " where " + condition);
+}
+
+std::optional<DataTable> SQLiteHelper::GetSpecificColumns(const std::string& table,
+                                                          const std::vector<std::string>& columns) {
+    std::string names;
+    for (auto& column : columns) names += (names.empty() ? "" : ",") + column;
+    return ExecuteQuery("select " + (names.empty() ? "*" : names) + " from " + table);
+}
+
+int32_t SQLiteHelper::GetSelectCount(const std::string& table) {
+    auto count = ExecuteQuery("select count(*) from " + table);
+    return count && count->Read() ? count->Get<int32_t>(0) : 0;
+}
+
 }  // namespace QuarinGame

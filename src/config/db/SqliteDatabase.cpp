@@ -3,9 +3,8 @@
 #include <sqlite3.h>
 
 #include <algorithm>
-#include <cstring>
-#include <memory>
 
+#include "config/db/CellReader.h"
 #include "platform/Log.h"
 
 using Platform::Join;
@@ -14,43 +13,7 @@ namespace QuarinGame {
 
 namespace {
 
-// A list lies in one cell: its length, then its items, all little-endian.
-class ListReader {
-public:
-    explicit ListReader(const DataTable::Blob& cell)
-        : m_at(cell.data()), m_end(m_at + std::min<size_t>(cell.size(), longestCell)) {}
-
-    template <class T>
-    T Next() {
-        T value;
-        std::memcpy(&value, Take(sizeof value), sizeof value);
-        return value;
-    }
-
-private:
-    static constexpr size_t longestCell = 8192;  // bytes; what lies beyond is not read
-
-    const uint8_t* Take(size_t size) {
-        if (size > static_cast<size_t>(m_end - m_at)) throw SqliteException("its list is cut short");
-        m_at += size;
-        return m_at - size;
-    }
-
-    const uint8_t *m_at, *m_end;
-};
-
-// Its length stands first, seven bits a byte, the lowest first; the top bit says that more follow.
-template <>
-std::string ListReader::Next<std::string>() {
-    uint64_t length = 0;
-    for (int shift = 0;; shift += 7) {
-        if (shift == 35) throw SqliteException("a text in its list has no proper length");
-        uint8_t part = *Take(1);
-        length |= static_cast<uint64_t>(part & 0x7f) << shift;
-        if (!(part & 0x80)) break;
-    }
-    return {reinterpret_cast<const char*>(Take(length)), length};
-}
+constexpr size_t longestList = 8192;  // bytes; what lies beyond is not read
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -92,13 +55,9 @@ const Stored& DataTable::Holding(size_t column, const char* kind) const {
 
 template <class T>
 std::vector<T> DataTable::List(size_t column) const {
-    ListReader reader(Holding<Blob>(column, "list"));
+    auto& cell = Holding<Blob>(column, "list");
     try {
-        std::vector<T> list;
-        auto count = reader.Next<int32_t>();
-        if (count < 0) throw SqliteException("its list has a length below 0");
-        for (int32_t i = 0; i < count; ++i) list.push_back(reader.Next<T>());
-        return list;
+        return CellReader(cell.data(), std::min(cell.size(), longestList)).List<T>();
     } catch (const SqliteException& error) {
         throw SqliteException(Join("column ", Columns[column], ": ", error.what()));
     }
@@ -161,26 +120,38 @@ void SqliteDatabase::Close() {
     m_connection = nullptr;
 }
 
-DataTable SqliteDatabase::ExecuteQuery(std::string_view text) const {
+SqliteDatabase::Statement SqliteDatabase::Prepare(std::string_view& text) const {
     if (!m_connection) throw SqliteException("SQLite database is not open.");
-
     sqlite3_stmt* prepared = nullptr;
+    const char* rest = nullptr;
     int size = static_cast<int>(text.size());
-    if (sqlite3_prepare_v2(m_connection, text.data(), size, &prepared, nullptr) != SQLITE_OK)
+    if (sqlite3_prepare_v2(m_connection, text.data(), size, &prepared, &rest) != SQLITE_OK)
         throw SqliteException(sqlite3_errmsg(m_connection));
-    std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
+    text.remove_prefix(rest - text.data());
+    return {prepared, sqlite3_finalize};
+}
 
+DataTable SqliteDatabase::ExecuteQuery(std::string_view text) const {
+    auto statement = Prepare(text);
     DataTable table;
-    int columns = sqlite3_column_count(prepared);
-    for (int i = 0; i < columns; ++i) table.Columns.push_back(sqlite3_column_name(prepared, i));
+    int columns = sqlite3_column_count(statement.get());
+    for (int i = 0; i < columns; ++i) table.Columns.push_back(sqlite3_column_name(statement.get(), i));
     int result;
-    while ((result = sqlite3_step(prepared)) == SQLITE_ROW) {
+    while ((result = sqlite3_step(statement.get())) == SQLITE_ROW) {
         auto& row = table.Rows.emplace_back();
-        for (int i = 0; i < columns; ++i) row.push_back(ReadCell(prepared, i));
+        for (int i = 0; i < columns; ++i) row.push_back(ReadCell(statement.get(), i));
     }
     // A part of the rows must not pass for all of them.
     if (result != SQLITE_DONE) throw SqliteException(sqlite3_errmsg(m_connection));
     return table;
+}
+
+void SqliteDatabase::ExecuteScript(std::string_view text) const {
+    while (!text.empty()) {
+        auto statement = Prepare(text);
+        if (statement && sqlite3_step(statement.get()) != SQLITE_DONE)
+            throw SqliteException(Join("Could not execute SQL statement. ", sqlite3_errmsg(m_connection)));
+    }
 }
 
 std::string SqlLiteral(int64_t number) { return Join(number); }

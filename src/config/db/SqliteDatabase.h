@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -7,6 +8,7 @@
 #include <vector>
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 namespace QuarinGame {
 
@@ -52,8 +54,13 @@ public:
     void Open();
     void Close();
     DataTable ExecuteQuery(std::string_view statement) const;
+    // Statements that change something, with a ";" after each. One that gives rows fails.
+    void ExecuteScript(std::string_view statements) const;
 
 private:
+    using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
+    Statement Prepare(std::string_view& text) const;  // takes the first statement off the text
+
     std::string m_path;
     sqlite3* m_connection = nullptr;
 };

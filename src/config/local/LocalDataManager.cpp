@@ -33,8 +33,10 @@ bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
         isReachedSince |= lastLevel < notice.levelLimit;
     }
-    return m_hasNotic = isReachedSince || m_curNoticTime > Stored(TimeKey());
+    return m_hasNotic = isReachedSince || HasNewNotic(m_curNoticTime);
 }
+
+bool LocalDataManager::HasNewNotic(int64_t updateTime) const { return updateTime > Stored(TimeKey()); }
 
 void LocalDataManager::ReflashNotic() {
     m_hasNotic = false;

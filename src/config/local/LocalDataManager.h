@@ -17,6 +17,8 @@ public:
     // Whether the list holds something that the player may read and has not seen.
     bool HasNewNotic(const std::vector<Notice>& notices);
     bool HasNewNotic() const { return m_hasNotic; }  // the last answer
+    bool HasNewNotic(int64_t updateTime) const;      // whether that is later than what the player saw
+    int64_t CurNoticTime() const { return m_curNoticTime; }
     // The player looks at the notices now.
     void ReflashNotic();
 

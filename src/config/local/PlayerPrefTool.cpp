@@ -11,9 +11,18 @@ using namespace Platform;
 namespace QuarinGame {
 
 static std::string NameOf(ENUM_PREF_KEY key) {
-    static constexpr const char* names[] = {
-        "E_ENABLE_SOUND", "E_ENABLE_MUSIC", "E_ENABLE_PURCHASE", "E_NEW_FRIEND", "E_NEW_APPLY", "E_NEW_GIFT",
-        "E_NEW_EMAIL",    "E_NEW_ACTIVITY", "E_NEW_ACHIEVEMENT", "E_NEW_NOTICE", "E_NEW_POLICE"};
+    static constexpr const char* names[] = {"E_FRIEND_UI_APPLICATION_TOGGLE",
+                                            "E_ENABLE_SOUND",
+                                            "E_ENABLE_MUSIC",
+                                            "E_ENABLE_PURCHASE",
+                                            "E_NEW_FRIEND",
+                                            "E_NEW_APPLY",
+                                            "E_NEW_GIFT",
+                                            "E_NEW_EMAIL",
+                                            "E_NEW_ACTIVITY",
+                                            "E_NEW_ACHIEVEMENT",
+                                            "E_NEW_NOTICE",
+                                            "E_NEW_POLICE"};
     return names[static_cast<int>(key)];
 }
 static std::string NameOf(ENUM_LOGIN_TYPE type) {

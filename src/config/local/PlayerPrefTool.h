@@ -7,6 +7,7 @@ namespace QuarinGame {
 
 // Switches and marks of this device, stored under their own names.
 enum class ENUM_PREF_KEY {
+    E_FRIEND_UI_APPLICATION_TOGGLE,
     E_ENABLE_SOUND,
     E_ENABLE_MUSIC,
     E_ENABLE_PURCHASE,

@@ -1,0 +1,52 @@
+#include "config/data/SceneItemInfo.h"
+
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+
+namespace QuarinGame {
+
+using Place = SceneItemInfo::Place;
+
+static json ToJson(const Platform::Vec3& vector) {
+    return {{"x", vector.x}, {"y", vector.y}, {"z", vector.z}};
+}
+
+static json ForServer(const Place& place) {
+    return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
+}
+
+static json ForClient(const Place& place) {
+    auto all = ForServer(place);
+    all.update({{"rotate", ToJson(place.rotate)},
+                {"scale", ToJson(place.scale)},
+                {"lightIndex", place.lightIndex},
+                {"tilingX", place.tiling.x},
+                {"tilingY", place.tiling.y},
+                {"offsetX", place.offset.x},
+                {"offsetY", place.offset.y}});
+    return all;
+}
+
+static json ToJson(const std::vector<SceneItemInfo::Item>& items, json (*toJson)(const Place&)) {
+    auto list = json::array();
+    for (auto& item : items) {
+        auto places = json::array();
+        for (auto& place : item.itemPos) places.push_back(toJson(place));
+        list.push_back({{"itemID", item.itemID}, {"itemName", item.itemName}, {"itemPos", places}});
+    }
+    return list;
+}
+
+std::string SceneItemInfo::Write() const {
+    return json{{"lightMapName", lightMapName}, {"items", ToJson(items, ForClient)}}.dump();
+}
+
+std::string SceneItemInfo::WriteForServer(const std::map<int64_t, SceneItemInfo>& scenes) {
+    auto list = json::array();
+    for (auto& [group, scene] : scenes)
+        list.push_back({{"groupId", group}, {"items", ToJson(scene.items, ForServer)}});
+    return json{{"sceneDatas", list}}.dump();
+}
+
+}  // namespace QuarinGame

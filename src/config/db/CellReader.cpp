@@ -1,0 +1,43 @@
+#include "config/db/CellReader.h"
+
+#include <cstring>
+
+namespace QuarinGame {
+
+const uint8_t* CellReader::Take(size_t size) {
+    if (size > static_cast<size_t>(m_end - m_at)) throw SqliteException("its list is cut short");
+    m_at += size;
+    return m_at - size;
+}
+
+template <class T>
+T CellReader::Next() {
+    T value;
+    std::memcpy(&value, Take(sizeof value), sizeof value);
+    return value;
+}
+template <>
+bool CellReader::Next() {
+    return *Take(1) != 0;
+}
+// Its length stands first, seven bits a byte, the lowest first; the top bit says that more follow.
+template <>
+std::string CellReader::Next() {
+    uint64_t length = 0;
+    for (int shift = 0;; shift += 7) {
+        if (shift == 35) throw SqliteException("a text in its list has no proper length");
+        uint8_t part = *Take(1);
+        length |= static_cast<uint64_t>(part & 0x7f) << shift;
+        if (!(part & 0x80)) break;
+    }
+    return {reinterpret_cast<const char*>(Take(length)), length};
+}
+
+template int16_t CellReader::Next();
+template uint8_t CellReader::Next();
+template int32_t CellReader::Next();
+template int64_t CellReader::Next();
+template float CellReader::Next();
+template double CellReader::Next();
+
+}  // namespace QuarinGame

@@ -1,0 +1,39 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "config/db/SqliteDatabase.h"
+
+namespace QuarinGame {
+
+// Takes values out of bytes, one after the other, all little-endian. Bytes that end too early throw an
+// SqliteException.
+class CellReader {
+public:
+    CellReader(const uint8_t* bytes, size_t size) : m_at(bytes), m_end(bytes + size) {}
+
+    // A number, a truth value or a text.
+    template <class T>
+    T Next();
+
+    // Its length stands first. Small numbers take as much room in a list as int32_t does.
+    template <class T>
+    std::vector<T> List() {
+        using Stored =
+            std::conditional_t<std::is_same_v<T, int16_t> || std::is_same_v<T, uint8_t>, int32_t, T>;
+        auto count = Next<int32_t>();
+        if (count < 0) throw SqliteException("its list has a length below 0");
+        std::vector<T> list;
+        while (count-- > 0) list.push_back(static_cast<T>(Next<Stored>()));
+        return list;
+    }
+
+private:
+    const uint8_t* Take(size_t size);
+
+    const uint8_t *m_at, *m_end;
+};
+
+}  // namespace QuarinGame

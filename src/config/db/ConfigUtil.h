@@ -1,0 +1,30 @@
+#pragma once
+#include <map>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "config/db/CellReader.h"
+
+namespace QuarinGame {
+
+// Tables that tell the names and types of their columns themselves.
+namespace ConfigUtil {
+
+using Value =
+    std::variant<std::monostate, int32_t, std::string, float, bool, int16_t, uint8_t, int64_t, double,
+                 std::vector<int32_t>, std::vector<std::string>, std::vector<float>, std::vector<bool>,
+                 std::vector<int16_t>, std::vector<uint8_t>, std::vector<int64_t>, std::vector<double>>;
+
+struct Column {
+    std::string name;
+    int type;  // 1 to 8: int, string, float, bool, short, byte, long, double; 11 to 18: lists of them; 0:
+               // unknown
+};
+std::vector<Column> ReadColumnData(CellReader& reader, int count);
+
+Value GetIntermData(CellReader& reader, int type);  // nothing is read for an unknown type
+std::map<std::string, Value> GetRowIntermData(CellReader& reader, const std::vector<Column>& columns);
+
+}  // namespace ConfigUtil
+}  // namespace QuarinGame

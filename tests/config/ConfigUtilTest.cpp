@@ -1,0 +1,56 @@
+#include "config/db/ConfigUtil.h"
+
+#include <gmock/gmock.h>
+
+using namespace QuarinGame;
+using namespace std::string_literals;
+
+namespace {
+
+std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
+
+TEST(ConfigUtil, ReadsATableThatDescribesItself) {
+    struct {
+        const char* type;
+        int code;
+        std::string bytes;
+        ConfigUtil::Value value;
+    } cases[] = {
+        {"int", 1, "\xfe\xff\xff\xff", -2},
+        {"string", 2, Text("abc"), "abc"s},
+        {"float", 3, "\0\0\xc0\x3f"s, 1.5f},
+        {"boolean", 4, "\x02", true},
+        {"short", 5, "\x01\x02", int16_t{513}},
+        {"byte", 6, "\xff", uint8_t{255}},
+        {"long", 7, "\x01\0\0\0\x01\0\0\0"s, (int64_t{1} << 32) + 1},
+        {"my double", 8, "\0\0\0\0\0\0\xf8\x3f"s, 1.5},
+        {"colour", 0, "", {}},
+        {"int[]", 11, "\x01\0\0\0\x05\0\0\0"s, std::vector<int32_t>{5}},
+        {"string[]", 12, "\x02\0\0\0"s + Text("a") + Text(""), std::vector<std::string>{"a", ""}},
+        {"bool[]", 14, "\x02\0\0\0\x01\0"s, std::vector<bool>{true, false}},
+        // Small numbers stand in a list as large as others.
+        {"short[]", 15, "\x01\0\0\0\x01\x02\0\0"s, std::vector<int16_t>{513}},
+        {"byte[]", 16, "\x01\0\0\0\x07\0\0\0"s, std::vector<uint8_t>{7}},
+        {"double[]", 18, "\0\0\0\0"s, std::vector<double>()},
+    };
+    std::string head, row;
+    for (auto& c : cases) {
+        head += Text(c.type + " column"s) + Text(c.type);
+        row += c.bytes;
+    }
+    auto file = head + row;
+    CellReader reader(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    auto columns = ConfigUtil::ReadColumnData(reader, std::size(cases));
+    for (size_t i = 0; i < columns.size(); ++i) EXPECT_EQ(columns[i].type, cases[i].code) << cases[i].type;
+    auto values = ConfigUtil::GetRowIntermData(reader, columns);
+    for (auto& c : cases) EXPECT_EQ(values.at(c.type + " column"s), c.value) << c.type;
+    EXPECT_THROW(reader.Next<uint8_t>(), SqliteException) << "that was all of it";
+}
+
+TEST(ConfigUtil, RefusesATextWithoutAProperLength) {
+    const uint8_t endless[] = {0x80, 0x80, 0x80, 0x80, 0x80, 0x01}, cut[] = {0xc8, 0x01, 'a'};
+    EXPECT_THROW(CellReader(endless, sizeof endless).Next<std::string>(), SqliteException);
+    EXPECT_THROW(CellReader(cut, sizeof cut).Next<std::string>(), SqliteException);
+}
+
+}  // namespace
