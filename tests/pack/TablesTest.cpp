@@ -92,6 +92,13 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"ChatItem.csv", "10104;10105", "10105;10104",
          "ChatItem.csv, row 5, jumpids: line 10105 must stand below the question, in the order of the "
          "answers"},
+        {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row 2: has 15 cells in place of 14"},
+        {"PropGiftItem1.csv", "1,301", "1,304",
+         "PropGiftItem1.csv, row 2, propGiftId: there is no such row: 304"},
+        {"Prop.csv", "99,0,prop.notebook.info,2", "99,0,prop.notebook.info,3",
+         "Prop.csv, row 13, type: a gift box needs contents"},
+        {"Language/props.csv", ",Festival Hamper", ",",
+         "Language/props.csv, row 50, English: must say the same as the Chinese text"},
         {"Language/guide.csv", "id,Chinese", "key,Chinese",
          "Language/guide.csv, row 1: column id is missing, key stands there"},
     };
@@ -105,7 +112,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         std::ofstream(copy / c.sheet, std::ios::binary) << text.replace(at, std::strlen(c.before), c.after);
 
         auto complaints = Pack::MakeTables(copy, folder / "ConfData.bytes");
-        EXPECT_THAT(complaints, testing::Contains(c.complaint));
+        EXPECT_THAT(complaints, ElementsAre(c.complaint)) << "and nothing that follows from it";
         EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
     }
 }

@@ -24,10 +24,17 @@ struct Link {
 constexpr Link links[] = {
     {"Achievement", "info name", "Language"},
     {"Achievement", "nobility", "Title"},
+    {"ActiveDrop", "tips sceneDes collectDes description name", "Language"},
+    {"ActiveDrop", "sceneids", "Scene JigsawScene CartoonScene"},
+    {"ActiveDrop", "propids rewardid", "Prop"},
+    {"ActivityBase", "descs", "Language"},
+    {"ActivityBase", "activeId", "ActiveDrop"},
     {"Building", "descs name", "Language"},
     {"Building", "unlockTask", "Task"},
+    {"Building", "propId", "Prop"},
     {"CartoonScene", "name", "Language"},
     {"Chapter", "document name", "Language"},
+    {"Chapter", "building", "Building"},
     {"Chapter", "taskIds clueUnlockTaskIds actorUnlockTaskIds sceneUnlockTaskIds", "Task"},
     {"Chapter", "actorIds", "Npc"},
     {"Chapter", "endSceneId", "Scene"},
@@ -41,10 +48,12 @@ constexpr Link links[] = {
     {"ChatItem", "jumpids", "ChatItem"},
     {"ChatItem", "propids", "Prop"},
     {"CheckIn", "reward1 reward2 reward3 reward4 reward5 reward6 reward7", "Prop"},
+    {"CombineFormula", "outputId", "Prop"},
     {"CombineFormula", "propId1 propId2 propId3 propId4 propId5", "Prop"},
     {"CombineFormula", "specialPropId1 specialPropId2 specialPropId3 specialPropId4", "Prop"},
     {"DemoScene", "demoSceneID", "Scene"},
     {"DropOut2", "merge fixed2", "Prop"},
+    {"etl", "rewardIds", "Prop"},
     {"Event", "conclusion conclusionFail descs name", "Language"},
     {"Event", "perfectDropId normalDropId", "DropOut2"},
     {"Event", "phases", "EventPhase"},
@@ -53,10 +62,14 @@ constexpr Link links[] = {
     {"EventPhase", "normalDialogue successDialogue normaFeedback successFeedback descs", "Language"},
     {"EventPhase", "keyWords", "KeyWords"},
     {"exhibit", "name", "Language"},
+    {"ExpToLevel", "rewardIds", "Prop"},
     {"failtips", "desc", "Language"},
+    {"Guid", "nextId", "Guid"},
+    {"Guid", "artIDs", "GuidArt"},
     {"GuidNew", "nextId", "GuidNew"},
     {"GuidNew", "initFuncIds preFuncId funcIds", "GuidNewFunction"},
     {"GuidNewFunction", "nextFuncID", "GuidNewFunction"},
+    {"inapppurchase", "gameid desc", "Language"},
     {"JigsawScene", "costPropIds", "Prop"},
     {"JigsawScene", "propId", "DropOut2"},
     {"JigsawScene", "name desc2", "Language"},
@@ -64,6 +77,7 @@ constexpr Link links[] = {
     {"MsgCode", "popStr", "Language"},
     {"Npc", "horoscope background caseDescs branchDescs otherFeatures race profession name identity",
      "Language"},
+    {"Npc", "unlockTaskId backgroundUnlockTaskId caseDescsUnlockTaskId branchDescsUnlockTaskId", "Task"},
     {"Npc", "dialogueId dialogueId2 dialogueId3 dialogueId4", "Chat"},
     {"Officer", "descs name", "Language"},
     {"Officer", "features", "KeyWords"},
@@ -78,6 +92,13 @@ constexpr Link links[] = {
     {"Prop", "address description name", "Language"},
     {"Prop", "dropout", "DropOut2"},
     {"Prop", "skillId", "Skill"},
+    {"PropGift", "id", "Prop"},
+    {"PropGift", "description name", "Language"},
+    {"PropGiftItem0", "propGiftId", "PropGift"},
+    {"PropGiftItem1", "propGiftId", "PropGift"},
+    {"PropGiftItem1", "value", "Prop"},
+    {"PropGiftItem2", "propGiftId", "PropGift"},
+    {"PropGiftItem2", "value", "Prop"},
     {"Scene", "props", "Prop"},
     {"Scene", "dropId", "DropOut2"},
     {"Scene", "name", "Language"},
@@ -88,6 +109,8 @@ constexpr Link links[] = {
     {"Task", "rewardPropIds conditionPropIds", "Prop"},
     {"Task", "conditionExhibits", "exhibit"},
     {"Task", "conditionSceneId", "Scene JigsawScene CartoonScene"},
+    {"Task", "conditionJigsaw", "JigsawScene"},
+    {"Task", "conditionCartoon", "CartoonScene"},
     {"Task", "conditionEventId", "Event"},
     {"Task", "conditionDialogueId", "Chat"},
     {"Task", "descs name", "Language"},
@@ -156,8 +179,16 @@ constexpr Flaw flaws[] = {
      "the marks of the clock must rise"},
     {"JigsawScene", "costPropNums", "substr(costPropNums, 1, 4) <> substr(costPropIds, 1, 4)",
      "needs one number for each ticket"},
+    {"Language", "English",
+     "Chinese = '' or English = '' or (instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
+     "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
+     "must say the same as the Chinese text"},
     {"MsgCode", "id", "id = 0", "0 is success"},
     {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
+    {"Prop", "type",
+     "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
+     "conf_PropGiftItem2)",
+     "a gift box needs contents"},
     {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
     {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
      "is no mode that can be played"},
@@ -176,6 +207,7 @@ struct Sheet {
     std::vector<std::string> columns;
     std::vector<Line> lines;
     std::set<std::string> keys;
+    bool isWhole = true;  // all its rows could be read
 
     size_t Column(std::string_view name) const {
         return std::find(columns.begin(), columns.end(), name) - columns.begin();
@@ -346,7 +378,7 @@ public:
     Maker(std::filesystem::path folder, const std::filesystem::path& file)
         : m_folder(std::move(folder)), m_database(file.string()) {
         m_database.Open();
-        m_database.ExecuteQuery("begin");
+        m_database.ExecuteScript("begin");
     }
 
     Complaints Make() {
@@ -354,7 +386,7 @@ public:
         for (auto& link : links) CheckLink(link);
         for (auto& flaw : flaws) Find(flaw);
         CheckAnswers();
-        m_database.ExecuteQuery("commit");
+        m_database.ExecuteScript("commit");
         return std::move(m_complaints);
     }
 
@@ -366,6 +398,7 @@ private:
 
     template <class R>
     void AddTable() {
+        size_t complaints = m_complaints.size();
         Sheet& sheet = m_sheets[R::table] = ReadSheet(m_folder, R::table, R::columnNames, m_complaints);
 
         R record{};
@@ -380,9 +413,10 @@ private:
                  ...);
             },
             fields);
-        m_database.ExecuteQuery("create table " + table + " (" + columns + ")");
+        m_database.ExecuteScript("create table " + table + " (" + columns + ")");
         // Not a primary key: that would sort the rows, and their order is the order of play.
-        m_database.ExecuteQuery("create index " + table + "_key on " + table + " (" + sheet.columns[0] + ")");
+        m_database.ExecuteScript("create index " + table + "_key on " + table + " (" + sheet.columns[0] +
+                                 ")");
 
         for (auto& line : sheet.lines) {
             std::string values;
@@ -397,18 +431,22 @@ private:
                 ++i;
             };
             std::apply([&](auto&... field) { (add(field), ...); }, fields);
-            m_database.ExecuteQuery("insert into " + table + " values (" + values + ")");
+            m_database.ExecuteScript("insert into " + table + " values (" + values + ")");
 
             if (line.cells[0].empty()) Complain(line.where, ", ", sheet.columns[0], ": is empty");
             if (!sheet.keys.insert(line.cells[0]).second && sheet.columns[0] == "id")
                 Complain(line.where, ", id: ", line.cells[0], " is there already");
         }
+        sheet.isWhole = complaints == m_complaints.size();
     }
 
     void CheckLink(const Link& link) {
         const Sheet& sheet = m_sheets[link.table];
         auto targets = Split(link.targets, " ");
         bool texts = targets[0] == "Language";
+        // What a broken row takes along is no fault of those that name it.
+        if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].isWhole; }))
+            return;
         for (auto& column : Split(link.columns, " "))
             for (auto& line : sheet.lines)
                 for (auto& item : Mentioned(line.cells[sheet.Column(column)], texts))
@@ -457,9 +495,10 @@ private:
             for (auto& target : Mentioned(cell("jumpids"), false)) {
                 if (!passed.insert(target).second) continue;
                 size_t place = i + passed.size();
-                if (place >= sheet.lines.size() || sheet.lines[place].cells[0] != target)
-                    Complain(line.where, ", jumpids: line ", target,
-                             " must stand below the question, in the order of the answers");
+                if (place < sheet.lines.size() && sheet.lines[place].cells[0] == target) continue;
+                Complain(line.where, ", jumpids: line ", target,
+                         " must stand below the question, in the order of the answers");
+                break;
             }
         }
     }
