@@ -16,8 +16,13 @@ protected:
     void SetUp() override {
         fs::create_directories(folder / "tables");
         fs::create_directories(folder / "jigsaws");
-        for (auto& sheet : fs::directory_iterator(fs::path(CONTENT) / "tables"))
-            fs::create_symlink(sheet.path(), folder / "tables" / sheet.path().filename());
+        fs::create_directories(folder / "comics");
+        for (auto& sheet : fs::recursive_directory_iterator(fs::path(CONTENT) / "tables")) {
+            auto copy = folder / "tables" / fs::relative(sheet.path(), fs::path(CONTENT) / "tables");
+            std::string columns;
+            std::getline(std::ifstream(sheet.path()), columns);
+            sheet.is_directory() ? void(fs::create_directory(copy)) : void(std::ofstream(copy) << columns);
+        }
         Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
         Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "OK" } })");
     }
@@ -28,13 +33,13 @@ protected:
         fs::create_directories(path.parent_path());
         std::ofstream(path) << text;
     }
-    // What it says; empty when it is content. What the tables want is none of this office's business.
+    // What it says; empty when it is content.
     std::string Run() {
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
         auto said = folder / "said";
         auto command = (program / "pack").string() + " " + folder.string() + " " +
-                       (program / "components.json").string() + " " + (folder / "out").string() +
-                       " 2>&1 | grep -v 'csv' > " + said.string();
+                       (program / "components.json").string() + " " + (folder / "out").string() + " 2> " +
+                       said.string();
         std::ignore = std::system(command.c_str());
         std::ifstream file(said);
         return {std::istreambuf_iterator<char>(file), {}};
@@ -51,6 +56,24 @@ TEST_F(Pack, MakesOnlyWhatChanged) {
     EXPECT_EQ(Run(), "");
     EXPECT_EQ(fs::last_write_time(folder / "out/lamp.bundle"), lamp);
     EXPECT_NE(fs::last_write_time(folder / "out/desk.bundle"), desk);
+}
+
+TEST_F(Pack, ChangesNothingUntilAllIsWell) {
+    EXPECT_EQ(Run(), "");
+    auto read = [this](const char* file) {
+        std::ifstream stream(folder / "out" / file, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(stream), {});
+    };
+    auto desk = read("desk.bundle");
+    Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
+    Write("lamp/lamp.png.svg", "<svg");
+    EXPECT_THAT(Run(), HasSubstr("lamp.png.svg:1: "));
+    EXPECT_EQ(read("desk.bundle"), desk);
+
+    Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)");
+    EXPECT_EQ(Run(), "");
+    EXPECT_NE(read("desk.bundle"), desk);
+    EXPECT_THAT(read("bundlemap.map.txt"), HasSubstr(std::to_string(read("desk.bundle").size())));
 }
 
 TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {

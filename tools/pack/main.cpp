@@ -9,6 +9,7 @@
 #include <iterator>
 
 #include "engine/resources/BundleMap.h"
+#include "pack/Comics.h"
 #include "pack/Jigsaws.h"
 #include "pack/Pack.h"
 #include "pack/Tables.h"
@@ -67,11 +68,8 @@ Authored Remember(const Bundle& bundle, const std::string& digest) {
 }
 
 void WriteBundle(const Bundle& bundle, const fs::path& path) {
-    auto fresh = path;
-    fresh += ".new";
-    fs::remove(fresh);
     int error = 0;
-    zip_t* zip = zip_open(fresh.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
+    zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
     Authored list{.kind = Authored::Kind::Members};
     auto add = [&](const std::string& name, const std::string& bytes, bool compress) {
         auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
@@ -91,10 +89,7 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
     }
     std::string written = list.Write();
     add("contents.json", written, true);
-    if (zip_close(zip) != 0)
-        Log::Error(path.native(), ": ", zip_strerror(zip));
-    else
-        fs::rename(fresh, path);
+    if (zip_close(zip) != 0) Log::Error(path.native(), ": ", zip_strerror(zip));
 }
 
 Source Read(const fs::path& path) { return {path, path.stem().string(), ReadAll(path)}; }
@@ -129,6 +124,22 @@ void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
     for (auto& [name, svg] : cut.pictures) PackPicture({pictures, name, svg}, bundle);
 }
 
+void PackComics(const fs::path& pages, Bundle& bundle) {
+    auto cut = CutAllComics(pages);
+    bundle.Add("Cartoon.json", "text", cut.json);
+    for (auto& clip : cut.clips) {
+        Authored needs{.kind = Authored::Kind::List};
+        for (auto& svg : clip.pictures) {
+            auto picture = Platform::Join(clip.name, ".", needs.items.size());
+            PackPicture({pages, picture, svg}, bundle);
+            needs.items.push_back({.kind = Authored::Kind::Text, .text = picture});
+        }
+        auto& asset = bundle.Add(clip.name, "clip", "");
+        asset.details["framesPerSecond"] = {.kind = Authored::Kind::Number, .number = comicRate};
+        asset.details["needs"] = needs;
+    }
+}
+
 // One bundle, made of one folder.
 struct Work {
     std::string name;
@@ -142,8 +153,10 @@ struct Work {
 int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "pack CONTENT COMPONENTS OUTPUT\n"), 1;
     Log::SetSink(Say);
-    fs::path content = arguments[1], output = arguments[3];
+    // What was packed anew waits until all is well: the client's map and its bundles must fit.
+    fs::path content = arguments[1], output = arguments[3], fresh = output / "fresh";
     fs::create_directories(output / "memory");
+    fs::create_directories(fresh);
 
     auto components = ReadAll(arguments[2]);
     Shared().components = ReadAuthored(arguments[2], components).value_or(Authored{});
@@ -156,7 +169,8 @@ int main(int count, char** arguments) {
         }
     shared = Platform::Md5Hex(shared);
 
-    std::vector<Work> works{{"confdata.bundle", content / "tables", PackTables, false},
+    std::vector<Work> works{{"comics.bundle", content / "comics", PackComics, false},
+                            {"confdata.bundle", content / "tables", PackTables, false},
                             {"jigsaws.bundle", content / "jigsaws", PackJigsaws, false}};
     for (auto& entry : fs::directory_iterator(content / "bundles"))
         works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder, true});
@@ -179,17 +193,18 @@ int main(int count, char** arguments) {
         auto memoryFile = output / "memory" / name;
         std::string noMemory;
         auto memory = ReadAuthored(memoryFile, ReadAll(memoryFile), &noMemory).value_or(Authored{});
-        if (memory.TextOf("digest") != digest || !fs::exists(output / name)) {
+        auto newest = [&] { return (fs::exists(fresh / name) ? fresh : output) / name; };
+        if (memory.TextOf("digest") != digest || !fs::exists(newest())) {
             Bundle bundle{.name = name};
             int before = broken;
             work.pack(work.folder, bundle);
             memory = Remember(bundle, digest);
             if (broken == before) {
-                WriteBundle(bundle, output / name);
+                WriteBundle(bundle, fresh / name);
                 WriteAll(memoryFile, memory.Write());
             }
         }
-        auto bytes = ReadAll(output / name);
+        auto bytes = ReadAll(newest());
         EngineCore::BundleRecord record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
         for (auto& asset : memory["assets"].items) {
             auto [first, added] = bundleOf.emplace(asset.text, name);
@@ -211,6 +226,8 @@ int main(int count, char** arguments) {
                        elsewhere ? "another bundle holds \"" : "no asset is called \"", asset, "\"");
     }
     if (broken) return 1;
+    for (auto& name : written)
+        if (fs::exists(fresh / name)) fs::rename(fresh / name, output / name);
     for (auto& entry : fs::directory_iterator(output))
         if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
     WriteAll(output / EngineCore::BundleMap::fileName, map.Write());
