@@ -98,6 +98,7 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
          "\"lamp.png\" lies in a.bundle too"},
         {"a.png.svg", "<svg", "a.png.svg:1: "},
         {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs voices"},
+        {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }", "a.city:2: not understood: dragon"},
         {"a.doc", "", "a.doc: nothing is made of this kind of file"},
     };
     for (auto& [file, text, complaint] : faults) {

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
+#include <sstream>
 
+#include "pack/CityThings.h"
 #include "pack/Pack.h"
+#include "pack/Shape.h"
 #include "platform/render/Mesh.h"
 #include "platform/render/Texture.h"
 
@@ -33,81 +35,6 @@ std::vector<float> Numbers(const Authored& in, std::string_view name, size_t cou
     return Numbers(found ? *found : Authored{}, count);
 }
 
-// Seen from outside, from the lower left corner on, against the clock.
-struct Face {
-    std::array<Vec3, 4> corners;
-    std::array<Vec2, 4> uv;
-    int x = 0, y = 0, width = 0, height = 0;  // its place on the lightmaps
-
-    Vec3 At(float u, float v) const {
-        return glm::mix(glm::mix(corners[0], corners[1], u), glm::mix(corners[3], corners[2], u), v);
-    }
-    Vec3 Outward() const {
-        Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
-        if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
-        return glm::normalize(glm::cross(up, along));
-    }
-};
-
-// The faces of one mesh, around the place that it stands on.
-struct Shape {
-    Vec3 place{0};
-    std::vector<Face> faces;
-    float texels = 26;  // of the lightmaps, for each unit
-
-    void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1}) {
-        faces.push_back(
-            {{a, b, c, d},
-             {Vec2(uv.x, uv.y), Vec2(uv.Right(), uv.y), Vec2(uv.Right(), uv.Top()), Vec2(uv.x, uv.Top())}});
-    }
-    // The sides of a body whose outline runs from the front to the right. It may narrow towards the top.
-    void AddSides(const std::vector<Vec2>& outline, float bottom, float top, float narrowing = 1,
-                  float turns = 0) {
-        for (size_t i = 0; i < outline.size(); ++i) {
-            Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
-            float share = 1.0f / outline.size();
-            Rectangle uv = turns > 0 ? Rectangle{i * share * turns, 0, share * turns, 1}
-                                     : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
-            Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
-        }
-    }
-    void AddLid(const std::vector<Vec2>& o, float height) {
-        Add({o[0].x, height, o[0].y}, {o[1].x, height, o[1].y}, {o[2].x, height, o[2].y},
-            {o[3].x, height, o[3].y});
-    }
-};
-
-std::vector<Vec2> Square(float width, float depth) {
-    float x = width / 2, z = depth / 2;
-    return {{-x, -z}, {x, -z}, {x, z}, {-x, z}};
-}
-std::vector<Vec2> Circle(float radius, int sides = 12) {
-    std::vector<Vec2> outline;
-    for (int i = 0; i < sides; ++i) {
-        float angle = 2 * std::numbers::pi_v<float> * i / sides;
-        outline.push_back({std::sin(angle) * radius, -std::cos(angle) * radius});
-    }
-    return outline;
-}
-
-void AddGable(Shape& roof, float width, float depth, float bottom, float height) {
-    float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
-    roof.Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
-    roof.Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
-    float w = width / 2;
-    roof.Add({w, low, -z}, {w, low, z}, {w, top, 0}, {w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
-    roof.Add({-w, low, z}, {-w, low, -z}, {-w, top, 0}, {-w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
-}
-void AddDome(Shape& dome, float radius, float bottom, float height) {
-    constexpr int rings = 5;
-    for (int ring = 0; ring < rings; ++ring) {
-        float a = std::numbers::pi_v<float> / 2 * ring / rings,
-              b = std::numbers::pi_v<float> / 2 * (ring + 1) / rings;
-        dome.AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a),
-                      bottom + height * std::sin(b), std::max(std::cos(b) / std::cos(a), 0.001f), 1);
-    }
-}
-
 float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
     Vec3 a = (box.min - from) / direction, b = (box.max - from) / direction;
     Vec3 near = glm::min(a, b), far = glm::max(a, b);
@@ -124,8 +51,8 @@ const Hour hours[]{
     {"Lightmap-0_comp_light_day.exr", {-0.5f, 0.8f, -0.5f}, {0.95f, 0.88f, 0.72f}, {0.5f, 0.55f, 0.62f}, 0},
     {"Lightmap-0_comp_light_dusk.exr",
      {-0.88f, 0.36f, -0.3f},
-     {1.1f, 0.6f, 0.3f},
-     {0.46f, 0.36f, 0.48f},
+     {1.05f, 0.66f, 0.34f},
+     {0.45f, 0.42f, 0.54f},
      0.35f},
     {"Lightmap-0_comp_light_night.exr",
      {0.5f, 0.75f, -0.4f},
@@ -146,9 +73,12 @@ public:
             for (auto& tree : trees->items) BuildTree(tree);
         if (auto* lamps = plan.Find("lamps"))
             for (auto& lamp : lamps->items) BuildLamp(lamp);
-        AddMesh("plain", "city_iron.mat", m_plain);
+        if (auto* things = plan.Find("things"))
+            for (auto& thing : things->items) BuildThing(thing);
         AddMesh("trees", "city_leaves.mat", m_leaves);
-        AddMaterial("city_iron.mat", "city_iron.png");
+        m_things.texels = 9;
+        AddMesh("things", "city_things.mat", m_things);
+        AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
         FinishLights();
         if (!PlaceOnLightmaps()) return m_source.Complain(1, "the city is too large for its lightmaps");
@@ -185,10 +115,15 @@ private:
 
     void BuildGround(const Authored& ground) {
         auto place = Numbers(ground, "rect", 4);
-        float x = place[0], z = place[1], right = x + place[2], back = z + place[3];
+        // It goes on beyond its picture, whose rim does too: nobody sees an end of the world.
+        constexpr float beyond = 9;
+        float x = place[0] - beyond, z = place[1] - beyond, right = x + place[2] + 2 * beyond,
+              back = z + place[3] + 2 * beyond;
+        Vec2 rim = Vec2(beyond) / Vec2(place[2], place[3]);
         Shape shape;
         shape.texels = 14;
-        shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back});
+        shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back},
+                  {-rim.x, -rim.y, 1 + 2 * rim.x, 1 + 2 * rim.y});
         AddMesh("ground", "city_ground.mat", shape);
         AddMaterial("city_ground.mat", "city_ground.png");
     }
@@ -286,9 +221,9 @@ private:
             body.AddLid(Square(width, depth), height);
             if (kind == "dome") {
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
-                AddDome(roof, width * 0.36f, height + 0.14f, top);
+                roof.AddDome(width * 0.36f, height + 0.14f, top);
             } else {
-                AddGable(roof, width, depth, height, top);
+                roof.AddGable(width, depth, height, top);
             }
         }
         m_blocks.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
@@ -355,31 +290,24 @@ private:
     void BuildTree(const Authored& tree) {
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
-        auto add = [&](Shape shape) {
-            for (auto& face : shape.faces) {
-                for (auto& corner : face.corners) corner += Vec3(x, 0, z);
-                m_leaves.faces.push_back(face);
-            }
-        };
         Shape crown;
         crown.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
         crown.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
         crown.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
-        add(crown);
-        float half = size * 0.35f;
-        m_blocks.push_back({{x - half, size * 0.45f, z - half}, {x + half, size * 1.2f, z + half}});
+        Shape placed;
+        placed.AddShape(crown, {x, 0, z});
+        ThrowShadow(placed);
+        m_leaves.AddShape(placed, {});
     }
 
     void BuildLamp(const Authored& lamp) {
         auto numbers = Numbers(lamp, 2);
         Vec3 place{numbers[0], 0, numbers[1]};
         Shape post;
+        post.colour = {0.23f, 0.22f, 0.21f, 1};
         post.AddSides(Square(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
         post.AddSides(Square(0.09f, 0.09f), 0.42f, 0.52f, 1.25f, 0.01f);
-        for (auto& face : post.faces) {
-            for (auto& corner : face.corners) corner += place;
-            m_plain.faces.push_back(face);
-        }
+        m_things.AddShape(post, place);
         Vec3 light = place + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
         // Turned to the camera, which always looks down alike.
@@ -387,6 +315,36 @@ private:
         Vec3 right{size, 0, 0}, up = FromEuler({38, 0, 0}) * Vec3(0, size, 0),
                                 front = light + Vec3(0, 0.05f, -0.06f);
         m_glows.Add(front - right - up, front + right - up, front + right + up, front - right + up);
+    }
+
+    // A box in its place, which leaves out what is wide or high only here and there.
+    void ThrowShadow(Shape& shape) {
+        Box block{shape.faces[0].corners[0], shape.faces[0].corners[0]};
+        for (auto& face : shape.faces) {
+            face.block = static_cast<int>(m_blocks.size());
+            for (auto& corner : face.corners) block.Grow(corner);
+        }
+        Vec3 size = block.Size(), inset = size * Vec3(0.15f, 0, 0.15f);
+        block.max.y = block.min.y + std::min(size.y, 1.2f * std::min(size.x, size.z));
+        m_blocks.push_back({block.min + inset, block.max - inset});
+    }
+
+    // "boat 4.2 -3 80 #b3452f": where, to the right and to the back, how far it is turned, and its colour.
+    // After that may stand how high above the ground, and how large.
+    void BuildThing(const Authored& thing) {
+        std::istringstream words(thing.text);
+        std::string kind, colour;
+        Vec3 place{0};
+        float turn = 0, size = 1;
+        words >> kind >> place.x >> place.z >> turn >> colour;
+        auto paint = ParseColour(colour);
+        auto shape = paint ? CityThing(kind, *paint) : std::nullopt;
+        if (!shape) return m_source.Complain(thing.line, "not understood: ", thing.text);
+        words >> place.y >> size;
+        Shape placed;
+        placed.AddShape(*shape, place, {0, turn, 0}, size);
+        ThrowShadow(placed);
+        m_things.AddShape(placed, {});
     }
 
     void AddTint(const std::string& name, const std::string& texture, const std::string& colour) {
@@ -437,12 +395,18 @@ private:
         return true;
     }
 
-    bool IsShaded(const Vec3& from, const Vec3& direction, float reach = 100) const {
-        return std::any_of(m_blocks.begin(), m_blocks.end(),
-                           [&](auto& block) { return HitDistance(from, direction, block) < reach; });
+    // A point of a face, a little before it.
+    struct Spot {
+        Vec3 point, outward;
+        int block;  // its own
+    };
+    bool IsShaded(const Spot& spot, const Vec3& direction, float reach = 100) const {
+        for (int i = 0; i < static_cast<int>(m_blocks.size()); ++i)
+            if (i != spot.block && HitDistance(spot.point, direction, m_blocks[i]) < reach) return true;
+        return false;
     }
     // How much of the sky a point sees.
-    float Openness(const Vec3& point, const Vec3& outward) const {
+    float Openness(const Spot& spot) const {
         static const std::array<Vec3, 10> directions = [] {
             std::array<Vec3, 10> all;
             for (int i = 0; i < 10; ++i) {
@@ -453,10 +417,10 @@ private:
         }();
         float seen = 0, possible = 0;
         for (auto& direction : directions) {
-            float share = glm::dot(direction, outward);
+            float share = glm::dot(direction, spot.outward);
             if (share <= 0.02f) continue;
             possible += share;
-            if (!IsShaded(point, direction, 1.6f)) seen += share;
+            if (!IsShaded(spot, direction, 1.6f)) seen += share;
         }
         return possible > 0 ? 0.45f + 0.55f * seen / possible : 0.5f;
     }
@@ -473,10 +437,11 @@ private:
                         Vec3 point = shape.place + outward * 0.015f +
                                      face.At(static_cast<float>(x) / (face.width - 1),
                                              static_cast<float>(y) / (face.height - 1));
-                        float sky = Openness(point, outward);
+                        Spot spot{point, outward, face.block};
+                        float sky = Openness(spot);
                         size_t pixel = (static_cast<size_t>(face.y + y) * lightSide + face.x + x) * 4;
                         for (int hour = 0; hour < 3; ++hour) {
-                            Vec3 light = LightAt(point, outward, hours[hour], sky);
+                            Vec3 light = LightAt(spot, hours[hour], sky);
                             for (int c = 0; c < 3; ++c)
                                 maps[hour].bytes[pixel + c] =
                                     static_cast<uint8_t>(std::clamp(light[c] / 2, 0.0f, 1.0f) * 255);
@@ -488,17 +453,17 @@ private:
             m_bundle.Add(hours[hour].lightmap, "texture", {png.begin(), png.end()});
         }
     }
-    Vec3 LightAt(const Vec3& point, const Vec3& outward, const Hour& hour, float sky) const {
+    Vec3 LightAt(const Spot& spot, const Hour& hour, float sky) const {
         Vec3 light = hour.sky * sky, toSun = glm::normalize(hour.toSun);
-        float facing = glm::dot(outward, toSun);
-        if (facing > 0 && !IsShaded(point, toSun)) light += hour.sun * facing;
+        float facing = glm::dot(spot.outward, toSun);
+        if (facing > 0 && !IsShaded(spot, toSun)) light += hour.sun * facing;
         for (auto& lamp : m_lamps) {
-            Vec3 way = lamp - point;
+            Vec3 way = lamp - spot.point;
             float distance = glm::length(way), reach = 1.5f;
             if (hour.lamps == 0 || distance > reach) continue;
             float warmth = std::pow(1 - distance / reach, 2.0f) *
-                           (0.35f + 0.65f * std::max(glm::dot(outward, way / distance), 0.0f));
-            if (!IsShaded(point, way / distance, distance))
+                           (0.35f + 0.65f * std::max(glm::dot(spot.outward, way / distance), 0.0f));
+            if (!IsShaded(spot, way / distance, distance))
                 light += Vec3(1.5f, 0.95f, 0.45f) * (hour.lamps * warmth);
         }
         return light;
@@ -512,6 +477,7 @@ private:
                 float u = i == 1 || i == 2 ? face.width - 0.5f : 0.5f, v = i >= 2 ? face.height - 0.5f : 0.5f;
                 triangles.vertices.push_back(
                     {.position = face.corners[i],
+                     .colour = face.colour.Bytes(),
                      .uv0 = face.uv[i],
                      .uv1 = Vec2(face.x + u, face.y + v) / static_cast<float>(lightSide)});
             }
@@ -538,7 +504,7 @@ private:
     std::string m_objects;                                // of the scene
     std::vector<std::pair<std::string, Shape>> m_shapes;  // by mesh
     std::set<std::string> m_unlit;                        // meshes that shine by themselves
-    Shape m_plain, m_leaves, m_windows, m_glows;
+    Shape m_leaves, m_things, m_windows, m_glows;
     std::vector<Box> m_blocks;  // throw shadows
     std::vector<Vec3> m_lamps;
     int m_houses = 0;

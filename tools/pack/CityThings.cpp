@@ -1,0 +1,213 @@
+#include "pack/CityThings.h"
+
+#include <map>
+
+namespace Pack {
+
+namespace {
+
+const Colour wood{0.55f, 0.37f, 0.22f, 1}, darkWood{0.36f, 0.23f, 0.14f, 1}, cream{0.96f, 0.9f, 0.76f, 1},
+    stone{0.74f, 0.68f, 0.58f, 1}, brass{0.93f, 0.73f, 0.32f, 1}, iron{0.2f, 0.2f, 0.23f, 1},
+    green{0.33f, 0.5f, 0.25f, 1}, water{0.45f, 0.73f, 0.78f, 1};
+
+class Thing : public Shape {
+public:
+    // The middle of its foot, and how wide, high and deep it is.
+    void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
+        Column(Square(size.x, size.z), foot, size.y, paint);
+    }
+    void Column(const Outline& outline, const Vec3& foot, float height, const Colour& paint,
+                float narrowing = 1) {
+        Shape part;
+        part.colour = paint;
+        part.AddSides(outline, 0, height, narrowing);
+        Outline top = outline;
+        for (auto& corner : top) corner *= narrowing;
+        if (narrowing > 0.1f) part.AddLid(top, height);
+        AddShape(part, foot);
+    }
+    // Cloth, seen from both sides.
+    void Cloth(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Colour& paint) {
+        colour = paint;
+        Vec3 thickness = glm::normalize(glm::cross(c - a, b - a)) * 0.003f;
+        Add(a + thickness, b + thickness, c + thickness, d + thickness);
+        Add(b - thickness, a - thickness, d - thickness, c - thickness);
+    }
+    // Lies on its edge from the left to the right, in turns painted and cream.
+    void Stripes(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, int count, const Colour& paint) {
+        for (int i = 0; i < count; ++i) {
+            float left = float(i) / count, right = float(i + 1) / count;
+            colour = i % 2 ? cream : paint;
+            Add(glm::mix(a, b, left), glm::mix(a, b, right), glm::mix(d, c, right), glm::mix(d, c, left));
+        }
+    }
+};
+
+void Bench(Thing& t, const Colour& colour) {
+    t.Block({0, 0.07f, 0}, {0.3f, 0.02f, 0.1f}, colour);
+    t.Block({0, 0.09f, 0.05f}, {0.3f, 0.09f, 0.015f}, colour);
+    for (float x : {-0.12f, 0.12f}) t.Block({x, 0, 0}, {0.02f, 0.07f, 0.08f}, iron);
+}
+void Parasol(Thing& t, const Colour& colour) {
+    t.Column(Circle(0.012f, 4), {}, 0.42f, cream);
+    t.Column(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
+    for (float x : {-0.16f, 0.16f}) t.Column(Circle(0.035f, 6), {x, 0, 0}, 0.08f, darkWood);
+    auto rim = Circle(0.24f, 8);
+    for (int i = 0; i < 8; ++i) {
+        Vec2 a = rim[i], b = rim[(i + 1) % 8];
+        t.colour = i % 2 ? cream : colour;
+        t.Add({a.x, 0.34f, a.y}, {b.x, 0.34f, b.y}, {0, 0.44f, 0}, {0, 0.44f, 0});
+    }
+}
+void Awning(Thing& t, const Colour& colour) {
+    t.Stripes({-0.5f, 0.3f, -0.22f}, {0.5f, 0.3f, -0.22f}, {0.5f, 0.42f, 0}, {-0.5f, 0.42f, 0}, 10, colour);
+    t.Stripes({-0.5f, 0.25f, -0.22f}, {0.5f, 0.25f, -0.22f}, {0.5f, 0.3f, -0.22f}, {-0.5f, 0.3f, -0.22f}, 10,
+              colour);
+}
+void Stall(Thing& t, const Colour& colour) {
+    for (float x : {-0.21f, 0.21f})
+        for (float z : {-0.11f, 0.11f}) t.Block({x, 0, z}, {0.02f, 0.36f, 0.02f}, darkWood);
+    t.Block({0, 0, 0}, {0.42f, 0.13f, 0.2f}, wood);
+    const Colour fruits[]{{0.85f, 0.3f, 0.2f, 1}, {0.95f, 0.68f, 0.2f, 1}, {0.5f, 0.68f, 0.3f, 1}};
+    for (int i = 0; i < 3; ++i)
+        t.Block({-0.13f + 0.13f * i, 0.13f, -0.02f}, {0.1f, 0.035f, 0.12f}, fruits[i]);
+    t.Stripes({-0.26f, 0.32f, -0.17f}, {0.26f, 0.32f, -0.17f}, {0.26f, 0.42f, 0}, {-0.26f, 0.42f, 0}, 8,
+              colour);
+    t.Stripes({0.26f, 0.32f, 0.17f}, {-0.26f, 0.32f, 0.17f}, {-0.26f, 0.42f, 0}, {0.26f, 0.42f, 0}, 8,
+              colour);
+}
+void Fountain(Thing& t, const Colour& colour) {
+    t.Column(Circle(0.3f, 10), {}, 0.09f, stone);
+    t.Column(Circle(0.26f, 10), {0, 0.005f, 0}, 0.09f, water);
+    t.Column(Circle(0.045f, 6), {}, 0.26f, stone);
+    t.Column(Circle(0.07f, 8), {0, 0.2f, 0}, 0.05f, stone, 1.8f);
+    t.Column(Circle(0.11f, 8), {0, 0.206f, 0}, 0.05f, water);
+    t.Column(Circle(0.03f, 6), {0, 0.25f, 0}, 0.12f, colour, 0.3f);
+}
+void Barrel(Thing& t, const Colour& colour) {
+    t.Column(Circle(0.05f, 8), {}, 0.06f, colour, 1.15f);
+    t.Column(Circle(0.0575f, 8), {0, 0.06f, 0}, 0.06f, colour, 0.87f);
+}
+void Crates(Thing& t, const Colour& colour) {
+    t.Block({-0.07f, 0, 0}, {0.12f, 0.1f, 0.12f}, colour);
+    t.Block({0.07f, 0, 0.02f}, {0.12f, 0.1f, 0.12f}, wood);
+    t.Block({-0.01f, 0.1f, 0.01f}, {0.11f, 0.09f, 0.11f}, colour);
+}
+void Flowers(Thing& t, const Colour& colour) {
+    t.Block({}, {0.4f, 0.05f, 0.13f}, wood);
+    t.Block({0, 0.05f, 0}, {0.37f, 0.03f, 0.1f}, green);
+    for (int i = 0; i < 7; ++i)
+        t.Block({-0.15f + 0.05f * i, 0.08f, i % 2 ? 0.025f : -0.025f}, {0.03f, 0.03f, 0.03f},
+                i % 3 ? colour : cream);
+}
+void Hedge(Thing& t, const Colour& colour) { t.Block({}, {1, 0.12f, 0.1f}, colour); }
+
+void Boat(Thing& t, const Colour& colour) {
+    const Outline rim{{-0.1f, -0.24f}, {0.1f, -0.24f}, {0.14f, 0},     {0.11f, 0.2f},
+                      {0, 0.36f},      {0, 0.36f},     {-0.11f, 0.2f}, {-0.14f, 0}};
+    Outline keel = rim;
+    for (auto& corner : keel) corner *= 0.72f;
+    t.Column(keel, {0, 0, 0}, 0.1f, colour, 1 / 0.72f);
+    Outline deck = rim;
+    for (auto& corner : deck) corner *= 0.86f;
+    t.Column(deck, {0, 0.095f, 0}, 0.008f, wood);
+    for (float z : {-0.1f, 0.08f}) t.Block({0, 0.1f, z}, {0.2f, 0.02f, 0.035f}, cream);
+}
+void SailingBoat(Thing& t, const Colour& colour) {
+    Boat(t, colour);
+    t.Column(Circle(0.012f, 5), {0, 0.1f, 0.04f}, 0.75f, darkWood);
+    t.Cloth({0, 0.2f, 0.02f}, {0, 0.2f, -0.26f}, {0, 0.82f, 0.02f}, {0, 0.82f, 0.02f}, cream);
+    t.Cloth({0, 0.22f, 0.33f}, {0, 0.22f, 0.06f}, {0, 0.7f, 0.06f}, {0, 0.7f, 0.06f}, colour);
+}
+void Flag(Thing& t, const Colour& colour) {
+    t.Column(Circle(0.01f, 4), {}, 0.42f, cream);
+    t.Cloth({0.01f, 0.28f, 0}, {0.2f, 0.26f, -0.02f}, {0.2f, 0.38f, -0.02f}, {0.01f, 0.4f, 0}, colour);
+}
+void Chimney(Thing& t, const Colour& colour) {
+    t.Block({}, {0.11f, 0.3f, 0.11f}, colour);
+    t.Block({0, 0.3f, 0}, {0.14f, 0.03f, 0.14f}, stone);
+}
+void ClockTower(Thing& t, const Colour& colour) {
+    t.Block({}, {0.42f, 0.78f, 0.42f}, colour);
+    t.Block({0, 0.36f, 0}, {0.46f, 0.04f, 0.46f}, cream);
+    t.Block({0, 0.78f, 0}, {0.5f, 0.05f, 0.5f}, cream);
+    t.Column(Square(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
+    for (float side : {0, 90, 180, 270}) {
+        Thing face;
+        face.colour = brass;
+        face.AddLid(Circle(0.15f), 0.212f);
+        face.colour = cream;
+        face.AddLid(Circle(0.125f), 0.214f);
+        face.Block({0, 0.214f, 0.05f}, {0.016f, 0.002f, 0.1f}, iron);
+        face.Block({0.035f, 0.214f, 0}, {0.07f, 0.002f, 0.016f}, iron);
+        Shape upright;
+        upright.AddShape(face, {}, {-90, 0, 0});
+        t.AddShape(upright, {0, 0.58f, 0}, {0, side, 0});
+    }
+}
+// Columns under a gable, before the entrance of what is proud of itself.
+void Portico(Thing& t, const Colour& colour) {
+    t.Block({}, {0.9f, 0.05f, 0.26f}, stone);
+    for (int i = 0; i < 4; ++i)
+        t.Column(Circle(0.035f, 8), {-0.36f + 0.24f * i, 0.05f, -0.08f}, 0.5f, colour, 0.88f);
+    t.Block({0, 0.55f, 0}, {0.92f, 0.06f, 0.26f}, colour);
+    t.colour = colour;
+    t.Add({-0.46f, 0.61f, -0.13f}, {0.46f, 0.61f, -0.13f}, {0, 0.82f, -0.13f}, {0, 0.82f, -0.13f});
+    t.colour = {0.62f, 0.4f, 0.32f, 1};
+    t.Add({-0.48f, 0.6f, 0.13f}, {-0.48f, 0.6f, -0.15f}, {0, 0.83f, -0.15f}, {0, 0.83f, 0.13f});
+    t.Add({0.48f, 0.6f, -0.15f}, {0.48f, 0.6f, 0.13f}, {0, 0.83f, 0.13f}, {0, 0.83f, -0.15f});
+}
+void Sign(Thing& t, const Colour& colour) {
+    t.Block({}, {0.5f, 0.15f, 0.03f}, darkWood);
+    t.Block({0, 0.02f, -0.012f}, {0.46f, 0.11f, 0.02f}, colour);
+}
+void GoldenBalls(Thing& t, const Colour& colour) {
+    t.Block({0, 0.16f, 0}, {0.24f, 0.015f, 0.015f}, iron);
+    t.colour = colour;
+    for (Vec2 at : {Vec2(-0.08f, 0.06f), Vec2(0.08f, 0.06f), Vec2(0, -0.02f)}) {
+        Shape ball;
+        ball.colour = colour;
+        ball.AddSides(Circle(0.02f, 8), 0, 0.04f, 2.6f);
+        ball.AddSides(Circle(0.052f, 8), 0.04f, 0.08f, 0.4f);
+        t.AddShape(ball, {at.x, at.y, 0});
+    }
+}
+void Telescope(Thing& t, const Colour& colour) {
+    Shape tube;
+    tube.colour = colour;
+    tube.AddSides(Circle(0.05f, 8), 0, 0.5f, 1.25f);
+    tube.colour = iron;
+    tube.AddLid(Circle(0.0625f, 8), 0.5f);
+    t.AddShape(tube, {}, {-50, 0, 0});
+}
+
+}  // namespace
+
+std::optional<Shape> CityThing(std::string_view kind, const Colour& colour) {
+    static const std::map<std::string_view, void (*)(Thing&, const Colour&)> kinds{
+        {"awning", Awning},
+        {"barrel", Barrel},
+        {"bench", Bench},
+        {"boat", Boat},
+        {"chimney", Chimney},
+        {"clocktower", ClockTower},
+        {"crates", Crates},
+        {"flag", Flag},
+        {"flowers", Flowers},
+        {"fountain", Fountain},
+        {"goldenballs", GoldenBalls},
+        {"hedge", Hedge},
+        {"parasol", Parasol},
+        {"portico", Portico},
+        {"sailingboat", SailingBoat},
+        {"sign", Sign},
+        {"stall", Stall},
+        {"telescope", Telescope}};
+    auto found = kinds.find(kind);
+    if (found == kinds.end()) return {};
+    Thing thing;
+    found->second(thing, colour);
+    return thing;
+}
+
+}  // namespace Pack

@@ -1,0 +1,77 @@
+#include "pack/Shape.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Pack {
+
+constexpr float pi = std::numbers::pi_v<float>;
+
+Vec3 Face::Outward() const {
+    Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
+    if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
+    if (glm::dot(up, up) < 1e-6f) up = corners[2] - corners[1];
+    return glm::normalize(glm::cross(up, along));
+}
+
+Outline Square(float width, float depth) {
+    float x = width / 2, z = depth / 2;
+    return {{-x, -z}, {x, -z}, {x, z}, {-x, z}};
+}
+Outline Circle(float radius, int sides) {
+    Outline outline;
+    for (int i = 0; i < sides; ++i) {
+        float angle = 2 * pi * i / sides;
+        outline.push_back({std::sin(angle) * radius, -std::cos(angle) * radius});
+    }
+    return outline;
+}
+
+void Shape::Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv) {
+    faces.push_back(
+        {{a, b, c, d},
+         {Vec2(uv.x, uv.y), Vec2(uv.Right(), uv.y), Vec2(uv.Right(), uv.Top()), Vec2(uv.x, uv.Top())},
+         colour});
+}
+void Shape::AddSides(const Outline& outline, float bottom, float top, float narrowing, float turns) {
+    for (size_t i = 0; i < outline.size(); ++i) {
+        Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
+        float share = 1.0f / outline.size();
+        Rectangle uv = turns > 0 ? Rectangle{i * share * turns, 0, share * turns, 1}
+                                 : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
+        Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
+    }
+}
+void Shape::AddLid(const Outline& o, float height) {
+    auto at = [&](size_t i) { return Vec3(o[i].x, height, o[i].y); };
+    for (size_t i = 0; i + 1 < o.size() / 2; ++i)
+        Add(at(i), at(i + 1), at(o.size() - 2 - i), at(o.size() - 1 - i));
+}
+
+void Shape::AddGable(float width, float depth, float bottom, float height) {
+    float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
+    Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
+    Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
+    float w = width / 2;
+    Add({w, low, -z}, {w, low, z}, {w, top, 0}, {w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
+    Add({-w, low, z}, {-w, low, -z}, {-w, top, 0}, {-w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
+}
+void Shape::AddDome(float radius, float bottom, float height) {
+    constexpr int rings = 5;
+    for (int ring = 0; ring < rings; ++ring) {
+        float a = pi / 2 * ring / rings, b = pi / 2 * (ring + 1) / rings;
+        AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a), bottom + height * std::sin(b),
+                 std::max(std::cos(b) / std::cos(a), 0.001f), 1);
+    }
+}
+
+void Shape::AddShape(const Shape& other, const Vec3& at, const Vec3& turn, float size) {
+    auto rotation = Platform::FromEuler(turn);
+    for (auto face : other.faces) {
+        for (auto& corner : face.corners) corner = at + rotation * (corner * size);
+        faces.push_back(face);
+    }
+}
+
+}  // namespace Pack
