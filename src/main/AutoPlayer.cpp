@@ -14,6 +14,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/pointer/InputField.h"
 #include "platform/render/Device.h"
+#include "platform/system/Format.h"
 #include "platform/system/Transfer.h"
 #include "platform/system/Workers.h"
 #include "ui/toolkit/LazyLoad.h"
@@ -88,8 +89,11 @@ Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string&
         if (row != at) object = EngineCore::GetUIObjectByID(object, id.substr(at, row - at));
         if (row == id.npos || !object) break;
         bool hasTemplate = object->ChildCount() > 0 && object->Child(0)->Name() == "Template";
-        object = object->Child(std::stoul(id.substr(row + 1)) + (hasTemplate ? 1 : 0));
-        at = id.find(']', row) + 2;  // and the ":" behind it
+        size_t end = id.find(']', row);
+        auto number = ParseInteger(id.substr(row + 1, end - row - 1));
+        object = number && end != id.npos ? object->Child(static_cast<int>(*number) + (hasTemplate ? 1 : 0))
+                                          : Weak<SceneObject>();
+        at = end + 2;  // and the ":" behind it
     }
     if (!object) throw std::runtime_error(window + " has no " + id);
     return object;

@@ -1,5 +1,6 @@
 #include "main/Drive.h"
 
+#include <algorithm>
 #include <fstream>
 #include <istream>
 #include <ostream>
@@ -29,7 +30,7 @@ public:
     }
     std::string Rest() {
         std::string rest;
-        std::getline(m_line >> std::ws, rest);
+        if (!std::getline(m_line >> std::ws, rest)) Complain();
         return rest;
     }
 
@@ -37,9 +38,10 @@ private:
     template <class T>
     T Next() {
         T word;
-        if (!(m_line >> word)) throw std::runtime_error("a word is missing, or is no number");
+        if (!(m_line >> word)) Complain();
         return word;
     }
+    [[noreturn]] static void Complain() { throw std::runtime_error("a word is missing, or is no number"); }
     std::istringstream m_line;
 };
 
@@ -90,6 +92,7 @@ const Command commands[] = {
      [](auto& player, auto& words, auto& answer) {
          auto window = words.Text();
          answer = player.Text(window, words.Rest());
+         std::replace(answer.begin(), answer.end(), '\n', ' ');
      }},
     {"windows", "those that are shown, from the back to the front",
      [](auto& player, auto&, auto& answer) {
@@ -122,14 +125,15 @@ const Command commands[] = {
 
 std::string Run(DrivingPlayer& player, const std::string& line) {
     Words words(line);
-    std::string name = words.Text(), answer = "ok", known;
+    std::string name = words.Text(), answer = "ok", help = "help";
     for (auto& command : commands) {
-        known += std::string("\n  ") + command.name + " " + command.use;
+        help += std::string("\n") + command.name + " " + command.use;
         if (name != command.name) continue;
         command.run(player, words, answer);
         return answer;
     }
-    throw std::runtime_error("unknown; there are:" + known);
+    if (name != "help") throw std::runtime_error("unknown; help lists the commands");
+    return help;
 }
 
 }  // namespace

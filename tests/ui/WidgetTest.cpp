@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "events/UIEvent.h"
 #include "platform/system/Device.h"
 #include "support/ErrorLines.h"
@@ -186,6 +188,47 @@ TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {
     second->RemoveClickCallBack(one);
     stage.Tap("own_board", "tab1");
     EXPECT_EQ(heard, "0+0-1+ two1+");
+}
+
+TEST_F(WidgetTest, ASwitchSlidesAwayFromWhereItBeganAndBack) {
+    auto box = Put<Image, Toggle>(*board, "switch");
+    box->Get<Toggle>()->SetOn(true);
+    auto slide = Put<Image>(*box, "knob")->Add<KXGUI::TweenPosition>();
+    slide->to = Vec3(-44, 0, 0);
+    slide->duration = 0.2f;
+    slide->SetEnabled(false);
+    auto logic = Open();
+    auto button = logic->Make<GameSliderButton>("switch");
+    auto knob = logic->Make<GameUIComponent>("switch:knob");
+    for (auto [on, x] : {std::pair{false, -44.0f}, {true, 0.0f}, {false, -44.0f}}) {
+        button->SetChecked(on);
+        stage.Run(0.3f);
+        EXPECT_EQ(knob->X(), x);
+    }
+}
+
+TEST_F(WidgetTest, ABadgeAndAGreyLookComeAndGo) {
+    auto bag = Put<Image, Button>(*board, "bag");
+    Put<KXGUI::LazyLoadImage>(*bag, "dot");
+    auto button = Open()->Make<GameButton>("bag");
+    auto dot = button->gameObject()->Find("dot");
+    for (bool on : {false, true}) {
+        button->SetRedPoint(on, "dot");
+        EXPECT_EQ(dot->IsActive(), on);
+        button->SetGray(on);
+        EXPECT_EQ(bool(button->GetComponent<Image>()->GetMaterial()), on);
+    }
+    ExpectErrorLine("crown控件未找到 rootname=own_board");
+    Open()->Make<GameButton>("crown");
+}
+
+TEST_F(WidgetTest, ABarTakesNoNonsense) {
+    auto bar = Put<Image, Slider>(*board, "bar");
+    auto widget = Open()->Make<GameProgressBar>("bar");
+    widget->SetValue(0.4f);
+    EXPECT_FLOAT_EQ(widget->Value(), 0.4f);
+    widget->SetValue(std::nanf(""));
+    EXPECT_EQ(widget->Value(), 0);
 }
 
 TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {

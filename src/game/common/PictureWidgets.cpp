@@ -27,6 +27,7 @@ public:
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
         if (!m_picture) {
+            Log::Info("QUARIN : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
             m_picture = std::make_shared<Picture>();
             Workers::Queue([picture = m_picture, bytes = m_transfer->Bytes()] {
                 picture->pixels =

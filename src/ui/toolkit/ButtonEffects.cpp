@@ -25,7 +25,7 @@ template <class Tween>
 void ButtonMotion<Tween>::Start() {
     m_move = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
     m_move->SetEnabled(false);
-    m_rest = m_move->Read();
+    m_rest = m_move->from = m_move->to = m_move->Read();  // whoever plays all tweens there moves nothing
 }
 template <class Tween>
 void ButtonMotion<Tween>::OnDisable() {

@@ -5,6 +5,7 @@
 
 #include "engine/kernel/LoadPriority.h"
 #include "platform/Clock.h"
+#include "platform/Log.h"
 #include "platform/SceneObject.h"
 #include "platform/assets/Bundle.h"
 
@@ -62,7 +63,10 @@ void LazyLoadImage::Show(const Ref<Object>& asset) {
     SetSprite(sprite || m_spriteName.empty() ? sprite : EmptySprite());
     if (!sprite) return;
     if (m_setsNativeSize) SetNativeSize();
-    if (m_fillAmountWhenLoaded != 1) SetFillAmount(m_fillAmountWhenLoaded);
+    if (m_fillAmountWhenLoaded != 1) {
+        Log::Info("needSetFillAmmount:", m_fillAmountWhenLoaded);
+        SetFillAmount(m_fillAmountWhenLoaded);
+    }
     OnLoaded(m_spriteName);
 }
 

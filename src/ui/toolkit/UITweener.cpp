@@ -16,7 +16,10 @@ void UITweener::Finish::VisitFields(Platform::FieldVisitor& fields) {
 }
 void UITweener::Finish::Call() const {
     callback();
-    if (target) target->Method(method)();
+    if (!target) return;
+    for (auto& component : target->Components())
+        if (auto call = component->Method(method)) return call();
+    Platform::Log::Error("Error calling ", target->Name(), ".", method);
 }
 bool UITweener::Finish::Equals(const Finish& other) const {
     return callback == other.callback && target == other.target && method == other.method;

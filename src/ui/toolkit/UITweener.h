@@ -71,11 +71,12 @@ protected:
     void OnDestroy() override { m_onFinished.clear(); }
 
 private:
-    // Somebody who waits for the end: a callback, or in files a component and the name of one of its methods.
+    // Somebody who waits for the end: a callback, or in files an object and the name of a method of one of
+    // its components.
     struct Finish {
         SafeAction<> callback;
         bool oneShot = false;
-        Platform::Weak<Platform::Component> target;
+        Platform::Weak<Platform::SceneObject> target;
         std::string method;
 
         void VisitFields(Platform::FieldVisitor& fields);

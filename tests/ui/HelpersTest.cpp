@@ -1,0 +1,101 @@
+#include "ui/toolkit/Helpers.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/assets/Prefab.h"
+#include "platform/pointer/InputField.h"
+#include "platform/render/Device.h"
+#include "support/Stage.h"
+#include "ui/toolkit/ButtonEffects.h"
+#include "ui/toolkit/ParticleEffects.h"
+
+using namespace Platform;
+using namespace KXGUI;
+
+namespace {
+
+Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ReadAuthored("test", json), {}); }
+
+TEST(HelpersTest, AKeyBecomesItsTextOnce) {
+    Stage stage;
+    TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
+    for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
+        auto label = SceneObject::CreateTemplate("label", true);
+        label->Add<Text>()->SetText(key);
+        label->Add<TextMutilLanguage>();
+        label->JoinScene();
+        EXPECT_EQ(label->Get<Text>()->GetText(), shown);
+        label->Get<Text>()->SetText("door");
+        stage.Frame();
+        EXPECT_EQ(label->Get<Text>()->GetText(), "door");
+    }
+}
+
+TEST(HelpersTest, APlaceholderGoesWhileOneWrites) {
+    Stage stage;
+    auto object = Instantiate(*Build(R"({ "name": "field", "components": [
+        { "InputField": { "placeholder": "hint" } }, { "InputFieldPlace": {} } ],
+        "children": [ { "name": "hint" } ] })"));
+    auto system = EventSystem::Current();
+    auto hint = object->Find("hint");
+    system->Select(object.Get());
+    EXPECT_FALSE(hint->IsActive());
+    system->Select(nullptr);
+    EXPECT_TRUE(hint->IsActive());
+    system->Select(object.Get());
+    object->Get<InputField>()->SetText("Finch");
+    system->Select(nullptr);
+    EXPECT_FALSE(hint->IsActive());
+}
+
+TEST(HelpersTest, AWideScreenKeepsItsHeightAndANarrowOneItsWidth) {
+    Stage stage;
+    for (auto [screen, match] : {std::pair{Vec2(2000, 640), 1.0f}, {Vec2(1136, 900), 0.0f}}) {
+        Camera::screenSize = screen;
+        auto root = SceneObject::CreateRect("root");
+        root->Add<Canvas>();
+        root->Add<CanvasScaler>();
+        root->Add<UIFitScaler>();
+        EXPECT_EQ(root->Get<CanvasScaler>()->match, match);
+        EXPECT_GE(RectTransform::canvasSize.x, 1136);
+        EXPECT_GE(RectTransform::canvasSize.y, 640);
+    }
+}
+
+TEST(HelpersTest, AChartReachesTowardsEachCorner) {
+    Stage stage(true);
+    auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
+    auto picture = stage.Picture();
+    auto isFilled = [&](int x, int y) {  // from its middle
+        return picture.bytes[((320 + y) * picture.width + 568 + x) * 4] > 200;
+    };
+    EXPECT_FALSE(isFilled(-50, 0)) << "nothing is known yet";
+    chart->SetPropList({1000, 500, 0, 1000});
+    chart->SetPropList({1, 2, 3});  // too few
+    picture = stage.Picture();
+    struct Case {
+        int x, y;
+        bool filled;
+    };
+    for (auto [x, y, filled] :
+         {Case{-90, 80, true}, {-90, -80, true}, {20, -40, true}, {60, -60, false}, {20, 20, false}})
+        EXPECT_EQ(isFilled(x, y), filled) << x << " " << y;
+}
+
+// What stands in files: who is told when a tween ends, and what a button shows.
+TEST(HelpersTest, FilesNameWhatHappensNext) {
+    Stage stage;
+    auto root = Instantiate(*Build(R"({ "name": "root", "children": [
+        { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {
+            "to": 0, "duration": 0.2, "onFinished": [ { "target": ".", "method": "SetActiveFalse" } ] } } ] },
+        { "name": "lamp", "active": false },
+        { "name": "switch", "components": [ { "UIButtonActivate": { "target": "../lamp" } } ] } ] })"));
+    stage.Run(0.1f);
+    EXPECT_TRUE(root->Find("curtain")->IsActive());
+    stage.Run(0.2f);
+    EXPECT_FALSE(root->Find("curtain")->IsActive());
+    root->Find("switch")->Get<UIButtonActivate>()->OnPointerClick({});
+    EXPECT_TRUE(root->Find("lamp")->IsActive());
+}
+
+}  // namespace
