@@ -18,6 +18,10 @@ void ShaderModule::AddShader(const Ref<Shader>& shader) {
     if (shader) m_shaders.emplace(shader->name, shader);
 }
 
+void ShaderModule::AddShaderBundle(const std::vector<Ref<Shader>>& addShaders) {
+    for (auto& shader : addShaders) AddShader(shader);
+}
+
 Ref<Shader> ShaderModule::GetShader(const std::string& shaderName) {
     auto known = m_shaders.find(shaderName);
     if (known != m_shaders.end()) return known->second;

@@ -15,7 +15,9 @@ public:
     static ShaderModule& Instance();
 
     Platform::Ref<Platform::Shader> GetShader(const std::string& shaderName);  // none when unknown
-    void AddShader(const Platform::Ref<Platform::Shader>& shader);             // the first of a name stays
+    // The first of a name stays.
+    void AddShader(const Platform::Ref<Platform::Shader>& shader);
+    void AddShaderBundle(const std::vector<Platform::Ref<Platform::Shader>>& addShaders);
 
 private:
     std::map<std::string, Platform::Ref<Platform::Shader>> m_shaders;

@@ -23,8 +23,14 @@ struct AudioModuleTest : testing::Test {
         BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
         ResourceEvent::GetAssetEvent =
             Bind(nullptr, [this](const std::string& name, ResourceEvent::AssetCallback answer, LoadPriority) {
-                ++clipsOut;
-                answer(name, clip);
+                auto deliver = [=, this] {
+                    ++clipsOut;
+                    answer(name, clip);
+                };
+                if (arrivesLate)
+                    arrivals.push_back(deliver);
+                else
+                    deliver();
             });
         ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [this] { --clipsOut; });
         clip->samples.values.resize(44100 * 5 / 2);  // 2.5 s
@@ -48,6 +54,8 @@ struct AudioModuleTest : testing::Test {
     Ref<AudioClip> clip = Make<AudioClip>();
     Ref<AudioModule> module = Make<AudioModule>();
     int clipsOut = 0;
+    bool arrivesLate = false;
+    std::vector<std::function<void()>> arrivals;
 };
 
 TEST_F(AudioModuleTest, AnEffectGoesWhenItsClipIsOver) {
@@ -100,6 +108,22 @@ TEST_F(AudioModuleTest, SwitchesAndNamesDecideWhatPlays) {
     EngineDelegateCore::EnableAudio = EngineDelegateCore::EnableSound = true;
     root->SetActive(false);
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
+}
+
+TEST_F(AudioModuleTest, ALateClipPlaysOnlyWhereItIsStillWanted) {
+    arrivesLate = true;
+    auto gone = AudioEvents::PlayEffectAudio("door.wav", {}),
+         silenced = AudioEvents::PlayEffectAudio("bell.wav", {});
+    AudioEvents::StopAllAudio();
+    auto wanted = AudioEvents::PlayEffectAudio("steps.wav", {});
+    DestroyNow(gone);
+    for (auto& arrive : arrivals) arrive();
+    EXPECT_EQ(clipsOut, 2);
+    EXPECT_FALSE(silenced->IsPlaying());
+    EXPECT_TRUE(wanted->IsPlaying());
+    for (int i = 0; i < 3; ++i) Tick(1.5);
+    EXPECT_EQ(clipsOut, 0);
+    EXPECT_EQ(root->GetAll<AudioSource>().size(), 0u);
 }
 
 }  // namespace

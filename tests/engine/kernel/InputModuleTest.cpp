@@ -12,13 +12,46 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-TEST(InputModule, HandsGesturesOnWhileItIsSwitchedOn) {
+struct InputModuleTest : testing::Test {
+    InputModuleTest() {
+        BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
+    }
     PointerScene scene;
-    auto root = SceneObject::Create("GameRoot");
-    BridgeEvent::GetGameRootObject = Bind(nullptr, [&] { return Weak<SceneObject>(root); });
+    Ref<SceneObject> root = SceneObject::Create("GameRoot");
+    Ref<InputModule> module = Make<InputModule>();
+};
+
+TEST_F(InputModuleTest, EachGestureHasANoticeOfItsOwn) {
+    auto dispatcher = SceneObject::Create("InputDispatcher", root.Get());
+    module->Start();
+    EXPECT_EQ(root->ChildCount(), 1u);
+    auto recogniser = dispatcher->Get<GestureRecogniser>();
+    struct {
+        GestureRecogniser::Notice& from;
+        InputEvent::GestureAction& to;
+    } const pairs[]{{recogniser->onSimpleTap, InputEvent::OnOneFingerTouchup},
+                    {recogniser->onPinchOut, InputEvent::OnPinOut},
+                    {recogniser->onPinchIn, InputEvent::OnPinIn},
+                    {recogniser->onSwipe, InputEvent::OnSwipe},
+                    {recogniser->onSwipeStart, InputEvent::OnSwipeBegin},
+                    {recogniser->onSwipeEnd, InputEvent::OnSwipeEnd},
+                    {recogniser->onTouchUp, InputEvent::OnTouchup}};
+    std::vector<float> heard;
+    for (auto& pair : pairs)
+        pair.to += Bind(nullptr, [&heard, index = &pair - pairs](const Gesture& gesture) {
+            heard.push_back(static_cast<float>(index) + gesture.deltaPinch);
+        });
+    for (auto& pair : pairs) {
+        Gesture gesture;
+        gesture.deltaPinch = 0.5f;
+        pair.from(gesture);
+    }
+    EXPECT_EQ(heard, (std::vector{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f}));
+}
+
+TEST_F(InputModuleTest, HandsGesturesOnWhileItIsSwitchedOn) {
     int taps = 0;
     InputEvent::OnOneFingerTouchup += Bind(nullptr, [&] { ++taps; });
-    auto module = Make<InputModule>();
     module->Start();
     PointerScene::Tap(0, 0);
     EXPECT_EQ(taps, 0);

@@ -11,8 +11,7 @@
 #include "game/sidegames/citymap/BuildTopUILogic.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "platform/render/Camera.h"
-#include "ui/toolkit/LazyLoad.h"
+#include "ui/toolkit/CameraUtility.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/SpecialWidgets.h"
@@ -25,14 +24,6 @@ using namespace GameEvents;
 using Platform::Bind;
 
 namespace {
-
-// Where a point of the city lies on the canvas; in the world, since the canvas is a plane in it.
-Vec3 OnCanvas(const Vec3& point) {
-    auto camera = Platform::Camera::Main();
-    if (!camera) return Vec3(0);
-    Vec2 screen(camera->WorldToScreen(point));
-    return Vec3(Vec2(KXGUI::KXGUITools::UICamera->ScreenToWorld(Vec3(screen, 1))), 0);
-}
 
 class BuildTopIcon final : public GameUIComponent {
 public:
@@ -72,7 +63,8 @@ class BuildTopUILogic final : public UILogicBase {
     }
     void OnReflashScreen() {
         if (auto icon = m_node ? m_grid->GetChild<BuildTopIcon>(0) : Weak<BuildTopIcon>())
-            icon->SetPosition(OnCanvas(m_node->GetTransform()->Position()));
+            icon->SetPosition(CameraUtility::WorldPointInCanvasRectTransform(
+                m_node->GetTransform()->Position(), *icon->gameObject()));
     }
     void HideIcon(int64_t, const std::string& node) {
         auto name = node.substr(node.rfind('/') + 1);

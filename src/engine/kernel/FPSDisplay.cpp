@@ -1,0 +1,40 @@
+#include "engine/kernel/FPSDisplay.h"
+
+#include <cstdio>
+
+#include "platform/Clock.h"
+#include "platform/SceneObject.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Text.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+
+void FPSDisplay::Start() {
+    auto canvas = Owner()->GetOrAdd<Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(20000);
+    float height = RectTransform::canvasSize.y;
+    auto rect = GetRect();
+    rect->SetAnchorMin({0, 1});
+    rect->SetAnchorMax({1, 1});
+    rect->SetPivot({0, 1});
+    rect->SetAnchoredPosition({0, 0});
+    rect->SetSizeDelta({0, height / 50});
+    auto text = Owner()->GetOrAdd<Text>();
+    text->SetAlignment(Text::Alignment::UpperLeft);
+    text->SetFontSize(static_cast<int>(height / 40));
+    text->SetColour({1, 0, 0, 1});
+}
+
+void FPSDisplay::Update() {
+    m_deltaTime += (Clock::UnscaledDelta() - m_deltaTime) * 0.1f;
+    if (m_deltaTime <= 0) return;
+    char line[64];
+    std::snprintf(line, sizeof line, "%.1f ms (%.0f fps)", m_deltaTime * 1000, 1 / m_deltaTime);
+    Owner()->Get<Text>()->SetText(line);
+}
+REGISTER_COMPONENT(FPSDisplay)
+
+}  // namespace EngineCore

@@ -1,0 +1,44 @@
+#include "ui/toolkit/CameraUtility.h"
+
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
+
+namespace EngineCore::CameraUtility {
+
+using namespace Platform;
+using KXGUI::KXGUITools::UICamera;
+
+static Vec3 OnRect(const Vec2& screen, const RectTransform& rect, const Camera* camera) {
+    return ScreenToWorldOnRect(rect, screen, camera).value_or(Vec3(0));
+}
+
+bool IsBoundsInCameraView(const Box& bounds, const Camera* camera) {
+    auto main = Camera::Main();
+    if (!camera) camera = main.Get();
+    return camera && camera->Sees(bounds);
+}
+
+Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const Camera* worldCamera,
+                                     const RectTransform& rect, const Camera* canvasCamera) {
+    if (!worldCamera) return Vec3(0);
+    return OnRect(WorldToScreen(worldPoint, worldCamera), rect, canvasCamera ? canvasCamera : worldCamera);
+}
+Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const SceneObject& uiObject) {
+    return WorldPointInCanvasRectTransform(worldPoint, Camera::Main().Get(), *uiObject.GetRect(),
+                                           UICamera.Get());
+}
+Vec3 ScreenPointInCanvasRectTransform(const Vec2& screenPoint, const SceneObject& uiObject) {
+    return OnRect(screenPoint, *uiObject.GetRect(), UICamera.Get());
+}
+
+Vec2 WorldPointToCanvasLocalPosition(const Vec3& worldPoint, const Canvas& destCanvas,
+                                     const Camera* canvasCamera, const Camera* worldCamera) {
+    auto main = Camera::Main();
+    if (!worldCamera) worldCamera = main.Get();
+    if (!canvasCamera) canvasCamera = UICamera.Get();
+    if (!worldCamera) return Vec2(0);
+    return ScreenToLocalOnRect(*destCanvas.GetRect(), WorldToScreen(worldPoint, worldCamera), canvasCamera)
+        .value_or(Vec2(0));
+}
+
+}  // namespace EngineCore::CameraUtility

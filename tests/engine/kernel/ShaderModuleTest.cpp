@@ -1,0 +1,32 @@
+#include "engine/kernel/ShaderModule.h"
+
+#include <gtest/gtest.h>
+
+#include "events/ShaderEvent.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using EngineCoreEvents::ShaderEvent::GetShaderByName;
+
+namespace {
+
+TEST(ShaderModule, KnowsTheShadersOfTheBundleAndThoseThatAreBuiltIn) {
+    auto module = Make<ShaderModule>();
+    auto shader = [](const std::string& name) {
+        return Shader::Read("test.shader", "shader " + name + "\npass\nO = tint;\n");
+    };
+    auto fog = shader("Scene/Fog"), rain = shader("Scene/Rain");
+    module->AddShaderBundle({fog, rain, shader("Scene/Fog")});
+    EXPECT_EQ(GetShaderByName("Scene/Fog"), fog);
+    EXPECT_EQ(GetShaderByName("Scene/Rain"), rain);
+    EXPECT_EQ(GetShaderByName("UI/Gray"), Shader::Find("UI/Gray"));
+    EXPECT_TRUE(GetShaderByName("UI/Gray"));
+
+    // One that comes with a later bundle is found from then on.
+    EXPECT_FALSE(GetShaderByName("Scene/Snow"));
+    auto snow = shader("Scene/Snow");
+    Shader::Register(snow);
+    EXPECT_EQ(GetShaderByName("Scene/Snow"), snow);
+}
+
+}  // namespace

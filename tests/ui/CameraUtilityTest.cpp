@@ -1,0 +1,68 @@
+#include "ui/toolkit/CameraUtility.h"
+
+#include <gtest/gtest.h>
+
+#include "ui/toolkit/LazyLoad.h"
+
+using namespace Platform;
+using namespace EngineCore;
+
+namespace {
+
+// A street that is seen from 10 away, and a canvas of 1136 x 640 somewhere else in the same world.
+struct CameraUtilityTest : testing::Test {
+    static Weak<Camera> PutCamera(const char* name, const Vec3& at) {
+        auto camera = SceneObject::Create(name)->Add<Camera>();
+        camera->GetTransform()->SetPosition(at);
+        return camera;
+    }
+    CameraUtilityTest() {
+        street->Owner()->SetTag("MainCamera");
+        street->viewAngle = 90;
+        eye->orthographic = true;
+        eye->halfHeight = 320;
+        KXGUI::KXGUITools::UICamera = eye;
+        canvas->GetRect()->SetSize({1136, 640});
+        canvas->GetTransform()->SetPosition({5000, 0, 0});
+        icon->GetRect()->SetSize({40, 40});
+    }
+    Weak<Camera> street = PutCamera("street", {0, 0, -10});
+    Weak<Camera> eye = PutCamera("eye", {5000, 0, -100});
+    Ref<SceneObject> root = SceneObject::CreateRect("UIRoot");
+    Weak<Canvas> canvas = root->Add<Canvas>();
+    Ref<SceneObject> icon = SceneObject::CreateRect("icon", root.Get());
+};
+
+TEST_F(CameraUtilityTest, AnIconLiesOverItsHouse) {
+    // At half the height between the middle and the upper edge.
+    Vec3 house{0, 5, 0}, over{5000, 160, 0};
+    EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), over));
+    EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), over));
+    EXPECT_TRUE(
+        Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas), 0), Vec3(0, 160, 0)));
+
+    auto other = PutCamera("other", {0, 5, -10});
+    EXPECT_TRUE(
+        Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas, eye.Get(), other.Get()), 0),
+             Vec3(0)));
+
+    DestroyNow(street->Owner().Get());  // between two scenes
+    EXPECT_EQ(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), Vec3(0));
+    EXPECT_FALSE(CameraUtility::IsBoundsInCameraView({{-1, -1, -1}, {1, 1, 1}}));
+}
+
+TEST_F(CameraUtilityTest, SeesWhatReachesIntoTheView) {
+    struct {
+        Vec3 middle;
+        bool isSeen;
+    } const cases[]{{{0, 0, 0}, true},
+                    {{0, 10.5f, 0}, true},
+                    {{0, 13, 0}, false},
+                    {{0, 0, -12}, false},
+                    {{0, 0, 2000}, false}};
+    for (auto& [middle, isSeen] : cases)
+        EXPECT_EQ(CameraUtility::IsBoundsInCameraView({middle - Vec3(1), middle + Vec3(1)}), isSeen)
+            << middle.x << ' ' << middle.y << ' ' << middle.z;
+}
+
+}  // namespace
