@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -14,6 +15,7 @@
 #include "main/GameServer.h"
 #include "main/Show.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
 #include "platform/system/Files.h"
@@ -51,6 +53,10 @@ private:
     std::filesystem::path m_folder;
 };
 
+bool Has(int count, char** words, std::string_view name) {
+    return std::find(words + 1, words + count, name) != words + count;
+}
+
 int Play() {
     while (!FrameLoop::quitRequested) {
         FrameLoop::RunFrame();
@@ -87,6 +93,9 @@ int main(int count, char** words) {
         setenv("ALSOFT_DRIVERS", "null", 0);
         home.emplace();
     }
+    // Only a developer reads its lines.
+    Log::enabled = !drive.empty() || !Option(count, words, "--shot").empty() ||
+                   !Option(count, words, "--show").empty() || Has(count, words, "--log");
     bool draws = Option(count, words, "--renderer") != "count";
     if (draws && !Window::Open("Quarin")) return 1;
     Folders::SetStandard();

@@ -81,6 +81,8 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
         const char *file, *text, *complaint;
     } const faults[]{
         {"a.prefab.json", "{ \"name\":\n }", "a.prefab.json:2: "},
+        {"a.mat.json", "{ \"values\": {\n \"_MainTex\": \"nix.png\" } }",
+         "a.mat.json:2: no asset is called \"nix.png\""},
         {"a.prefab.json", "{ \"name\": \"a\",\n \"Txet\": {} }",
          "a.prefab.json:2: no component is called Txet"},
         {"a.prefab.json", "{ \"Text\": {\n \"size\": 3 } }", "a.prefab.json:2: Text has no field \"size\""},

@@ -145,8 +145,7 @@ void PackObjects(const Source& source, Bundle& bundle) {
         kind = "material";
         if (auto* values = file->Find("values"))
             for (auto& [name, value] : values->members)
-                if (value.kind == Authored::Kind::Text && !value.text.starts_with("#"))
-                    checker.needs.push_back(value.text);
+                if (value.kind == Authored::Kind::Text && !value.text.starts_with("#")) checker.Asset(value);
     }
     // A scene goes by its bare name.
     auto name = source.name;
