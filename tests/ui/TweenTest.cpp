@@ -116,6 +116,22 @@ TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
     EXPECT_EQ(heard, "22");
 }
 
+TEST_F(TweenTest, OneThatEndsWithinAnothersEndTellsTheNextTime) {
+    std::string heard;
+    auto outer = Grow(TweenStyle::Once, 0.1f), inner = Grow(TweenStyle::Once, 0.1f);
+    inner->AddOnFinished(Bind(nullptr, [&] { heard += "inner "; }));
+    outer->AddOnFinished(Bind(nullptr, [&, inner] {
+        heard += "outer ";
+        inner->SetEndAndStop();
+    }));
+    outer->ResetAndPlayForward();
+    stage.Run(0.3f);
+    EXPECT_EQ(heard, "outer ");
+    inner->ResetAndPlayForward();
+    stage.Run(0.3f);
+    EXPECT_EQ(heard, "outer inner ");
+}
+
 TEST_F(TweenTest, GoesBackFromWhereItIs) {
     auto tween = Grow(TweenStyle::Once, 1);
     box->GetTransform()->SetLocalScale(Vec3(2));

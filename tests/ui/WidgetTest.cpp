@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <cmath>
 
@@ -90,6 +91,30 @@ TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
     EXPECT_EQ(widget->X(), 0);
 }
 
+TEST_F(WidgetTest, ClosesWithItsOwnButtonAndTellsWhenAllOfItHasMoved) {
+    auto card = Put<Image>(*board, "card");
+    Put<Image, Button>(*card, "close");
+    for (float duration : {0.4f, 0.2f}) {
+        auto tween = card->Add<KXGUI::TweenScale>();
+        tween->duration = duration;
+        tween->SetEnabled(false);
+    }
+    auto widget = Open()->Make<GameUIComponent>("card");
+    int moved = 0;
+    SafeAction<> count = Stage::Count(moved);
+    for (int i = 1; i < 3; ++i) {
+        widget->PlayTweenFowrard(count);
+        stage.Run(0.3f);
+        EXPECT_EQ(moved, i - 1);
+        stage.Run(0.3f);
+        EXPECT_EQ(moved, i);
+    }
+    widget->SetCloseBtnID("close");
+    stage.Tap("own_board", "card:close");
+    EXPECT_FALSE(widget->Visible());
+    EXPECT_EQ(stage.lastSound, "Close_Window");
+}
+
 TEST_F(WidgetTest, ASlideEndsWhereItShould) {
     auto note = Put<Image>(*board, "note");
     note->GetRect()->SetAnchorMin(Vec2(0));
@@ -134,6 +159,21 @@ TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
     for (int i = 0; i < 100; ++i) container->EnsureSize<Row>(i % 7);
     stage.Frame();
     EXPECT_EQ(Row::alive, container->ChildCount());
+}
+
+TEST_F(WidgetTest, AListThatIsRefilledForeverTakesNoMoreMemory) {
+    Put<Text>(*Put(*board, "list"), "Template");
+    auto list = Open()->Make<GameUIContainer>("list");
+    auto refill = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            list->EnsureSize<GameLabel>(0);
+            list->EnsureSize<GameLabel>(1);
+            if (i % 100 == 0) stage.Frame();
+        }
+        return mallinfo2().uordblks;
+    };
+    auto before = refill(100);
+    EXPECT_LT(refill(5000), before + 50'000);
 }
 
 TEST_F(WidgetTest, NewRowsGrowIn) {

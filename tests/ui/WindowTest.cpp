@@ -136,6 +136,21 @@ TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
     EXPECT_EQ(story.back(), "hidden");
 }
 
+TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
+    using namespace QuarinGame::GameEvents::UI_Guid_Event;
+    OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: open"); });
+    OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: close"); });
+    for (auto* param : {"first", "second"}) {
+        auto there = Bind(nullptr, [](const Weak<UILogicBase>&) { story.push_back("there"); });
+        UIEvent::ShowUIEventWithParam({.UIName = "own_desk", .Param = param, .OnShowFinishCallback = there});
+        stage.Run(0.1f);
+    }
+    UIEvent::HideUIEvent("own_desk");  // not its full name
+    UIEvent::HideUIEvent("own_desk.prefab");
+    EXPECT_EQ(story, (Story{"shown first", "there", "guide: open", "asked for second", "there", "guide: open",
+                            "guide: close", "hidden"}));
+}
+
 TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
     Open();
     stage.Run(0.3f);

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "events/UIEvent.h"
+#include "platform/render/Material.h"
 #include "platform/render/ParticleSystem.h"
 #include "platform/system/Files.h"
 #include "support/ScriptedServer.h"
@@ -89,6 +90,22 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
     face->SetVisible(true);
     stage.Run(0.2f);
     EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 7);
+}
+
+TEST_F(PictureWidgetsTest, AGreyPictureStaysInFocus) {
+    stage.Serve("face.png", Platform::Make<Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)}));
+    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
+    auto face = Open()->Make<BlurGrayTexture>("face");
+    face->SetBlur(1);  // not yet
+    face->InitBlurMaterial();
+    auto blur = face->RawImage()->GetMaterial();
+    face->SetBlur(2);
+    face->SetGray(true);
+    face->SetBlur(3);
+    EXPECT_NE(face->RawImage()->GetMaterial(), blur);
+    face->SetGray(false);
+    EXPECT_EQ(face->RawImage()->GetMaterial(), blur);
+    EXPECT_EQ(blur->Float("_BlurRadius"), 2);
 }
 
 TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
