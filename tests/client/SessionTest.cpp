@@ -8,6 +8,8 @@
 #include "config/local/PlayerPrefTool.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 
 using namespace QuarinGame;
 using testing::Contains;
@@ -53,6 +55,21 @@ TEST_F(Session, ImpatientPlayersGetOneAccount) {
     GlobalInfo::MY_PLAYER_ID = 0;
     Play();
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, first);
+}
+
+TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
+    stage.ReachLogin();
+    Play();
+    ASSERT_TRUE(stage.server.LogInElsewhere());
+    stage.WaitFor("UI_popup_0");
+    // The line goes dead meanwhile, and the player has enough of it.
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN});
+    stage.Run(1);
+    Play();
+    ASSERT_TRUE(stage.server.LogInElsewhere());
+    Answer("one:btn0");
+    EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
 }
 
 TEST_F(Session, ALostServerIsFoundAgain) {

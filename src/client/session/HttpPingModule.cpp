@@ -34,6 +34,7 @@ void HttpPingModule::Start() {
 void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
+        m_isEnding = false;  // another session, or this one after all
         Replies::Listen<&HttpPingModule::Unpack>(this);
         TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendPing>(this), PING_INTERVAL);
     } else {
