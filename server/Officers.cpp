@@ -7,17 +7,8 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t highestLevel = 10;
-
-int64_t FormulaTo(const ConfOfficer& row, int32_t level) {
-    const int64_t formulas[] = {row.unlockFormula, row.up2Formula, row.up3Formula, row.up4Formula,
-                                row.up5Formula,    row.up6Formula, row.up7Formula, row.up8Formula,
-                                row.up9Formula,    row.up10Formula};
-    return level >= 1 && level <= highestLevel ? formulas[level - 1] : 0;
-}
-
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
-    auto row = ConfCombineFormula::Get(FormulaTo(officer, level));
+    auto row = ConfCombineFormula::Get(officer.FormulaTo(level));
     Demand(bool(row), Code::NotNow);
     // Tools are only shown; special parts are used up.
     for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
@@ -90,11 +81,7 @@ OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId) {
 
 int64_t SkillOf(const OfficerInfo& officer) {
     auto row = ConfOfficer::Get(officer.officerid());
-    if (!row || officer.level() < 1 || officer.level() > highestLevel) return 0;
-    const int64_t skills[] = {row->skillId,       row->level2SkillId, row->level3SkillId, row->level4SkillId,
-                              row->level5SkillId, row->level6SkillId, row->level7SkillId, row->level8SkillId,
-                              row->level9SkillId, row->level10SkillId};
-    return skills[officer.level() - 1];
+    return row && officer.level() >= 1 ? row->SkillAt(officer.level()) : 0;
 }
 
 }  // namespace Server

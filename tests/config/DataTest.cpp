@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "config/data/NumberTexts.h"
+#include "config/data/PlayMode.h"
 #include "config/data/SceneItemInfo.h"
 #include "config/data/SceneItemJson.h"
 #include "config/data/SideGameData.h"
@@ -125,6 +126,17 @@ TEST(NumberTexts, AreReadLeniently) {
     }
     EXPECT_THAT(ParseBenefit("{type:1,value:10},{type:2},{type:2,value:5}"),
                 ElementsAre(TitleBenefit{1, 10}, TitleBenefit{2, 5}));
+}
+
+TEST(PlayMode, StandsInTheDigits) {
+    PlayMode mode(22100);
+    EXPECT_EQ(mode.scene, SceneMode::DARKER);
+    EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
+    EXPECT_EQ(mode.finding, SceneItemFindingMode::OneItemMultipleTime);
+    EXPECT_EQ(mode.IconName(), "icon_playmode_hei_fan_duo.png");
+    EXPECT_EQ(PlayMode(1000).IconName(), "icon_playmode_pt_pt_pt.png");
+    EXPECT_EQ(PlayMode(0).IconName(), "icon_playmode_pt__pt.png");
+    EXPECT_EQ(PlayMode(99999).IconName(), "icon_playmode___.png");
 }
 
 TEST(DropLists, ShowUpToSixThatAreNotCertain) {

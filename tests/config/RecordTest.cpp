@@ -145,6 +145,19 @@ TEST(AllTables, AreReadAnewAfterAReload) {
     EXPECT_FALSE(ConfFact::IsReloadCompleted());
 }
 
+TEST(Officer, HasASkillAndAStepForEachLevel) {
+    ConfOfficer officer{};
+    officer.skillId = 1, officer.level2SkillId = 2, officer.level9SkillId = 9, officer.level10SkillId = 10;
+    officer.unlockFormula = 101, officer.up2Formula = 102, officer.up10Formula = 110;
+    struct {
+        int level, skill, formula;
+    } cases[] = {{-1, 0, 0}, {0, 1, 0}, {1, 1, 101}, {2, 2, 102}, {9, 9, 0}, {10, 10, 110}, {11, 0, 0}};
+    for (auto& c : cases) {
+        EXPECT_EQ(officer.SkillAt(c.level), c.skill) << c.level;
+        EXPECT_EQ(officer.FormulaTo(c.level), c.formula) << c.level;
+    }
+}
+
 TEST(Database, RunsStatementsAndCountsRows) {
     SqliteDatabase database(":memory:");
     EXPECT_THROW(database.ExecuteScript("select 1"), SqliteException);

@@ -22,6 +22,7 @@ static void Open(const std::string& name, const Ref<Object>& asset, const SafeAc
         Log::Fatal(name, file ? " can't be written to " + Folders::Persistent().Path() : " is missing");
         return FrameLoop::Fail();
     }
+    Log::Info("sqlite date load  success");
     SQLiteHelper::Initialize(Folders::Persistent().PathOf("ConfData.db"));
     isLoaded = true;
     loaded();

@@ -18,6 +18,10 @@ struct ConfOfficer : Record<ConfOfficer> {
           level2SkillId, up2Formula, skillId, unlockFormula, upGainMemory, upGainAttention, upGainWillpower,
           upGainOutsight, secondGain, vitConsume, memory, attention, willpower, outsight, quality, features,
           profession, icon, portrait, descs, name)
+
+    static constexpr int32_t highestLevel = 10;  // 0: not employed yet
+    int64_t SkillAt(int32_t level) const;        // 0: none
+    int64_t FormulaTo(int32_t level) const;      // 1 is to be employed; 0 when there is no such step
 };
 
 // The badge of each rank, by the officer's level.

@@ -47,10 +47,9 @@ std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
     return officers;
 }
 
-const ConfCombineFormula* GetCombineInfo(const ConfOfficer& o, int32_t lvl) {
-    const int64_t formulas[] = {o.unlockFormula, o.up2Formula, o.up3Formula, o.up4Formula, o.up5Formula,
-                                o.up6Formula,    o.up7Formula, o.up8Formula, o.up9Formula, o.up10Formula};
-    return lvl >= 1 && lvl <= 10 ? ConfCombineFormula::Get(formulas[lvl - 1]) : nullptr;
+const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl) {
+    int64_t formula = officer.FormulaTo(lvl);
+    return formula > 0 ? ConfCombineFormula::Get(formula) : nullptr;
 }
 
 }  // namespace PoliceUILogicAssist
@@ -107,11 +106,9 @@ std::map<int32_t, int64_t> PoliceDispatchManager::GetAll() const {
     return officers;
 }
 
-int64_t SkillTools::GetSkillIdByLevel(const ConfOfficer& o, int32_t level) {
-    const int64_t skills[] = {o.skillId,       o.level2SkillId, o.level3SkillId, o.level4SkillId,
-                              o.level5SkillId, o.level6SkillId, o.level7SkillId, o.level8SkillId,
-                              o.level9SkillId, o.level10SkillId};
-    return skills[level >= 1 && level <= 9 ? level - 1 : 9];
+int64_t SkillTools::GetSkillIdByLevel(const ConfOfficer& officer, int32_t level) {
+    return officer.SkillAt(level >= 1 && level <= ConfOfficer::highestLevel ? level
+                                                                            : ConfOfficer::highestLevel);
 }
 
 bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std::string& icon,

@@ -1,12 +1,10 @@
 #pragma once
 #include <string>
 
+#include "config/data/PlayMode.h"
 #include "engine/kernel/AbstractModule.h"
 
 namespace QuarinGame {
-
-// Modes from 0 to 9 are played.
-enum class SceneMode { NORMALGAME = 0, FOGGY = 1, DARKER = 2, NORMALTALK = 3, NORMALSCENE = 10 };
 
 class SceneBase : public Platform::Object {
 public:

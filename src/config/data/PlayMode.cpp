@@ -1,0 +1,23 @@
+#include "config/data/PlayMode.h"
+
+#include <initializer_list>
+
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+PlayMode::PlayMode(int32_t digits)
+    : scene(static_cast<SceneMode>(digits / 10000)),
+      names(static_cast<FindingMode>(digits / 1000 % 10)),
+      finding(static_cast<SceneItemFindingMode>(digits / 100 % 10)) {}
+
+std::string PlayMode::IconName() const {
+    auto word = [](auto mode, std::initializer_list<const char*> words) {
+        auto i = static_cast<size_t>(mode);
+        return i < words.size() ? words.begin()[i] : "";
+    };
+    return Platform::Join("icon_playmode_", word(scene, {"pt", "miwu", "hei"}), "_",
+                          word(names, {"", "pt", "fan", "jian"}), "_", word(finding, {"pt", "duo"}), ".png");
+}
+
+}  // namespace QuarinGame

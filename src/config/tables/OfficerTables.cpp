@@ -1,0 +1,18 @@
+#include "config/tables/OfficerTables.h"
+
+namespace QuarinGame {
+
+int64_t ConfOfficer::SkillAt(int32_t level) const {
+    const int64_t skills[] = {skillId,       skillId,       level2SkillId, level3SkillId,
+                              level4SkillId, level5SkillId, level6SkillId, level7SkillId,
+                              level8SkillId, level9SkillId, level10SkillId};
+    return level >= 0 && level <= highestLevel ? skills[level] : 0;
+}
+
+int64_t ConfOfficer::FormulaTo(int32_t level) const {
+    const int64_t formulas[] = {unlockFormula, up2Formula, up3Formula, up4Formula, up5Formula,
+                                up6Formula,    up7Formula, up8Formula, up9Formula, up10Formula};
+    return level >= 1 && level <= highestLevel ? formulas[level - 1] : 0;
+}
+
+}  // namespace QuarinGame
