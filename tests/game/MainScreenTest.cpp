@@ -1,13 +1,18 @@
 // The city and its main screen, when something goes wrong on the way.
 #include <gtest/gtest.h>
 
+#include "client/player/PlayerInfoManager.h"
 #include "config/tables/CityTables.h"
+#include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/search/SceneModule.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
 #include "msg.pb.h"
 #include "platform/Scene.h"
 #include "platform/render/Camera.h"
 #include "support/ClientStage.h"
+#include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -17,6 +22,12 @@ namespace {
 
 struct MainScreen : testing::Test {
     ClientStage stage;
+
+    static float DistanceTo(int64_t building) {
+        auto house =
+            Scenes::FindWithTag("sceneRoot")->Find(ConfBuilding::Get(building)->lockResource + "/center");
+        return glm::distance(Camera::Main()->GetTransform()->Position(), house->GetTransform()->Position());
+    }
 };
 
 TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
@@ -33,16 +44,43 @@ TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
 
 TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {
     stage.EnterCity();
-    auto house = Scenes::FindWithTag("sceneRoot")->Find(ConfBuilding::Get(5)->lockResource + "/center");
-    auto distance = [&] {
-        return glm::distance(Camera::Main()->GetTransform()->Position(), house->GetTransform()->Position());
-    };
-    ASSERT_GT(distance(), 1);
+    ASSERT_GT(DistanceTo(5), 1);
     GameEvents::BigWorld_Event::OnCameraMove(5);
     stage.Run(4);
-    EXPECT_LT(distance(), 0.01f);
+    EXPECT_LT(DistanceTo(5), 0.01f);
     stage.Run(4);
-    EXPECT_LT(distance(), 0.01f) << "it glided back";
+    EXPECT_LT(DistanceTo(5), 0.01f) << "it glided back";
+}
+
+struct Search final : SceneBase {
+    explicit Search(bool& isLeft) : SceneBase(SceneMode::NORMALGAME), isLeft(isLeft) {}
+    void DestroyScene() override { isLeft = true; }
+    bool& isLeft;
+};
+
+TEST_F(MainScreen, ALevelThatOpensAHouseLeadsThereOutOfTheSearch) {
+    stage.EnterCity();
+    bool isLeft = false;
+    BigWorldManager::Instance().ClearBigWorld();
+    EngineCore::FrameMgr::Instance().HideAllFrames();
+    SceneModule::Instance()->SetCurrentScene(Platform::Make<Search>(isLeft));
+
+    int wouldLeave = 0;
+    auto notice = std::make_shared<SCPlayerUpLevel>();
+    notice->set_unlockbuildid(3);
+    auto data =
+        std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&wouldLeave] { ++wouldLeave; })});
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_levelup.prefab", .Param = data});
+    stage.WaitFor("UI_levelup");
+    stage.Run(3);
+    stage.Tap("UI_levelup", "btnSure");
+    EXPECT_TRUE(isLeft);
+    EXPECT_FALSE(SceneModule::Instance()->CurrentScene()->IsPlayed());
+    EXPECT_EQ(wouldLeave, 0);
+    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.Run(4);
+    EXPECT_LT(DistanceTo(3), 0.01f);
 }
 
 }  // namespace

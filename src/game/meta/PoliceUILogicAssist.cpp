@@ -35,16 +35,29 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
     return player ? player->GetOfficerInfo(officer.id) : nullptr;
 }
 
-std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
+int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
+    auto rank = [](auto& o) { return std::tuple(o.m_lvl < 1, -o.m_data->quality, -o.m_lvl, o.m_data->id); };
+    return rank(a) < rank(b) ? -1 : rank(b) < rank(a);
+}
+std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {
     std::vector<UIOfficerInfo> officers;
-    for (auto* row : ConfOfficer::Array()) {
-        if (page != ENUM_PAGE_TYPE::E_ALL && row->profession != static_cast<int>(page) - 1) continue;
+    for (auto* row : rows) {
         auto own = GetOfficerServerInfo(*row);
         officers.push_back({own ? own->level() : 0, row});
     }
-    auto rank = [](auto& o) { return std::tuple(o.m_lvl < 1, -o.m_data->quality, -o.m_lvl, o.m_data->id); };
-    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
+    std::sort(officers.begin(), officers.end(), [](auto& a, auto& b) { return OfficerCompare(a, b) < 0; });
     return officers;
+}
+std::vector<UIOfficerInfo> GetAllOfficers() { return TransformConf2UI(ConfOfficer::Array()); }
+std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession) {
+    std::vector<const ConfOfficer*> rows;
+    for (auto* row : ConfOfficer::Array())
+        if (row->profession == static_cast<int>(profession)) rows.push_back(row);
+    return TransformConf2UI(rows);
+}
+std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
+    if (page == ENUM_PAGE_TYPE::E_ALL) return GetAllOfficers();
+    return GetOfficerByPoliceType(static_cast<ENUM_POLICE_TYPE>(static_cast<int>(page) - 1));
 }
 
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl) {

@@ -14,6 +14,15 @@ struct UIOfficerInfo {
     const ConfOfficer* m_data = nullptr;
 };
 
+enum class ENUM_POLICE_TYPE {
+    E_INVALID = -1,
+    E_SPECIAL_POLICE,
+    E_PATROL_MEN,
+    E_INSPECTOR,
+    E_BAU,
+    E_CSI,
+    E_FORENSIC
+};
 // Pages 1 to 6 show one profession each.
 enum class ENUM_PAGE_TYPE {
     E_INVALID = -1,
@@ -32,7 +41,11 @@ std::string GetQualityString(int32_t quality);
 std::string GetPoliceRankIcon(int32_t lvl);
 std::vector<std::string> GetKeyWords(const ConfOfficer& officer);
 PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // none: not employed
-// Employed before not employed, then by quality, level and id.
+// Lists of them, in this order: employed before not employed, then by quality, level and id.
+int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);  // below 0: a comes first
+std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows);
+std::vector<UIOfficerInfo> GetAllOfficers();
+std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
 // What it takes to reach a level; 1 is to be employed. None past the last one.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);

@@ -10,6 +10,7 @@
 #include "events/game/RedPointEvents.h"
 #include "game/meta/PoliceUILogicAssist.h"
 #include "net/Replies.h"
+#include "platform/Log.h"
 
 namespace QuarinGame {
 
@@ -57,8 +58,13 @@ void RedPointManager::ReadFriends(ENUM_PREF_KEY what) {
 static bool IsOpen(int group) { return GuidNewManager::Instance().GetProgressByIndex(group); }
 constexpr int friends = 11, achievements = 12, activities = 13;
 
+static void ShowMail() {
+    Platform::Log::Warning("新邮件通知！！！！！！！！");
+    User_OnNewEmailEvent();
+}
+
 void RedPointManager::ShowAll() {
-    if (GetIsThereNew(E_NEW_EMAIL)) User_OnNewEmailEvent();
+    if (GetIsThereNew(E_NEW_EMAIL)) ShowMail();
     if (IsFriendNews() && IsOpen(friends)) User_OnNewFriendEvent(true);
     if (GetIsThereNew(E_NEW_ACTIVITY) && IsOpen(activities)) User_OnNewActivityEvent();
     if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsOpen(achievements)) User_OnNewAchievementEvent();
@@ -67,7 +73,7 @@ void RedPointManager::ShowAll() {
 
 void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) {
     SetIsThereNew(E_NEW_EMAIL, true);
-    User_OnNewEmailEvent();
+    ShowMail();
 }
 void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
     constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};

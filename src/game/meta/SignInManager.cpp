@@ -8,6 +8,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/ActivityEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "ui/windows/BasicWidgets.h"
@@ -20,6 +21,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using GameEvents::NetWorkEvents::SendMsg;
+using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
 namespace {
@@ -65,16 +67,22 @@ public:
         m_received->SetVisible(isTaken);
         m_veil->SetVisible(isTaken);
         float alpha = isTaken ? 0.7f : 1.0f;
-        auto colour = m_number->Color();
-        colour.a = alpha;
-        m_icon->SetColor({1, 1, 1, alpha});
-        m_number->SetColor(colour);
+        auto fade = [alpha](auto& part) {
+            auto colour = part->Color();
+            colour.a = alpha;
+            part->SetColor(colour);
+        };
+        fade(m_icon);
+        fade(m_tag);
+        fade(m_tagText);
+        fade(m_number);
     }
 
 private:
     Weak<GameImage> m_icon = Make<GameImage>("Image_icon"), m_received = Make<GameImage>("Image_received"),
-                    m_veil = Make<GameImage>("Image");
-    Weak<GameLabel> m_number = Make<GameLabel>("Text_number");
+                    m_veil = Make<GameImage>("Image"), m_tag = Make<GameImage>("Image_lable");
+    Weak<GameLabel> m_number = Make<GameLabel>("Text_number"),
+                    m_tagText = Make<GameLabel>("Image_lable:Text");
 };
 
 // Seven days, and something for each of them.
@@ -85,21 +93,26 @@ class SignInUILogic final : public UILogicBase {
         m_button->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnReceive(); }));
     }
     void OnShow(const Value& param) override {
-        Replies::Listen<&SignInUILogic::SetData>(this);
+        WhileShown(OnSignIn, Bind<&SignInUILogic::SetData>(this));
+        Replies::Listen<&SignInUILogic::Take>(this);
         Replies::Listen<&SignInUILogic::OnClaimed>(this);
         m_mainEffect->SetEffectPrefabName("UI_meirilingqu_03.prefab");
         if (auto data = param.Shared<SCPlayerCheckInInfoResp>())
-            SetData(data);
+            Take(data);
         else
             SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
     }
     void OnHide() override {
-        Replies::Ignore<&SignInUILogic::SetData>(this);
+        Replies::Ignore<&SignInUILogic::Take>(this);
         Replies::Ignore<&SignInUILogic::OnClaimed>(this);
     }
 
-    void SetData(const std::shared_ptr<const SCPlayerCheckInInfoResp>& data) {
+    void Take(const std::shared_ptr<const SCPlayerCheckInInfoResp>& data) {
         m_data = data;
+        OnSignIn();
+    }
+    void SetData() {
+        auto& data = m_data;
         bool isOpen = data->status() == 0, isKnown = data->day() >= 1 && data->day() <= 7;
         m_marker->SetVisible(isOpen && isKnown);
         if (isOpen && isKnown) {

@@ -32,6 +32,7 @@ public:
     void Dispose() override;
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
+    void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
     // Makes the main scene the current one.
     void CreateScene() { m_currentScene = Platform::Make<NormalScene>(); }
     // Back to the city, and to a window if one is named.

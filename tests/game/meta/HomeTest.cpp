@@ -290,6 +290,49 @@ TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     EXPECT_EQ(closed, 1);
 }
 
+TEST_F(Home, OfficersAreListedByWhatTheyAreWorthToThePlayer) {
+    using namespace PoliceUILogicAssist;
+    SCOfficerListResponse reply;
+    auto all = GetAllOfficers();
+    ASSERT_GE(all.size(), 3u);
+    for (size_t i = 1; i < all.size(); ++i) EXPECT_GE(all[i - 1].m_data->quality, all[i].m_data->quality);
+    auto last = all.back().m_data, beforeLast = all[all.size() - 2].m_data;
+    for (auto [officer, level] : {std::pair(last, 2), {beforeLast, 1}}) {
+        auto* own = reply.add_officers();
+        own->set_officerid(officer->id);
+        own->set_level(level);
+    }
+    Receive(reply);
+    auto now = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
+    EXPECT_EQ(now.size(), all.size());
+    EXPECT_THAT((std::vector{now[0].m_data, now[1].m_data}), testing::UnorderedElementsAre(last, beforeLast))
+        << "those who are employed come first";
+    auto colleagues = GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(last->profession + 1));
+    ASSERT_FALSE(colleagues.empty());
+    EXPECT_EQ(colleagues[0].m_data, last);
+    for (auto& officer : colleagues) EXPECT_EQ(officer.m_data->profession, last->profession);
+    EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
+}
+
+TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
+    auto& finch = *ConfOfficer::Get(1);
+    struct {
+        int32_t level;
+        int64_t skill;
+        bool hasFormula, isDescribed;
+    } cases[] = {{0, finch.level10SkillId, false, true},   {1, finch.skillId, true, true},
+                 {2, finch.level2SkillId, true, true},     {10, finch.level10SkillId, true, true},
+                 {11, finch.level10SkillId, false, false}, {-1, finch.level10SkillId, false, false}};
+    for (auto& c : cases) {
+        std::string icon, text;
+        EXPECT_EQ(SkillTools::GetSkillIdByLevel(finch, c.level), c.skill) << c.level;
+        EXPECT_EQ(PoliceUILogicAssist::GetCombineInfo(finch, c.level) != nullptr, c.hasFormula) << c.level;
+        EXPECT_EQ(SkillUtil::GetCurLevelSkillIconAndDesc(1, c.level, icon, text), c.isDescribed) << c.level;
+        EXPECT_EQ(icon.empty(), !c.isDescribed) << c.level;
+    }
+    EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
+}
+
 TEST(Dispatch, WhoComesLaterTakesThePlaceEmptiedLast) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));

@@ -47,10 +47,9 @@ void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
     if (AddCamera()) m_bigWorldCameraTrans->Owner()->GetOrAdd<BigWorldCamera>()->SetEnabled(enable);
 }
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
-    if (std::exchange(m_needTweener, false))
-        Fly(pose, onComplete);
-    else
-        onComplete();
+    if (std::exchange(m_needTweener, false)) return Fly(pose, onComplete);
+    m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(pose->Position(), pose->Rotation());
+    onComplete();
 }
 void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& pose) {
     m_needTweener = false;

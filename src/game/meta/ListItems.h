@@ -1,0 +1,61 @@
+#pragma once
+#include "game/common/PictureWidgets.h"
+#include "ui/windows/ControlWidgets.h"
+
+namespace QuarinGame {
+
+// Rows and cells that the lists of several windows are made of. Each has its part in the kit.
+
+using ItemCallback = SafeAction<bool, int32_t /*item*/>;
+
+// A picture to choose, such as a clue. While it is held, its owner may say more of it. Of several, the owner
+// unchecks the others.
+class ButtonIconItem final : public EngineCore::GameUIComponent {
+public:
+    int32_t Item_id() const { return m_item_id; }
+    // One that is checked counts as tapped at once.
+    void Refresh(int32_t id, const std::string& icon_name, const std::string& info, bool checked,
+                 const ItemCallback& clicked, const ItemCallback& pressed);
+    void UnChecked() { m_selected_icon->SetVisible(false); }
+
+private:
+    void OnInit() override;
+    void Choose();
+
+    int32_t m_item_id = 0;
+    Weak<EngineCore::GameImage> m_icon_img = Make<EngineCore::GameImage>("Background:Icon"),
+                                m_selected_icon = Make<EngineCore::GameImage>("Background:Checkmark");
+    ItemCallback m_onItemIsClicked, m_onItemIsLongPressed;
+};
+
+// The head of a section, with an arrow while it is open.
+class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
+public:
+    int32_t Item_id() const { return m_item_id; }
+    void Refresh(int32_t id, const std::string& info, bool checked, const ItemCallback& clicked);
+
+private:
+    void OnInit() override;
+
+    int32_t m_item_id = 0;
+    Weak<Platform::Text> m_info_text = GetComponent<Platform::Text>();
+    Weak<EngineCore::GameImage> m_icon_img = Make<EngineCore::GameImage>("Arrow");
+    Weak<EngineCore::GameCheckBox> m_item_btn = Make<EngineCore::GameCheckBox>(gameObject());
+    Weak<KXGUI::UITweener> m_tween = GetComponent<KXGUI::UITweener>();
+    ItemCallback m_onItemIsClicked;
+};
+
+// An officer to choose for a search. The card is the portrait itself, which can be grey or out of focus.
+class CustomPoliceItem final : public EngineCore::GameUIComponent {
+public:
+    int64_t OfficerID = 0;
+
+    void InitTex(const std::string& name) { m_police_head_tex->SetTextureName(name); }
+    void InitMaterial() { m_police_head_tex->InitBlurMaterial(); }
+    Weak<BlurGrayTexture> Police_head_tex() const { return m_police_head_tex; }
+
+private:
+    Weak<BlurGrayTexture> m_police_head_tex = Make<BlurGrayTexture>(gameObject());
+};
+
+}  // namespace QuarinGame
