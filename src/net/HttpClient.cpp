@@ -84,6 +84,7 @@ void Exchange(const Request& request, ThreadSafeQueue<ResponseMessageWrapper>& r
         failure = error.what();
     }
     if (!failure.empty()) {
+        if (Platform::Http::IsAborted()) return;  // the client ends
         Log::Error(request.path, ": ", failure);
         request.Report(NetworkStatus::TIMEOUT);
         return;

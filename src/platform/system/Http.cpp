@@ -134,5 +134,6 @@ Reply Post(const std::string& address, const std::vector<std::pair<std::string, 
 }
 
 void AbortAll() { aborted = true; }
+bool IsAborted() { return aborted; }
 
 }  // namespace Platform::Http

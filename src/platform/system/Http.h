@@ -29,6 +29,7 @@ Reply Post(const std::string& address, const std::vector<std::pair<std::string, 
 
 // Ends every transfer under way, now and from now on.
 void AbortAll();
+bool IsAborted();  // what fails then is no fault
 
 }  // namespace Http
 }  // namespace Platform
