@@ -72,11 +72,13 @@ void UIEffectCanvas::OnEnable() {
 
 void ParticleScale::VisitFields(FieldVisitor& fields) { fields("scale", scale); }
 REGISTER_COMPONENT(ParticleScale)
-void ParticleScale::Start() {
-    for (auto& child : Owner()->Children()) {
-        auto place = child->GetTransform();
-        place->SetLocalScale(place->LocalScale() * scale);
-    }
+void ParticleScale::Awake() {
+    for (auto& child : Owner()->Children())
+        m_authored.emplace_back(child->GetTransform(), child->GetTransform()->LocalScale());
+}
+void ParticleScale::OnEnable() {
+    for (auto& [child, authored] : m_authored)
+        if (child) child->SetLocalScale(authored * scale);
 }
 
 void ParticleUnscaledTime::Awake() {

@@ -48,14 +48,18 @@ protected:
     void OnEnable() override;
 };
 
-// Scales the children of its object, once.
+// Scales the children of its object, from how they were authored, each time it is switched on.
 class ParticleScale final : public Platform::Component {
 public:
     Platform::Vec3 scale{0};
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
-    void Start() override;
+    void Awake() override;
+    void OnEnable() override;
+
+private:
+    std::vector<std::pair<Weak<Platform::Transform>, Platform::Vec3>> m_authored;
 };
 
 // Its particles fly on while the game's time stands still.
