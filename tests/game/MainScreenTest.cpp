@@ -34,11 +34,11 @@ TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
     int asked = 0;
     auto send = SendMsg;
     SendMsg = Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
-        if (dynamic_cast<const CSBuildingListReq*>(request.get()) && ++asked == 1) return;
+        if (dynamic_cast<const CSBuildingListReq*>(request.get()) && ++asked <= 2) return;
         send(request);
     });
     stage.EnterCity();
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(asked, 3);
     SendMsg = send;
 }
 

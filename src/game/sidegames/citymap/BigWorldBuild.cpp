@@ -42,10 +42,17 @@ BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& n
 
 void BigWorldBuild::LockBuildStatus(int32_t status) {
     m_status = status;
-    if (m_buildWall) m_buildWall->SetActive(status == canUnlock);
+    if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
+    BuildWallActive(false);
     UnLockBuildEffect();
     if (auto sweep = m_buildObj->Get<BigWorldGroupData>()) DestroyNow(sweep);  // never again
+}
+
+void BigWorldBuild::BuildWallActive(bool flag) {
+    if (!m_buildWall) return;
+    m_buildWall->SetActive(flag);
+    if (flag) Log::Info("lock ======= ", m_buildObj->Name());
 }
 
 void BigWorldBuild::ChangeBuildMaterial(
@@ -101,7 +108,7 @@ void BigWorldBuild::OnTaskAnswer(bool isComplete) {
 
 void BigWorldBuild::OnBuildUnLock() {
     m_status = unlocked;
-    if (m_buildWall) m_buildWall->SetActive(false);
+    BuildWallActive(false);
     PlayUnLockEffect();
 }
 
@@ -117,6 +124,9 @@ void BigWorldBuild::PlayUnLockEffect() {
         auto model = renderer.Get<BigWorldModelData>();
         own->SetFloat("_MaxHei", model ? model->maxHei : 1);
         own->SetTexture("_MainTex", material->GetTexture("_MainTex"));
+        // The light of the hour. It hardly changes while the sweep lasts.
+        own->SetTexture("_NightTex", material->GetTexture("_NightTex"));
+        own->SetFloat("_lerp", material->Float("_lerp"));
         swept.push_back(own);
     });
     sweep->PlayEffect(swept, Bind<&BigWorldBuild::OnSweepOver>(this));

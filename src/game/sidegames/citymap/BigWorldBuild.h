@@ -30,6 +30,7 @@ public:
     static void LogPlan(int64_t building, const char* what);
 
 private:
+    void BuildWallActive(bool flag);
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& step);
     void UnLockBuildEffect();

@@ -30,7 +30,11 @@ void BigWorldCameraTrans::SetTarget(const Weak<Transform>& pose, const SafeActio
     m_move.Kill();
     m_turn.Kill();
     m_turn = ValueTween::Turn(GetTransform().Get(), pose->Rotation(), 5);
-    m_move = ValueTween::Move(GetTransform().Get(), pose->Position(), 3).OnComplete(onComplete);
+    // Whoever waits for a flight that this one cuts short hears when this one is over.
+    if (onComplete) m_onArrival = onComplete;
+    m_move = ValueTween::Move(GetTransform().Get(), pose->Position(), 3).OnComplete(Bind(this, [this] {
+        std::exchange(m_onArrival, {})();
+    }));
 }
 
 BigWorldCameraManager& BigWorldCameraManager::Instance() {
@@ -84,7 +88,8 @@ bool BigWorldCamera::IsFlying() const {
 
 void BigWorldCamera::LateUpdate() {
     auto transform = GetTransform();
-    if (IsFlying())
+    bool flies = IsFlying();
+    if (std::exchange(m_flew, flies) || flies)
         m_currentPos = transform->Position();
     else if (!Near(transform->Position(), m_currentPos))
         transform->SetPosition(

@@ -25,6 +25,7 @@ public:
 
 private:
     Platform::ValueTween m_move, m_turn;
+    SafeAction<> m_onArrival;
 };
 
 // Moves the camera by the player's fingers, and tells of taps on buildings.
@@ -48,6 +49,7 @@ private:
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     bool m_inZooming = false;
+    bool m_flew = false;  // in the last frame
 };
 
 class BigWorldCameraManager {

@@ -64,6 +64,7 @@ void BigWorldDayNightSystem::RunDayNight() {
             material->SetTexture("_NightTex", m_LightTex[(index + 1) % 3]);
     }
     float share = std::fmod(m_curSecond, period) / fade;
+    if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag("sceneYeWan");
     if (m_yeWanParticle) m_yeWanParticle->SetActive(index == 1 && share >= 1);
     share = std::min(share, 1.0f);
     BigWorld_Event::OnReflashTime(index, share);

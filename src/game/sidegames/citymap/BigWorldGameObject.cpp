@@ -13,6 +13,7 @@
 #include "game/sidegames/citymap/BigWorldCameraManager.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
+#include "platform/pointer/Gestures.h"
 #include "platform/render/Renderer.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -55,6 +56,7 @@ bool BigWorldGameObject::GetRootObjByScene() {
         effect->SetActive(false);
     }
     InputModule::Instance().SetEnable(true);
+    GestureRecogniser::Current()->picksByItself = false;  // taps look for buildings with a ray of their own
     return true;
 }
 

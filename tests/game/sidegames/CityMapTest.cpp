@@ -1,0 +1,350 @@
+// The city behind the main screen: its camera, its buildings and what opens over them.
+#include <gmock/gmock.h>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
+#include "config/data/BigWorldData.h"
+#include "config/tables/CityTables.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/BigWorldEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/sidegames/citymap/BigWorldCameraManager.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
+#include "msg.pb.h"
+#include "net/Replies.h"
+#include "platform/Scene.h"
+#include "platform/render/Renderer.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "ui/windows/FrameMgr.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using namespace GameEvents;
+using EngineCore::EngineCoreEvents::ResourceEvent::LoadAdditiveScene;
+using EngineCore::EngineCoreEvents::UIEvent::HideUIEvent;
+using EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent;
+using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
+
+namespace {
+
+const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", icons = "UI_build_top",
+                  unlocking = "UI_unlockbuilding_animate";
+
+Weak<SceneObject> City() { return Scenes::FindWithTag("sceneRoot"); }
+Weak<SceneObject> House(int64_t id) { return City()->Find(ConfBuilding::Get(id)->lockResource); }
+Vec3 Eye() { return Camera::Main()->GetTransform()->Position(); }
+Vec3 Centre(int64_t id) { return House(id)->Find("center")->GetTransform()->Position(); }
+
+template <class Message>
+void Receive(const Message& message) {
+    EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                                     std::make_shared<const Message>(message));
+}
+void ReceiveStatus(int64_t building, int32_t status) {
+    SCBuildingListResp reply;
+    auto* info = reply.add_infos();
+    info->set_buildingid(building);
+    info->set_status(status);
+    Receive(reply);
+}
+
+struct CityMap : testing::Test {
+    ClientStage stage;
+
+    // Into a city in which something is not as it should be.
+    void EnterCityWithout(const std::function<Weak<SceneObject>()>& what) {
+        stage.ReachLogin();
+        auto load = LoadAdditiveScene;
+        LoadAdditiveScene = Bind(nullptr, [=](const std::string& name, const SafeAction<>& loaded) {
+            load(name, Bind(nullptr, [=] {
+                     DestroyNow(what());
+                     loaded();
+                 }));
+        });
+        stage.Tap("UI_login_1", "btn_play");
+        stage.WaitFor(home, 60);
+        stage.Run(2);
+    }
+    void EnterCityAlone() {
+        stage.EnterCity();
+        HideUIEvent("UI_dailyattendance.prefab");
+        stage.Run(1);
+    }
+    static Vec2 OnScreen(const SceneObject& thing) {
+        return Vec2(Camera::Main()->WorldToScreen(thing.GetTransform()->Position()));
+    }
+};
+
+struct Missing {
+    const char *what, *complaint;
+    Weak<SceneObject> (*find)();
+};
+struct CityMapWithout : CityMap, testing::WithParamInterface<Missing> {};
+const char* const noFlight = "the camera can't fly to building 1";
+INSTANTIATE_TEST_SUITE_P(, CityMapWithout,
+                         testing::Values(Missing{"Centre", noFlight, [] { return House(1)->Find("center"); }},
+                                         Missing{"Camera", noFlight, [] { return Camera::Main()->Owner(); }},
+                                         Missing{"Building", "the city has no Group004",
+                                                 [] { return House(4); }}),
+                         [](auto& info) { return info.param.what; });
+TEST_P(CityMapWithout, StillLeadsToTheMainScreen) {
+    ExpectErrorLine(GetParam().complaint);
+    EnterCityWithout(GetParam().find);
+    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner}));
+}
+
+TEST_F(CityMap, AnotherFlightKeepsNobodyFromTheMainScreen) {
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor("UI_Loading_1");
+    stage.WaitUntilGone("UI_Loading_1", 60);
+    stage.Run(2);
+    BigWorldManager::Instance().LoadBigWorld("", true, 5);
+    stage.WaitFor(home, 10);
+    EXPECT_TRUE(Near(Eye(), Centre(5)));
+}
+
+TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
+    EnterCityAlone();
+    BigWorld_Event::OnCameraMove(5);
+    stage.Run(3.5f);
+    stage.Press({700, 300});
+    stage.Move({400, 300}, 0.2f);
+    stage.Release();
+    stage.Pinch({568, 320}, 1);
+    stage.Run(3);
+    EXPECT_TRUE(Near(Eye(), Centre(5)));
+}
+
+TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
+    EnterCityAlone();
+    auto swipe = [&](const Vec2& way) {
+        stage.Press({568, 320});
+        stage.Move(Vec2(568, 320) + way, 0.2f);
+        stage.Release();
+        stage.Run(1);
+    };
+    auto start = Eye();
+    stage.Pinch({568, 320}, 1);
+    stage.Run(1);
+    EXPECT_GT(glm::dot(Eye() - start, Camera::Main()->GetTransform()->Forward()), 0.1f);
+    start = Eye();
+    swipe({200, 30});
+    EXPECT_LT(Eye().x, start.x - 0.1f);
+    EXPECT_NEAR(Eye().z, start.z, 0.01f) << "one way at a time";
+    start = Eye();
+    swipe({0, 100});
+    EXPECT_LT(Eye().z, start.z - 0.1f);
+
+    auto bounds = Camera::Main()->Get<BigWorldCameraParam>();
+    for (int i = 0; i < 30; ++i) swipe({i % 2 ? 300 : 0, i % 2 ? 0 : 250});
+    EXPECT_FALSE(bounds->IsOutBounds(Eye()));
+    for (int i = 0; i < 10; ++i) stage.Pinch({568, 320}, -10), stage.Run(0.5f);
+    EXPECT_FALSE(bounds->IsOutBounds(Eye()));
+}
+
+TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {
+    stage.EnterCity();
+    auto start = Eye();
+    int tapped = 0;
+    BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string&) { ++tapped; });
+    auto disturb = [&](const std::string& window, const std::string& id, const Vec2& second) {
+        Vec2 at = AutoPlayer::CentreOf(*stage.Find(window, id));
+        for (int fingers : {1, 2}) {
+            stage.Press(at);
+            if (fingers == 2) stage.Press(second, 1);
+            stage.Move({568, 320}, 0.6f);  // too slow for a click
+            if (fingers == 2) stage.Move({300, 320}, 0.1f, 1), stage.Release(1);
+            stage.Release();
+        }
+        stage.Pinch(at, 1);
+        stage.Run(0.5f);
+        EXPECT_TRUE(Near(Eye(), start)) << window << " " << id;
+    };
+    ASSERT_THAT(stage.Windows(), testing::Contains("UI_dailyattendance"));
+    disturb("UI_dailyattendance", "btn_buy", {900, 500});
+    disturb("UI_dailyattendance", "Image_3", {110, 290});
+    HideUIEvent("UI_dailyattendance.prefab");
+    stage.Run(1);
+    Vec2 bar = AutoPlayer::CentreOf(*stage.Find(home, "Panel_down:grid:Toggle_3"));
+    for (int tab = 0; tab < 7; ++tab) disturb(home, "Panel_down:grid:Toggle_" + std::to_string(tab), bar);
+    for (auto* id :
+         {"Panel_top:person", "Panel_top:Image_energy", "Panel_top:Image_coin", "Panel_top:Image_cash"})
+        disturb(banner, id, bar);
+    EXPECT_EQ(tapped, 0);
+    stage.Pinch({568, 320}, 1);
+    stage.Run(0.5f);
+    EXPECT_FALSE(Near(Eye(), start)) << "but between them it does";
+}
+
+// Each house from the place from which the city shows it.
+TEST_F(CityMap, EveryHouseAnswersATap) {
+    EnterCityAlone();
+    for (auto* row : ConfBuilding::Array()) {
+        std::string tapped;
+        SafeAction<const std::string&> listen =
+            Bind(nullptr, [&](const std::string& node) { tapped = node; });
+        BigWorld_Event::OnCameraMove(row->id);
+        stage.Run(6.5f);
+        BigWorld_Event::OnClick += listen;
+        stage.TapAt(OnScreen(*House(row->id)) + Vec2(0, 25));
+        BigWorld_Event::OnClick -= listen;
+        EXPECT_EQ(tapped, row->lockResource);
+        stage.Run(0.5f);
+        for (auto& window : stage.Windows())
+            if (window == "UI_popup_0" || window == unlocking) HideUIEvent(window + ".prefab");
+        stage.Run(0.5f);
+    }
+}
+
+TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
+    EnterCityAlone();
+    bool isDone = false;
+    int64_t asked = 0;
+    Above::Story::IsTaskComplete = Bind(nullptr, [&](int64_t task, const SafeAction<bool>& answer) {
+        asked = task;
+        answer(isDone);
+    });
+    auto answer = [&](int64_t building) -> std::string {
+        BigWorld_Event::OnClick(House(building)->Name());
+        stage.Run(1);
+        auto windows = stage.Windows();
+        if (windows.back() == unlocking) return HideUIEvent(unlocking + ".prefab"), stage.Run(1), unlocking;
+        if (windows.back() != "UI_popup_0") return "";
+        auto text = stage.Text("UI_popup_0", "Panel_use:content");
+        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        stage.Run(1);
+        return text;
+    };
+    EXPECT_EQ(answer(1), "") << "it is open";
+    EXPECT_EQ(answer(2), unlocking);
+    EXPECT_EQ(answer(5), "They open the door to detectives of level 3.");
+    ReceiveStatus(7, 1);
+    EXPECT_EQ(answer(7), "The scaffolding is still up. Come back another season.");
+
+    auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
+    row.unlockTask = 1001;
+    EXPECT_THAT(answer(5), testing::StartsWith("You need level 3, and "));
+    EXPECT_EQ(asked, 1001);
+    row.unlockLevel = 1;
+    EXPECT_THAT(answer(5), testing::StartsWith("First finish "));
+    isDone = true;
+    EXPECT_EQ(answer(5), "");
+
+    GuidNewManager::Instance().SyncProgress(0);
+    EXPECT_EQ(answer(2) + answer(5) + answer(7), "") << "the city is not introduced yet";
+}
+
+TEST_F(CityMap, AHouseThatIsOpenHasNoWall) {
+    EnterCityAlone();
+    auto wall = House(2)->Find("wall");
+    EXPECT_TRUE(wall->IsActive());
+    ReceiveStatus(2, 1);
+    EXPECT_FALSE(wall->IsActive());
+    EXPECT_EQ(House(2)->Find("walls")->Get<MeshRenderer>()->SharedMaterial()->name, "cafe_walls_clone.mat");
+}
+
+TEST_F(CityMap, TheSparksFitEachHouse) {
+    EnterCityAlone();
+    auto sparks = City()->Find("chengshiditu_jianzhujiesuo_UV");
+    auto authored = sparks->Child(0)->GetTransform()->LocalScale();
+    for (int64_t building : {2, 3}) {
+        auto size = Vec3(static_cast<float>(building));
+        House(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
+        BigWorld_Event::OnUnLock(House(building)->Name());
+        EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
+        EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
+        EXPECT_TRUE(stage.Until([&] { return !sparks->IsActive(); }, 3));
+        EXPECT_FALSE(House(building)->Get<BigWorldGroupData>());
+    }
+}
+
+TEST_F(CityMap, ARefusedHouseCostsNothing) {
+    EnterCityAlone();
+    NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request& request) {
+        SCBuildingUnlockResp refusal;
+        refusal.mutable_responsestatus()->set_code(1);
+        if (dynamic_cast<const CSBuildingUnlockReq*>(request.get())) Receive(refusal);
+    });
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto coin = player->Coin(), cash = player->Cash();
+    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = int64_t(6)});
+    stage.WaitFor(unlocking);
+    stage.Run(1);
+    EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:cash:Text"), "10");
+    EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:coin:Text"), "800");
+    EXPECT_FALSE(stage.Find(unlocking, "btn_unlock:Image:cash_single")->IsActive());
+    ExpectErrorLine("a parameter is wrong");
+    stage.Tap(unlocking, "btn_unlock");
+    stage.WaitFor("UI_popup_0");
+    EXPECT_THAT(stage.Windows(), testing::Contains(unlocking));
+    EXPECT_EQ(player->Coin(), coin);
+    EXPECT_EQ(player->Cash(), cash);
+}
+
+struct CityIcons : CityMap {
+    CityIcons() { EnterCityAlone(); }
+    std::vector<Weak<SceneObject>> Icons() {
+        std::vector<Weak<SceneObject>> shown;
+        for (auto& icon : stage.Find(icons, "Top")->Children())
+            if (icon->IsActive()) shown.push_back(icon);
+        return shown;
+    }
+};
+
+TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
+    BigWorld_Event::OnShowBuildTopUI(2, "roof");
+    BigWorld_Event::OnShowBuildTopUI(1, "roof");
+    ASSERT_EQ(Icons().size(), 1) << "one at a time";
+    auto icon = Icons()[0], roof = House(1)->Find("roof");
+    auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), OnScreen(*roof)) < 1; };
+    EXPECT_TRUE(isOverRoof());
+
+    // The flight takes 4 seconds; the camera turns for 2 more.
+    House(5)->Find("center")->GetTransform()->SetLocalEuler({30, 20, 0});
+    BigWorld_Event::OnCameraMove(5);
+    for (int frame = 0; frame < 400; ++frame) {
+        stage.Frame();
+        ASSERT_TRUE(isOverRoof()) << "frame " << frame;
+    }
+    int moves = 0;
+    BigWorld_Event::OnReflashScreen += Bind(nullptr, [&] { ++moves; });
+    stage.Run(1);
+    EXPECT_EQ(moves, 0) << "the camera rests";
+
+    HideUIEvent(icons + ".prefab");
+    stage.Run(1);
+    ShowUIEvent(icons + ".prefab");
+    stage.Run(1);
+    EXPECT_TRUE(Icons().empty());
+    BigWorld_Event::OnCameraMove(1);
+    stage.Run(5);
+}
+
+TEST_F(CityIcons, GoByTheNameTheyWereAskedFor) {
+    auto chimney = SceneObject::Create("chimney", House(1)->Find("roof").Get());
+    BigWorld_Event::OnShowBuildTopUI(1, "roof/chimney");
+    EXPECT_EQ(Icons().size(), 1);
+    BigWorld_Event::OnHideBuidTopUI(1, "roof/chimney");
+    EXPECT_TRUE(Icons().empty());
+}
+
+TEST_F(CityIcons, WaitForTheirWindowButNotLongerThanTheCity) {
+    int pinned = 0;
+    BigWorld_Event::OnBuildTopUIByObj += Bind(nullptr, [&](int64_t, const Weak<SceneObject>&) { ++pinned; });
+    for (bool cityEnds : {false, true}) {
+        HideUIEvent(icons + ".prefab");
+        stage.Run(1);
+        BigWorld_Event::OnShowBuildTopUI(1, "roof");
+        if (cityEnds) BigWorldManager::Instance().ClearBigWorld();
+        ShowUIEvent(icons + ".prefab");
+        stage.Run(1);
+        EXPECT_EQ(pinned, 1);
+    }
+}
+
+}  // namespace
