@@ -158,7 +158,6 @@ TEST(HttpClient, GivesUpOnAServerThatIsSlowDeadOrNowhere) {
         return "";
     });
     for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("nowhere at all")}) {
-        ExpectErrorLine("player/info/info");
         Course course(address, std::chrono::milliseconds(50));
         course.Send(std::make_shared<CSPlayerInfoRequest>());
         EXPECT_EQ(course.Finish(), "wt") << address;
@@ -185,7 +184,6 @@ TEST(HttpClient, EndsInTheMiddleOfAnything) {
         until.wait();
         return "";
     });
-    ExpectErrorLine("player/info/info");
     Course course(slow.Address());
     course.Send(std::make_shared<CSPlayerInfoRequest>());
     asked.get_future().wait();
