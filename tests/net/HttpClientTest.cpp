@@ -158,6 +158,7 @@ TEST(HttpClient, GivesUpOnAServerThatIsSlowDeadOrNowhere) {
         return "";
     });
     for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("nowhere at all")}) {
+        ExpectErrorLine("player/info/info");
         Course course(address, std::chrono::milliseconds(50));
         course.Send(std::make_shared<CSPlayerInfoRequest>());
         EXPECT_EQ(course.Finish(), "wt") << address;

@@ -43,7 +43,8 @@ TEST(City, HasAHouseForEveryBuilding) {
     for (auto* building : ConfBuilding::Array()) {
         auto house = city->Find(building->lockResource);
         ASSERT_TRUE(house) << building->lockResource;
-        EXPECT_TRUE(house->Find("center") && house->Find("wall") && house->GetBelow<BoxCollider>());
+        EXPECT_TRUE(house->Find("center") && house->Find("top") && house->Find("wall") &&
+                    house->GetBelow<BoxCollider>());
         for (auto& part : building->unlockResource)
             EXPECT_TRUE(house->Find(part)->Get<MeshRenderer>()) << part;
         for (auto& material : building->unlockMaterial)

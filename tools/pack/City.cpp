@@ -270,6 +270,8 @@ private:
                      MeshObject(topName, own + "_old_roof.mat", roof, model) + ",\n    " + wall + ",\n" +
                      Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", whole / 2,
                           ", 0], \"size\": [", width, ", ", whole, ", ", depth, "] } },\n") +
+                     Join("    { \"name\": \"top\", \"transform\": { \"position\": [0, ", whole + 0.15f,
+                          ", 0] } },\n") +
                      "    { \"name\": \"center\", \"transform\": { \"position\": [0, 4.9, -5.7], "
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }

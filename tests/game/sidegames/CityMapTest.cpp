@@ -108,6 +108,24 @@ TEST_F(CityMap, AnotherFlightKeepsNobodyFromTheMainScreen) {
     EXPECT_TRUE(Near(Eye(), Centre(5)));
 }
 
+TEST_F(CityMap, IsThereAtOnceWhenThePlayerComesBack) {
+    EnterCityAlone();
+    BigWorldManager::Instance().EnterBigWorld();
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(icons, home, banner)) << "no loading screen";
+
+    BigWorldManager::Instance().ClearBigWorld();
+    EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
+    EngineCore::FrameMgr::Instance().HideAllFrames();
+    stage.Run(1);
+    BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", true, 1);
+    stage.WaitFor("UI_Loading_1");
+    stage.WaitUntilGone("UI_Loading_1", 60);
+    stage.Run(0.5f);
+    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({home, banner})) << "without a second flight";
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(icons)));
+}
+
 TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
     EnterCityAlone();
     BigWorld_Event::OnCameraMove(5);
@@ -297,10 +315,10 @@ struct CityIcons : CityMap {
 };
 
 TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
-    BigWorld_Event::OnShowBuildTopUI(2, "roof");
-    BigWorld_Event::OnShowBuildTopUI(1, "roof");
+    BigWorld_Event::OnShowBuildTopUI(2, "top");
+    BigWorld_Event::OnShowBuildTopUI(1, "top");
     ASSERT_EQ(Icons().size(), 1) << "one at a time";
-    auto icon = Icons()[0], roof = House(1)->Find("roof");
+    auto icon = Icons()[0], roof = House(1)->Find("top");
     auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), OnScreen(*roof)) < 1; };
     EXPECT_TRUE(isOverRoof());
 
@@ -325,6 +343,18 @@ TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
     stage.Run(5);
 }
 
+TEST_F(CityIcons, OnlyTheOneOverTheStationLeadsToAScene) {
+    std::vector<int64_t> opened;
+    Above::Story::OpenSearchStart =
+        Bind(nullptr, [&](int64_t scene, const Weak<ChapterInfo>&) { opened.push_back(scene); });
+    for (int64_t building : {2, 1}) {
+        BigWorld_Event::OnShowBuildTopUI(building, "top");
+        stage.Run(0.5f);
+        stage.TapAt(AutoPlayer::CentreOf(*Icons().at(0)));
+    }
+    EXPECT_THAT(opened, testing::ElementsAre(10141));
+}
+
 TEST_F(CityIcons, GoByTheNameTheyWereAskedFor) {
     auto chimney = SceneObject::Create("chimney", House(1)->Find("roof").Get());
     BigWorld_Event::OnShowBuildTopUI(1, "roof/chimney");
@@ -339,7 +369,7 @@ TEST_F(CityIcons, WaitForTheirWindowButNotLongerThanTheCity) {
     for (bool cityEnds : {false, true}) {
         HideUIEvent(icons + ".prefab");
         stage.Run(1);
-        BigWorld_Event::OnShowBuildTopUI(1, "roof");
+        BigWorld_Event::OnShowBuildTopUI(1, "top");
         if (cityEnds) BigWorldManager::Instance().ClearBigWorld();
         ShowUIEvent(icons + ".prefab");
         stage.Run(1);

@@ -6,6 +6,7 @@
 #include "config/tables/CityTables.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
@@ -157,6 +158,8 @@ void BigWorldGameObject::OnCameraMove(int64_t buildID) {
 }
 
 void BigWorldGameObject::Arrive() {
+    // The main screen shows it as soon as its bar is there.
+    ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
     if (m_openUIName.empty()) {
