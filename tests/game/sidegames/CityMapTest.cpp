@@ -17,6 +17,7 @@
 #include "net/Replies.h"
 #include "platform/Scene.h"
 #include "platform/render/Renderer.h"
+#include "platform/system/Services.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
@@ -134,8 +135,10 @@ TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
     stage.Move({400, 300}, 0.2f);
     stage.Release();
     stage.Pinch({568, 320}, 1);
+    stage.TapAt(OnScreen(*House(5)) + Vec2(0, 25));
     stage.Run(3);
     EXPECT_TRUE(Near(Eye(), Centre(5)));
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(icons, home, banner)) << "no house answers";
 }
 
 TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
@@ -302,6 +305,29 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     EXPECT_THAT(stage.Windows(), testing::Contains(unlocking));
     EXPECT_EQ(player->Coin(), coin);
     EXPECT_EQ(player->Cash(), cash);
+}
+
+// What is counted of the buildings.
+struct Counter final : AnalyticsService {
+    static inline std::vector<std::string> plans;
+    void Event(const std::string& name, const Texts& texts) override {
+        std::string plan;
+        for (auto& [key, value] : texts)
+            if (key.starts_with("af_content")) plan += value + " ";
+        if (name == "build_plan") plans.push_back(plan);
+    }
+};
+TEST(CityCounts, EachStepOfABuildingOnce) {
+    AnalyticsService::Use("attribution", std::make_unique<Counter>());
+    ClientStage stage;
+    stage.EnterCity();
+    BigWorldManager::Instance().EnterBigWorld();
+    stage.Run(1);
+    EXPECT_THAT(Counter::plans, testing::ElementsAre("2 canlock "));
+    BigWorld_Event::OnUnLock(House(2)->Name());
+    stage.Run(6);
+    ReceiveStatus(2, 1);
+    EXPECT_THAT(Counter::plans, testing::ElementsAre("2 canlock ", "2 locked "));
 }
 
 struct CityIcons : CityMap {

@@ -124,6 +124,7 @@ void BigWorldCamera::OnTouchup(const Gesture&) {
 }
 
 void BigWorldCamera::ClickBuild(const Gesture& gesture) {
+    if (IsFlying()) return;
     auto hit = CastRay(Get<Camera>()->ScreenToRay(gesture.position));
     if (hit.object && hit.object->Parent()) GameEvents::BigWorld_Event::OnClick(hit.object->Parent()->Name());
 }

@@ -68,7 +68,7 @@ void BigWorldGameObject::LoadAllSceneMaterial(const SafeAction<>& loaded) {
 }
 void BigWorldGameObject::OnUnlockMaterial(const std::string& name, const Asset& asset) {
     m_unLockMaterial = dynamic_cast<Material*>(asset.Get());
-    m_loaded.emplace_back(name, asset);
+    if (asset) m_loaded.emplace_back(name, asset);
     GetSceneMaterial();
 }
 
@@ -99,7 +99,7 @@ void BigWorldGameObject::GetSceneMaterial() {
 
 void BigWorldGameObject::OnSceneMaterial(const std::string& name, const Asset& asset) {
     auto material = name.substr(0, name.size() - clone.size());
-    m_loaded.emplace_back(name, asset);
+    if (asset) m_loaded.emplace_back(name, asset);
     if (Ref<Material> mine = dynamic_cast<Material*>(asset.Get())) {
         mine->SetFloat("_lerp", CommonTools::GetCurrentTimePercent());
         m_cacheMaterial.emplace(material, mine);
