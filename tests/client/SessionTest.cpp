@@ -1,17 +1,21 @@
 // A player's way in, out and in again, in the whole client, against the game server.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "client/player/PlayerInfo.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
 #include "config/local/PlayerPrefTool.h"
+#include "platform/system/Files.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
 using namespace QuarinGame;
+namespace Folders = Platform::Folders;
 using testing::Contains;
 using testing::Not;
 
@@ -101,6 +105,30 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
     Play();
+}
+
+TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
+    namespace fs = std::filesystem;
+    stage.ReachLogin();
+    auto whole = Folders::Packaged().Path(), ruins = Folders::Persistent().Path() + "/ruins";
+    auto set = [](const std::string& packaged) {
+        Folders::Set(packaged, Folders::Persistent().Path(), Folders::Settings().Path());
+    };
+    fs::create_directory(ruins);
+    for (auto& file : fs::directory_iterator(whole))
+        if (file.path().filename() != "ChengShiDiTu_01.bundle")
+            fs::create_symlink(file, fs::path(ruins) / file.path().filename());
+    set(ruins);
+    ExpectErrorLine("ChengShiDiTu_01.bundle");
+    Play();
+    Answer("one:btn0");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
+
+    set(whole);
+    stage.ReachLogin();
+    Play();
+    stage.WaitFor("UI_mainpanel_1", 60);
 }
 
 TEST_F(Session, AnHourLeavesNothingBehind) {

@@ -4,6 +4,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "engine/kernel/TimeModule.h"
+#include "events/BridgeEvent.h"
 #include "events/ResourceEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
@@ -28,6 +29,7 @@ void HttpPingModule::Start() {
     SetEnable(false);
     Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
     Replies::Listen<&HttpPingModule::OnException>(this);
+    EngineCoreEvents::BridgeEvent::OnSceneBroken += Bind<&HttpPingModule::OnSceneBroken>(this);
     AbstractModule::Start();
 }
 

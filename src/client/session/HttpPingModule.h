@@ -26,6 +26,7 @@ private:
         EndSession("loading_FB_X");
     }
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
+    void OnSceneBroken() { EndSession("scene_broken"); }
     void EndSession(const char* why);
     void LeaveGame();
     void GoToLogin();

@@ -4,6 +4,7 @@
 
 #include "engine/kernel/EngineDelegateCore.h"
 #include "engine/kernel/StringUtils.h"
+#include "events/BridgeEvent.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
@@ -105,11 +106,11 @@ void ResourceModule::GetAsset(const std::string& name, const AssetCallback& call
     }
     if (auto* cached = m_cache.Find(bundle)) cached->Touch();
     auto* record = Cached(name);
+    bool isLoaded = record && record->IsLoaded();
     // A copy that must be made first waits for its turn.
-    if (record && record->IsLoaded() && (!record->NeedsInstance() || record->HasPooled()))
-        return callback(name, record->Take());
+    if (isLoaded && (!record->NeedsInstance() || record->HasPooled())) return callback(name, record->Take());
     m_requests.push_back({name, callback, callback.Receiver(), priority});
-    Fetch(name, priority);
+    if (!isLoaded) Load(bundle, priority);
 }
 
 void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
@@ -166,24 +167,18 @@ void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
     if (auto* cached = m_cache.Find(bundle)) cached->isPersistent = true;
 }
 
-// Reads the asset's bundle, unless the asset is there.
-void ResourceModule::Fetch(const std::string& asset, LoadPriority priority) {
-    auto* record = Cached(asset);
-    if (!record || !record->IsLoaded()) Load(BundleOf(asset), priority);
-}
-
 // A bundle whose file was closed is read again, and keeps the assets that it has.
 void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool isScene) {
-    auto isOpening = [&] {
-        return std::any_of(m_opening.begin(), m_opening.end(), [&](auto& o) { return o.bundle == bundle; });
-    };
     if (auto* cached = m_cache.Find(bundle); cached && cached->file) return;
-    // They become more wanted with the bundle that waits for them.
+    bool isUnderWay = m_loader.IsLoading(bundle) || std::any_of(m_opening.begin(), m_opening.end(),
+                                                                [&](auto& o) { return o.bundle == bundle; });
+    // They become more wanted with the bundle that waits for them. Those that can't be read are not tried
+    // again and again.
     if (auto* record = RecordOf(bundle))
         for (auto& dependency : record->Dependencies)
-            if (!m_cache.Find(dependency)) Load(dependency, priority);
-    if (isOpening()) return;
-    if (m_loader.IsLoading(bundle)) return m_loader.Raise(bundle, priority);
+            if (isUnderWay ? m_loader.IsLoading(dependency) : !m_cache.Find(dependency))
+                Load(dependency, priority);
+    if (isUnderWay) return m_loader.Raise(bundle, priority);
     auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
     m_loader.Load({bundle, Folders::Packaged().PathOf(file), m_digests[bundle]}, priority,
                   [this, bundle, isScene](auto& opened) { OnFile(bundle, isScene, opened); });
@@ -217,7 +212,8 @@ void ResourceModule::Fail(const std::string& bundle) {
             ++i;
         }
     }
-    if (m_scene && m_scene->bundle == bundle) m_scene.reset();
+    if (m_scene && m_scene->bundle == bundle)
+        BridgeEvent::OnSceneBroken(std::exchange(m_scene, std::nullopt)->name);
     for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
     AnswerBundles(bundle, nullptr);
 }
@@ -284,12 +280,13 @@ void ResourceModule::Answer() {
 bool ResourceModule::TryToAnswer(const Request& request, std::set<std::string>& copied) {
     auto& name = request.asset;
     auto* cached = m_cache.Find(BundleOf(name));
-    if (!cached) return false;
-    auto* record = cached->Find(name);
-    // What a scene's bundle holds is made when it is asked for.
-    if (!record) record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, nullptr)).get();
-    if (!record->IsLoaded()) {
-        if (cached->file) record->Reload(cached->file->Load(name, name.find('.') == name.npos));
+    auto* record = cached ? cached->Find(name) : nullptr;
+    if (!record || !record->IsLoaded()) {
+        // The cache may have let go of it since it was asked for.
+        if (!cached || !cached->file) return Load(BundleOf(name), request.priority), false;
+        // What a scene's bundle holds is made when it is asked for.
+        if (!record) record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, nullptr)).get();
+        record->Reload(cached->file->Load(name, name.find('.') == name.npos));
         if (!record->IsLoaded()) return false;
     }
     if (record->NeedsInstance() && !record->HasPooled() && !copied.insert(name).second) return false;
@@ -314,15 +311,16 @@ void ResourceModule::OnLeaveScene() {
     std::erase_if(m_requests, [](auto& request) { return !request.callback.Reaches(); });
     std::erase_if(m_bundleRequests, [](auto& request) { return !request.callback.Reaches(); });
     m_cache.LeaveScene();
-    // It may have let go of what they were about to get.
-    for (auto& request : m_requests) Fetch(request.asset, request.priority);
 }
 
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
     OnLeaveScene();
     auto bundle = BundleOf(name);
     if (bundle.empty()) bundle = BundleOf(name + ".scene");
-    if (bundle.empty()) return Log::Error("can not find scene: ", name);
+    if (bundle.empty()) {
+        Log::Error("can not find scene: ", name);
+        return BridgeEvent::OnSceneBroken(name);
+    }
     if (m_scene && m_scene->load) m_overtaken.push_back(std::move(*m_scene));
     m_scene = SceneRequest{name, bundle, loaded, nullptr};
     auto underWay =
@@ -352,7 +350,10 @@ void ResourceModule::BeginScene() {
     }
     if (!m_scene->load->done) return;
     auto scene = std::exchange(m_scene, std::nullopt);
-    if (Scenes::SetActive(scene->name)) scene->loaded();
+    if (Scenes::SetActive(scene->name))
+        scene->loaded();
+    else
+        BridgeEvent::OnSceneBroken(scene->name);
 }
 
 }  // namespace EngineCore

@@ -81,7 +81,6 @@ private:
     std::string BundleOf(const std::string& asset) const;  // empty for an unknown one
     AssetRecord* Cached(const std::string& asset) const;   // none when its bundle is not here
 
-    void Fetch(const std::string& asset, LoadPriority priority);
     void Load(const std::string& bundle, LoadPriority priority, bool isScene = false);
     void OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Platform::Bundle>& file);
     void FinishOpening();

@@ -261,12 +261,15 @@ TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("desk", {"desk.prefab"}, {}, 20 << 20);
     bundles.Start();
-    Enter("Attic");
-    for (int i = 0; i < 3; ++i) customer->Ask("desk.prefab");
-    while (customer->names.empty()) bundles.Frame();
-    ResourceEvent::LeaveScene();
-    bundles.Frames(8);
-    EXPECT_EQ(customer->names.size(), 3u);
+    // Somebody leaves as soon as he has got his own, while the others wait for theirs.
+    for (int leaves = 0; leaves < 2; ++leaves) {
+        Enter("Attic");
+        ResourceEvent::GetAssetEvent("desk.prefab", Bind(nullptr, [] { ResourceEvent::LeaveScene(); }),
+                                     LoadPriority::HighPrior);
+        for (int i = 0; i < 3; ++i) customer->Ask("desk.prefab");
+        bundles.Frames(12);
+        EXPECT_EQ(customer->names.size(), 3u * (leaves + 1));
+    }
 }
 
 TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
