@@ -30,7 +30,8 @@ public:
     }
     OwnBundles(const OwnBundles&) = delete;
 
-    // What an asset is tells the end of its name: ".prefab", ".txt" or ".png". Any other is a scene.
+    // What an asset is tells the end of its name: ".prefab", ".txt" or ".png". Any other is a scene. One
+    // whose name begins with "broken" can't be read.
     void Add(const std::string& bundle, const std::vector<std::string>& assets,
              const std::vector<std::string>& dependencies = {}, int32_t size = 1000) {
         std::string list = "{";
@@ -40,7 +41,7 @@ public:
                         : asset.ends_with(".png")  ? "texture"
                                                    : "scene";
             list += (list.size() > 1 ? ", \"" : "\"") + asset + R"(": { "kind": ")" + kind +
-                    R"(", "file": ")" + kind + "\" }";
+                    R"(", "file": ")" + (asset.starts_with("broken") ? "text" : kind) + "\" }";
         }
         auto png = Platform::EncodePng({64, 64, std::vector<uint8_t>(64 * 64 * 4)});
         std::string picture(png.begin(), png.end());

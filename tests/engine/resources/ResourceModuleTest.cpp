@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "events/BridgeEvent.h"
 #include "platform/Log.h"
 #include "support/ErrorLines.h"
 #include "support/OwnBundles.h"
@@ -124,6 +125,30 @@ TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
     std::sort(customer->names.begin(), customer->names.end());
     EXPECT_EQ(customer->names, (Names{"leaning.txt", "no changed.txt", "no missing.txt", "no torn.txt",
                                       "no unheard.txt", "whole.txt"}));
+}
+
+TEST_F(ResourceModuleTest, ABrokenAssetSpoilsNoOther) {
+    bundles.Add("box", {"broken.png", "note.txt"});
+    bundles.Add("desk", {"desk.prefab"});
+    bundles.Add("brokenAttic.bundle", {"brokenAttic"});
+    bundles.Start();
+    ExpectErrorLine("broken.png can't be read");
+    for (auto name : {"broken.png", "note.txt", "desk.prefab"}) customer->Ask(name);
+    bundles.Frames(8);
+    std::sort(customer->names.begin(), customer->names.end());
+    EXPECT_EQ(customer->names, (Names{"desk.prefab", "no broken.png", "note.txt"}));
+
+    // Whoever wants to go where nobody can hears of it.
+    std::vector<std::string> closed;
+    BridgeEvent::OnSceneBroken = Bind(nullptr, [&](const std::string& scene) { closed.push_back(scene); });
+    ExpectErrorLine("brokenAttic:1: syntax error");
+    ExpectErrorLine("brokenAttic can't be read");
+    ExpectErrorLine("can not find scene: Cellar");
+    for (auto scene : {"brokenAttic", "Cellar"}) {
+        ResourceEvent::LoadAdditiveScene(scene, Bind(nullptr, [] { FAIL(); }));
+        bundles.Frames(6);
+    }
+    EXPECT_EQ(closed, (Names{"brokenAttic", "Cellar"}));
 }
 
 TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
