@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/Clock.h"
 #include "platform/canvas/Mask.h"
 #include "support/Stage.h"
 #include "ui/toolkit/ParticleEffects.h"
@@ -30,6 +31,24 @@ TEST(EffectTest, ParticlesFitTheirWindow) {
     EXPECT_EQ(depth(), 2);
     effect->SetActive(false);
     EXPECT_EQ(depth(), 0);
+}
+
+TEST(EffectTest, SomeFlyOnWhileTheGameStandsStill) {
+    Stage stage;
+    auto effect = SceneObject::CreateTemplate("effect", false);
+    auto grow = effect->Add<ParticleScale>();
+    grow->scale = Vec3(2, 3, 1);
+    for (auto* name : {"still", "free"}) SceneObject::Create(name, effect.Get())->Add<ParticleSystem>();
+    effect->Find("free")->Add<ParticleUnscaledTime>();
+    effect->JoinScene();
+    stage.Frame();
+    EXPECT_EQ(effect->Find("free")->GetTransform()->LocalScale(), Vec3(2, 3, 1));
+    Clock::scale = 0;
+    auto count = [&](const char* name) { return effect->Find(name)->Get<ParticleSystem>()->Count(); };
+    size_t still = count("still"), free = count("free");
+    stage.Run(1);
+    EXPECT_EQ(count("still"), still);
+    EXPECT_GT(count("free"), free + 5);
 }
 
 TEST(EffectTest, AnEffectTakesItsOrderFromACanvasThatGoes) {

@@ -269,6 +269,13 @@ TEST_F(WindowTest, OneThatThrowsInEachFrameStopsNoOther) {
     EXPECT_EQ(story, (Story{"tick", "tock", "tick", "tock", "tick", "tock"}));
 }
 
+TEST_F(WindowTest, ARoutineRunsUntilItSaysEnough) {
+    int steps = 0;
+    FrameMgr::Instance().StartCoroutine([&] { return ++steps < 5; });
+    stage.Run(1);
+    EXPECT_EQ(steps, 5);
+}
+
 TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
     int after10 = 0;
     for (int i = 0; i < 1000; ++i) {

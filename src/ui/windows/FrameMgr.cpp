@@ -112,6 +112,10 @@ void FrameMgr::Start() {
     KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
 }
 
+void FrameMgr::StartCoroutine(std::function<bool()> step) {
+    m_uiRoot->Get<Canvas>()->StartRoutine(std::move(step));
+}
+
 float FrameMgr::ScreenAspectRatio() const { return Camera::screenSize.x / Camera::screenSize.y; }
 
 Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -78,6 +79,10 @@ public:
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     Weak<Frame> GetFrame(const std::string& name) const;  // also one that loads or is hidden
     static std::vector<std::string> VisibleFrames();      // back to front; none before the start
+
+    // The step runs once inside the call, then once a frame, for as long as it returns true, whatever is
+    // open.
+    void StartCoroutine(std::function<bool()> step);
 
     Weak<Platform::Camera> UICamera() const { return m_uiCamera; }
     float ScreenAspectRatio() const;
