@@ -101,12 +101,15 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
         {"a.png.svg", "<svg", "a.png.svg:1: "},
         {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs voices"},
         {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }", "a.city:2: not understood: dragon"},
+        {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
+         "comic 3: panel 2 of 6 is not told properly"},
         {"a.doc", "", "a.doc: nothing is made of this kind of file"},
     };
     for (auto& [file, text, complaint] : faults) {
         Write(std::string("a/") + file, text);
         EXPECT_THAT(Run(), HasSubstr(complaint));
         fs::remove_all(folder / "bundles/a");
+        fs::remove(folder / "comics/3.svg");
     }
 }
 

@@ -1,10 +1,9 @@
 #include "pack/Comics.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
-#include <set>
 #include <sstream>
 
+#include "pack/Pack.h"
 #include "platform/Log.h"
 
 using Platform::Join;
@@ -31,6 +30,11 @@ Point PlaceOf(int door) {
 struct Panel {
     int place, entrance, exit, turns;
 
+    bool IsFine() const {
+        auto within = [](int number, int first, int last) { return number >= first && number <= last; };
+        return within(place, 1, 6) && within(entrance, 1, 8) && within(exit, 1, end) && within(turns, 0, 3);
+    }
+
     // The number that a door has while the panel isn't turned yet.
     int DoorBefore(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
 
@@ -55,28 +59,23 @@ struct Panel {
 }  // namespace
 
 CutComics CutAllComics(const std::filesystem::path& folder) {
-    std::set<std::filesystem::path> files;
-    for (auto& entry : std::filesystem::directory_iterator(folder)) files.insert(entry.path());
-
     CutComics cut;
     auto levels = nlohmann::json::array();
-    for (auto& file : files) {
-        int number = std::atoi(file.filename().c_str());
-        std::stringstream text;
-        text << std::ifstream(file).rdbuf();
-        auto page = text.str();
-        constexpr std::string_view attribute = "data-panels=\"";
-        auto at = page.find(attribute) + attribute.size();
-        std::istringstream list(page.substr(at, page.find('"', at) - at));
+    for (auto& [number, page] : ReadDrawings(folder)) {
+        std::istringstream list(AttributeOf(page, "data-panels"));
         auto panels = nlohmann::json::array();
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
+            if (!panel.IsFine()) break;
             auto name = Join(number, "-", panels.size() + 1, "-", panel.DoorBefore(panel.entrance), "-",
                              panel.DoorBefore(panel.exit));
             panels.push_back({{"M_names", {name}}});
             auto& clip = cut.clips.emplace_back(CutComics::Clip{name + ".mp4", {}});
             for (int i = 0; i < moments; ++i) clip.pictures.push_back(panel.Draw(page, i));
         }
+        if (panels.size() != 6)
+            Platform::Log::Error("comic ", number, ": panel ", panels.size() + 1,
+                                 " of 6 is not told properly");
         levels.push_back({{"Item_id", firstLevel + number}, {"M_cartoons", panels}});
     }
     cut.json = nlohmann::json{{"M_cartoons", levels}}.dump();

@@ -1,11 +1,9 @@
 #include "pack/Jigsaws.h"
 
 #include <array>
-#include <fstream>
 #include <nlohmann/json.hpp>
-#include <set>
-#include <sstream>
 
+#include "pack/Pack.h"
 #include "platform/Log.h"
 
 using Platform::Join;
@@ -71,16 +69,10 @@ std::string Draw(const std::string& picture, int row, int column, const std::str
 }  // namespace
 
 CutJigsaws CutAllJigsaws(const std::filesystem::path& folder) {
-    std::set<std::filesystem::path> files;
-    for (auto& entry : std::filesystem::directory_iterator(folder)) files.insert(entry.path());
-
     CutJigsaws cut;
     auto templates = nlohmann::json::array();
-    for (auto& file : files) {
-        int number = std::atoi(file.filename().c_str());
-        std::stringstream picture;
-        picture << std::ifstream(file).rdbuf();
-        cut.pictures[Join("jigsaw_", number, ".png")] = picture.str();
+    for (auto& [number, picture] : ReadDrawings(folder)) {
+        cut.pictures[Join("jigsaw_", number, ".png")] = picture;
         auto chips = nlohmann::json::array();
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < rows; ++column) {
@@ -89,8 +81,7 @@ CutJigsaws CutAllJigsaws(const std::filesystem::path& folder) {
                 float left = beyond(Left), right = beyond(Right), top = beyond(Top), bottom = beyond(Bottom);
                 float width = cell + left + right, height = cell + top + bottom;
                 auto name = Join("jigsaw_", number, "_", row, column, ".png");
-                cut.pictures[name] =
-                    Draw(picture.str(), row, column, Outline(edges), left, top, width, height);
+                cut.pictures[name] = Draw(picture, row, column, Outline(edges), left, top, width, height);
                 chips.push_back({{"M_chip_name", Join(row, column)},
                                  {"M_tex_anme", name},
                                  {"M_tex_size",

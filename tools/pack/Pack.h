@@ -58,6 +58,12 @@ void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, sce
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: a plan of houses
 
+// The drawings of a folder by the number that their names begin with: "1-night.svg" is 1.
+std::map<int, std::string> ReadDrawings(const std::filesystem::path& folder);
+
+// The value of an attribute of the drawing itself, such as data-border="12 12 12 12"; empty when it has none.
+std::string AttributeOf(const std::string& svg, const std::string& name);
+
 // Puts the small pictures of a bundle together, so that they draw as one.
 void JoinPictures(Bundle& bundle);
 

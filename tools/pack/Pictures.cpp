@@ -52,7 +52,8 @@ Pixels FromCairo(cairo_surface_t* surface) {
     return pixels;
 }
 
-// The value of an attribute of the picture itself, such as data-border="12 12 12 12"; empty when it has none.
+}  // namespace
+
 std::string AttributeOf(const std::string& svg, const std::string& name) {
     auto head = svg.substr(0, svg.find('>', svg.find("<svg")));
     auto at = head.find(name + "=\"");
@@ -60,8 +61,6 @@ std::string AttributeOf(const std::string& svg, const std::string& name) {
     at += name.size() + 2;
     return head.substr(at, head.find('"', at) - at);
 }
-
-}  // namespace
 
 void PackPicture(const Source& source, Bundle& bundle) {
     GError* error = nullptr;
