@@ -5,6 +5,7 @@
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
+#include "platform/pointer/Controls.h"
 
 using namespace Platform;
 
@@ -84,4 +85,16 @@ TEST_F(ValueTweenTest, TakesTheWayThatItsKindPromises) {
     EXPECT_NEAR(rect->Position().x, 50, 0.5f);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->Position(), Vec3(100, 0, 0)));
+
+    ValueTween::MoveLocalX(rect, 7, 1).SetEase(Ease::Linear);
+    auto half = FromEuler({0, 90, 0});
+    ValueTween::Turn(rect, half, 1).SetEase(Ease::Linear);
+    rect->SetLocalPosition({3, 5, 0});
+    auto slider = SceneObject::CreateRect("bar")->Add<Slider>();
+    ValueTween::Value(slider.Get(), 1, 1);
+    Advance(0.5);
+    EXPECT_TRUE(Near(rect->LocalPosition(), Vec3(5, 5, 0)));
+    EXPECT_NEAR(slider->GetValue(), 0.75f, 1e-5f) << "quadratic out, when none is named";
+    Advance(0.5);
+    EXPECT_GT(std::abs(glm::dot(rect->Rotation(), half)), 0.9999f);
 }

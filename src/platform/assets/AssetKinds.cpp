@@ -62,7 +62,10 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
     auto name = file.TextOf("shader");
     auto shader = Shader::Find(name);
     if (!shader) shader = dynamic_cast<Shader*>(find(name).Get());
-    if (!shader) Log::Error(facts.name, ": no shader is called \"", name, "\"");
+    if (!shader) {
+        Log::Error(facts.name, ": no shader is called \"", name, "\"; drawn plain");
+        shader = Shader::Find("UI/Default");
+    }
     auto material = Named(facts, Make<Material>(shader));
     if (auto* queue = file.Find("queue")) material->queue = static_cast<int>(queue->number);
     if (auto* keywords = file.Find("keywords"))

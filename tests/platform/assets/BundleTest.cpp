@@ -5,7 +5,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Scene.h"
 #include "platform/canvas/Image.h"
-#include "platform/render/Texture.h"
+#include "platform/render/Device.h"
 #include "support/ErrorLines.h"
 #include "support/Zip.h"
 
@@ -103,6 +103,30 @@ TEST(Bundle, SaysWhyItCannotBeOpened) {
         EXPECT_FALSE(Bundle::Open("office.bundle", bytes, error));
         EXPECT_NE(error, "");
     }
+}
+
+TEST(Bundle, ALostShaderTextureOrMeshIsDrawnPlainAndNamedOnce) {
+    std::string error;
+    auto bundle =
+        Bundle::Open("ruin.bundle",
+                     Zip({{"contents.json", R"({
+            "wall.mat": { "kind": "material", "file": "1" },
+            "roof.mat": { "kind": "material", "file": "2" },
+            "Ruin": { "kind": "scene", "file": "3", "needs": ["wall.mat", "roof.mat"] } })"},
+                          {"1", R"({ "shader": "Lost" })"},
+                          {"2", R"({ "shader": "Unlit/Mesh", "values": { "_MainTex": "lost.png" } })"},
+                          {"3", R"({ "roots": [ { "name": "eye", "components": [ { "Camera": {} } ] },
+            { "name": "wall", "transform": { "position": [0, 0, 5] }, "components": [ { "MeshRenderer": { "mesh": "Cube", "materials": ["wall.mat"] } } ] },
+            { "name": "roof", "transform": { "position": [0, 2, 5] }, "components": [ { "MeshRenderer": { "mesh": "Cube", "materials": ["roof.mat"] } } ] },
+            { "name": "door", "transform": { "position": [2, 0, 5] }, "components": [ { "MeshRenderer": { "mesh": "lost.mesh" } } ] } ] })"}}),
+                     error);
+    for (auto* said : {"wall.mat: no shader is called \"Lost\"", "no picture is called \"lost.png\"",
+                       "no such asset: \"lost.mesh\"", "door: no mesh"})
+        ExpectErrorLine(said);
+    auto scene = bundle->LoadScene("Ruin");
+    while (!scene->done) FrameLoop::RunFrame();
+    for (int frame = 0; frame < 3; ++frame) FrameLoop::RunFrame();
+    EXPECT_EQ(Device::Get().drawn.size(), 3u);
 }
 
 }  // namespace

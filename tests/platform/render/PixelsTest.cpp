@@ -151,6 +151,59 @@ pass add
     EXPECT_THAT(colourOf(7), ElementsAre(0, 0, 255, 128));
 }
 
+TEST_F(PixelsTest, ABlitCopiesOrRunsThePassesItIsAskedFor) {
+    auto steps = Make<Material>(Shader::Read("test", R"(shader Steps
+pass
+    O = vec4(1, 0, 0, 1);
+pass
+    if (uv.x < 0.5) discard;
+    O = vec4(0, _MainTex_TexelSize.z / 255.0, 0, 1);
+)"));
+    auto picture = Make<Texture>(Pixels{1, 1, {10, 20, 30, 255}}), wide = Make<Texture>(100, 1);
+    auto target = Make<RenderTexture>(2, 1);
+    using Bytes = std::vector<uint8_t>;
+    struct {
+        Ref<Texture> from;
+        const Material* material;
+        int pass;
+        Bytes pixels;
+    } const cases[]{{picture, nullptr, -1, {10, 20, 30, 255, 10, 20, 30, 255}},
+                    {picture, steps.Get(), 0, {255, 0, 0, 255, 255, 0, 0, 255}},
+                    {wide, steps.Get(), -1, {255, 0, 0, 255, 0, 100, 0, 255}},
+                    {picture, steps.Get(), 1, {255, 0, 0, 255, 0, 1, 0, 255}}};
+    for (auto& c : cases) {
+        Device::Get().Blit(*c.from, target.Get(), c.material, c.pass);
+        EXPECT_EQ(Device::Get().Read().bytes, c.pixels);
+    }
+}
+
+TEST_F(PixelsTest, RenderTexturesAreTakenAgainAndDrawAnewOnceFreed) {
+    auto first = RenderTexture::Take(8, 4, true);
+    RenderTexture::GiveBack(first);
+    EXPECT_NE(RenderTexture::Take(4, 8, true), first);
+    EXPECT_NE(RenderTexture::Take(8, 4), first) << "that one measures distances";
+    EXPECT_EQ(RenderTexture::Take(8, 4, true), first);
+    auto red = Make<Texture>(Pixels{1, 1, {255, 0, 0, 255}});
+    for (int time = 0; time < 2; ++time) {
+        Device::Get().Blit(*red, first.Get());
+        EXPECT_EQ(Device::Get().Read().bytes[0], 255);
+        first->Free();
+    }
+}
+
+TEST_F(PixelsTest, ACameraDrawsAsAnotherOneIntoItsOwnPicture) {
+    auto second = SceneObject::Create("second")->Add<Camera>();
+    second->CopyFrom(*camera);
+    second->target = Make<RenderTexture>(32, 18);
+    EXPECT_EQ(second->PixelSize(), Vec2(32, 18));
+    shown = {{0, 0, 0, Quad({0, -18, 32, 36}, {0, 1, 0, 1})}};
+    second->Draw();
+    auto picture = Device::Get().Read();
+    ASSERT_EQ(picture.width, 32);
+    EXPECT_EQ(picture.bytes[(9 * 32 + 8) * 4 + 1], 0);
+    EXPECT_EQ(picture.bytes[(9 * 32 + 24) * 4 + 1], 255);
+}
+
 TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
     struct Negative : Component, ImageHook {
         Ref<Material> material =
@@ -161,7 +214,10 @@ TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
     };
     auto quad = Quad({-32, -18, 64, 18}, {1, 0, 0, 1});
     Draw({quad});
+    auto objects = Object::live;
+    Draw({quad});
     EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, straight to the window";
+    EXPECT_EQ(Object::live, objects) << "and by no texture";
     auto hook = camera->Owner()->Add<Negative>();
     Draw({quad});
     EXPECT_THAT(At(30, 5), ElementsAre(0, 255, 255));
@@ -186,9 +242,21 @@ TEST_F(PixelsTest, CommandsDrawRenderersAsTheCameraSeesThem) {
     Draw({});
     EXPECT_THAT(At(32, 18), ElementsAre(0, 255, 0));
     EXPECT_THAT(At(5, 18), ElementsAre(0, 0, 255));
+    // One of its parts alone, with one pass.
+    Triangles halves = *Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
+    halves.partEnds = {3, 6};
+    object->Get<MeshRenderer>()->SetMesh(Make<Mesh>(halves));
+    auto two = Make<Material>(Shader::Read(
+        "test", "shader Two\npass\n    O = vec4(1, 0, 0, 1);\npass\n    O = vec4(1, 1, 0, 1);\n"));
+    hook->list.Empty();
+    hook->list.Clear(true, true, {0, 0, 1, 1});
+    hook->list.Draw(object->Get<Renderer>().Get(), two, 1, 0);
+    Draw({});
+    EXPECT_THAT(At(26, 24), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(38, 12), ElementsAre(0, 0, 255));
     DestroyNow(object);
     Draw({});
-    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 255));
+    EXPECT_THAT(At(26, 24), ElementsAre(0, 0, 255));
 }
 
 TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
