@@ -112,6 +112,8 @@ TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
     EXPECT_FALSE(Shows(home, Tab(2) + ":ImgWarn"));
     ReceiveBag({});
     EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->BagInfos().empty());
+    GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(materials);
+    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "what is found on the way counts too";
 }
 
 TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
@@ -134,6 +136,23 @@ TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
     stage.Run(1);
     EXPECT_TRUE(Shows(home, Tab(6) + ":ImgWarn")) << "until the friends' window has shown the news";
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
+}
+
+TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
+    Open(home);
+    stage.Find(home, Tab(4))->SetSiblingIndex(1);
+    stage.Run(0.1f);
+    stage.Tap(home, Tab(4));
+    stage.Run(1);
+    auto x = [&](const std::string& id) { return stage.Find(home, id)->GetTransform()->Position().x; };
+    EXPECT_NEAR(x(Tab(0) + ":Image"), x(Tab(4)), 0.5f);
+    EXPECT_NE(x(Tab(0)), x(Tab(4)));
+}
+
+TEST_F(Home, AWindowThatIsNotThereYetIsNoDeadEnd) {
+    GameEntryHelper::ShowWindow("UI_nowhere.prefab");
+    stage.WaitFor("UI_popup_0");
+    EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content"), "");
 }
 
 TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
@@ -246,10 +265,15 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
 
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
     stage.WaitFor(signIn);
+    Receive(today);
+    stage.Run(1);
+    EXPECT_TRUE(Shows(signIn, "Image_3:Image_received") && !Shows(signIn, "Image_4:Image_received"));
+    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
     today.set_status(0);
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
+    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "today's mark";
     stage.Tap(signIn, "btn_buy");
     EXPECT_EQ(asked.back(), "CSPlayerCheckInReq");
     SCPlayerCheckInResp granted;
