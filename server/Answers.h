@@ -14,14 +14,16 @@ class Player;
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
 //   void ReadMail(Player& player, const CSEmailReadRequest& request);               // has no reply
 //   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);     // needs no login
-//   const Answers buildings{List, Unlock};
+//   void Listen(Player* player, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: a
+//   stranger const Answers buildings{List, Unlock};
 //
 // On success they leave the reply's status alone: the client takes even an empty one for a refusal.
 class Answers {
 public:
     using Message = google::protobuf::Message;
+    enum class Login { Needed, Welcome, Ignored };
     struct Answer {
-        bool needsLogin = true;
+        Login login = Login::Needed;
         std::unique_ptr<Message> request, reply;  // empty ones, to copy; no reply where the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
     };
@@ -35,21 +37,28 @@ public:
 private:
     template <class Request, class Reply>
     static void Add(void (*function)(Player&, const Request&, Reply&)) {
-        Add({true, std::make_unique<Request>(), std::make_unique<Reply>(),
+        Add({Login::Needed, std::make_unique<Request>(), std::make_unique<Reply>(),
              [function](Player* player, const Message& request, Message* reply) {
                  function(*player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
              }});
     }
     template <class Request>
     static void Add(void (*function)(Player&, const Request&)) {
-        Add({true, std::make_unique<Request>(), nullptr,
+        Add({Login::Needed, std::make_unique<Request>(), nullptr,
              [function](Player* player, const Message& request, Message*) {
                  function(*player, static_cast<const Request&>(request));
              }});
     }
     template <class Request, class Reply>
+    static void Add(void (*function)(Player*, const Request&, Reply&)) {
+        Add({Login::Welcome, std::make_unique<Request>(), std::make_unique<Reply>(),
+             [function](Player* player, const Message& request, Message* reply) {
+                 function(player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+             }});
+    }
+    template <class Request, class Reply>
     static void Add(void (*function)(const Request&, Reply&)) {
-        Add({false, std::make_unique<Request>(), std::make_unique<Reply>(),
+        Add({Login::Ignored, std::make_unique<Request>(), std::make_unique<Reply>(),
              [function](Player*, const Message& request, Message* reply) {
                  function(static_cast<const Request&>(request), static_cast<Reply&>(*reply));
              }});

@@ -80,11 +80,15 @@ Player* Recognise(const std::string& accessToken, Letter& answer) {
 void AnswerInOneGo(const Message& request, const std::string& accessToken, Letter& answer) {
     auto* given = Answers::To(request);
     Player* player = nullptr;
-    if (given && given->needsLogin) {
+    if (given && given->login == Answers::Login::Needed) {
         player = Recognise(accessToken, answer);
         if (!player) return;
-        answer.note += "player " + std::to_string(player->id) + ", ";
     }
+    if (given && given->login == Answers::Login::Welcome) {
+        auto [session, id] = Players::All().WithToken(accessToken);
+        if (session == Players::Session::Valid) player = Players::All().Find(id);
+    }
+    if (player) answer.note += "player " + std::to_string(player->id) + ", ";
     if (!given) {
         // An empty reply, so that the client goes on.
         int32_t id = MessageDefine::GetMessageId(request) + 1;

@@ -63,8 +63,9 @@ void KeepGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
     player.state.set_guide(mask);
 }
 
-void TakeFeedback(Player& player, const CSPlayerFeedbackRequest& request, SCPlayerFeedbackResponse&) {
-    Players::All().KeepFeedback(player.id, request.content());
+// The login screen has the same form.
+void TakeFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlayerFeedbackResponse&) {
+    Players::All().KeepFeedback(player ? player->id : 0, request.content());
 }
 
 const Answers profile{TellPlayer, Rename, ChangePicture, TellGuide, KeepGuide, TakeFeedback};

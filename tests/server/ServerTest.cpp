@@ -165,6 +165,14 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     EXPECT_EQ(stranger.Ask<SCIdentifyCheckRepsonse>(request).status().code(), 10);
 }
 
+// The login screen has the form, too.
+TEST_F(Server, ListensToStrangers) {
+    Caller stranger(m_server);
+    CSPlayerFeedbackRequest opinion;
+    opinion.set_content("I can't get in.");
+    EXPECT_FALSE(stranger.Ask<SCPlayerFeedbackResponse>(opinion).has_status());
+}
+
 TEST_F(Server, GivesASearchsRewardOnce) {
     auto before = Info(m_player);
     auto scene = Search();
