@@ -1,5 +1,6 @@
 #include "game/search/CameraManager.h"
 
+#include "game/search/GameCamera.h"
 #include "platform/SceneObject.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -11,6 +12,15 @@ Weak<Camera> MainCamera() { return Camera::Main(); }
 Weak<Camera> UICamera() { return EngineCore::FrameMgr::Instance().UICamera(); }
 void ResetMainCamera() {
     if (auto camera = MainCamera()) camera->mask = {1u << Layers::standard | 1u << Layers::sceneTarget};
+}
+
+bool IsGameCameraControllerEnabled() {
+    auto camera = MainCamera();
+    auto controller = camera ? camera->Owner()->Get<GameCamera>() : Weak<GameCamera>();
+    return controller && controller->IsEnabled();
+}
+void EnableGameCameraController(bool enable) {
+    if (auto camera = MainCamera()) camera->Owner()->GetOrAdd<GameCamera>()->SetEnabled(enable);
 }
 
 }  // namespace QuarinGame::CameraManager

@@ -10,5 +10,9 @@ Platform::Weak<Platform::Camera> MainCamera();
 Platform::Weak<Platform::Camera> UICamera();  // of the windows
 void ResetMainCamera();                       // it sees a scene and what can be found in it, and nothing else
 
+// Whether the player may look around with the main camera.
+bool IsGameCameraControllerEnabled();
+void EnableGameCameraController(bool enable);
+
 }  // namespace CameraManager
 }  // namespace QuarinGame

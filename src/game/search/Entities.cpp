@@ -41,8 +41,6 @@ void EntityBase::OnAsset(const std::string& name, const Ref<Object>& asset) {
     if (std::exchange(m_isInterrupted, false)) return ResourceEvent::ReleaseAssetEvent(name, asset);
     m_object = object;
     object->SetName(EntityId);
-    SetEntityPosition(m_position);
-    SetEntityEulerRotation(m_rotation);
     OnBuilt();
 }
 
@@ -61,7 +59,6 @@ void EntityBase::SetEntityEulerRotation(const Vec3& degrees) {
     if (m_object) m_object->GetTransform()->SetEuler(degrees);
 }
 void EntityBase::SetEntityScale(const Vec3& scale) {
-    m_scale = scale;
     if (m_object) m_object->GetTransform()->SetLocalScale(scale);
 }
 void EntityBase::SetVisible(bool visible) {
@@ -101,12 +98,18 @@ bool EntityBase::PutInPlace(bool keepsPlace) {
     return true;
 }
 
+void EffectEntity::OnBuilt() {
+    SetEntityPosition(m_position);
+    SetEntityEulerRotation(m_rotation);
+    OnEntityLoaded();
+}
+
 void SceneItemEntity::OnBuilt() {
     auto object = EntityObject();
     object->SetLayerOfAll(Layers::sceneTarget);
     if (auto renderer = object->GetBelow<Renderer>()) {
-        m_entityCollider = renderer->Owner()->Add<BoxCollider>();
-        m_entityCollider->SetEnabled(false);
+        m_entityCollider = renderer->Owner()->GetOrAdd<BoxCollider>();
+        m_entityCollider->SetEnabled(m_canBePicked);
     }
     auto id = EntityData ? EntityData->itemID : 0;
     if (!PutInPlace(true))
@@ -119,6 +122,7 @@ void SceneItemEntity::OnBuilt() {
         m_entityCollider->size *= exhibit->colliderScale;
 }
 void SceneItemEntity::SetCanBePicked(bool canBePicked) {
+    m_canBePicked = canBePicked;
     if (m_entityCollider) m_entityCollider->SetEnabled(canBePicked);
 }
 

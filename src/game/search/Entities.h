@@ -56,12 +56,12 @@ protected:
     virtual void OnBuilt() = 0;
     // At one of its places, in the light of that place. False when it has none.
     bool PutInPlace(bool keepsPlace);
+    Vec3 m_position{0}, m_rotation{0};
 
 private:
     void OnAsset(const std::string& name, const Platform::Ref<Platform::Object>& asset);
 
     Platform::Weak<SceneObject> m_object;
-    Vec3 m_position{0}, m_rotation{0}, m_scale{1};
     ResStatus m_loadStatus = ResStatus::NONE, m_preloadStatus = ResStatus::NONE;
     bool m_isFromPool = false, m_isParked = false, m_isInterrupted = false;
 };
@@ -70,10 +70,11 @@ private:
 class SceneItemEntity final : public EntityBase {
 public:
     explicit SceneItemEntity(std::string id) : EntityBase(EntityType::Scene_Object, std::move(id)) {}
-    void SetCanBePicked(bool canBePicked);
+    void SetCanBePicked(bool canBePicked);  // also before its model is there
 
 private:
     void OnBuilt() override;
+    bool m_canBePicked = false;
     Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 class SceneDecorationEntity final : public EntityBase {
@@ -89,7 +90,7 @@ public:
     explicit EffectEntity(std::string id) : EntityBase(EntityType::Effect, std::move(id)) {}
 
 private:
-    void OnBuilt() override { OnEntityLoaded(); }
+    void OnBuilt() override;
 };
 
 // Knows all entities, and keeps those that can be used again.

@@ -1,0 +1,104 @@
+#include "game/search/GameCamera.h"
+
+#include <algorithm>
+
+#include "events/InputEvent.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
+
+void GameCamera::OnEnable() {
+    if (!m_sceneCameraParams) m_sceneCameraParams = Owner()->Get<SceneCameraParams>();
+    if (!m_sceneCameraParams) return;  // nobody said how far it may go
+    InputEvent::OnSwipe += Bind<&GameCamera::OnHandSwipeHandler>(this);
+    InputEvent::OnPinIn += Bind<&GameCamera::OnPinIn>(this);
+    InputEvent::OnPinOut += Bind<&GameCamera::OnPinOut>(this);
+}
+void GameCamera::OnDisable() {
+    m_rotateTweener.Kill();
+    m_zoomTweener.Kill();
+    m_inZooming = false;
+    InputEvent::OnSwipe -= Bind<&GameCamera::OnHandSwipeHandler>(this);
+    InputEvent::OnPinIn -= Bind<&GameCamera::OnPinIn>(this);
+    InputEvent::OnPinOut -= Bind<&GameCamera::OnPinOut>(this);
+    InputEvent::OnTouchup -= Bind<&GameCamera::OnTouchUp>(this);
+}
+
+// Each notice carries the whole swipe so far, and replaces the turn before it.
+void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
+    if (m_inZooming) return;
+    m_rotateTweener.Kill();
+    constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;  // pixels
+    constexpr float degreesPerPixel = 0.08f;
+    float x = std::clamp(gesture.swipeVector.x, -X_AXIS_ROTATE_THRESHOLD, X_AXIS_ROTATE_THRESHOLD);
+    float y = std::clamp(gesture.swipeVector.y, -Y_AXIS_ROTATE_THRESHOLD, Y_AXIS_ROTATE_THRESHOLD);
+    bool sideways = std::abs(x) > std::abs(y);
+    float yaw = sideways ? -x : 0, pitch = sideways ? 0 : y;
+    auto& edges = *m_sceneCameraParams;
+    if (yaw != 0)
+        m_targetDummy = yaw > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds();
+    else if (pitch != 0)
+        m_targetDummy = pitch > 0 ? edges.SceneDownBounds() : edges.SceneUpBounds();
+    if (SeesTheEdge()) return;
+    auto place = GetTransform();
+    m_rotateTweener =
+        ValueTween::Turn(place.Get(), place->Euler() + Vec3(pitch, yaw, 0) * degreesPerPixel, 0.2f);
+    m_rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this));
+}
+bool GameCamera::SeesTheEdge() const {
+    auto camera = Camera::Main();
+    return m_targetDummy && camera && camera->Sees(*m_targetDummy);
+}
+void GameCamera::StopAtTheEdge() {
+    if (!SeesTheEdge()) return;
+    m_rotateTweener.Kill();
+    m_targetDummy.reset();
+}
+
+void GameCamera::Pinch(float pixels) {
+    m_inZooming = true;
+    InputEvent::OnTouchup += Bind<&GameCamera::OnTouchUp>(this);
+    if (pixels * m_pinched < 0) m_pinched = 0;
+    m_pinched += pixels;
+    constexpr float wayPerPixel = 0.03f, shortestWay = 0.32f;
+    float way = m_pinched * wayPerPixel;
+    if (std::abs(way) < shortestWay) return;
+    m_pinched = 0;
+    way > 0 ? CameraZoomIn(way) : CameraZoomOut(-way);
+}
+void GameCamera::OnTouchUp(const Gesture&) {
+    InputEvent::OnTouchup -= Bind<&GameCamera::OnTouchUp>(this);
+    m_inZooming = false;
+    m_pinched = 0;
+}
+
+void GameCamera::CameraZoomIn(float way) {
+    Vec3 from = GetTransform()->Position(), ahead = GetTransform()->Forward();
+    float left = m_sceneCameraParams->ZNear - from.z;
+    if (left > 0 && ahead.z > 0) DoZoomCamera(from + ahead * std::min(way, left / ahead.z));
+}
+
+void GameCamera::CameraZoomOut(float way) {
+    Vec3 from = GetTransform()->Position(), origin = m_sceneCameraParams->CameraOriginPoint;
+    float left = from.z - origin.z;
+    if (left <= 0) return;
+    Vec3 target = from + glm::normalize(origin - from) * way;
+    if (target.z < origin.z) target = origin;
+    DoZoomCamera(target);
+    // It looks ahead again by the time that it is back.
+    m_rotateTweener.Kill();
+    m_rotateTweener =
+        ValueTween::Turn(GetTransform().Get(),
+                         glm::slerp(GetTransform()->Rotation(), m_sceneCameraParams->CameraOriginRotation,
+                                    (from.z - target.z) / left),
+                         0.2f);
+}
+
+void GameCamera::DoZoomCamera(const Vec3& target) {
+    m_zoomTweener.Kill();
+    m_zoomTweener = ValueTween::Move(GetTransform().Get(), target, 0.1f);
+}
+
+}  // namespace QuarinGame

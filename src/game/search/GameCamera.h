@@ -1,0 +1,37 @@
+#pragma once
+#include "config/data/SceneCameraParams.h"
+#include "platform/ValueTween.h"
+#include "platform/pointer/Gestures.h"
+
+namespace QuarinGame {
+
+// Looking around in a search scene: a swipe turns the camera, but never beyond the picture's edge; a pinch
+// brings it nearer, and going back it turns back, too. Sits on the scene's main camera.
+class GameCamera final : public Platform::Component {
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    using Gesture = Platform::Gesture;
+    using Vec3 = Platform::Vec3;
+
+    void OnHandSwipeHandler(const Gesture& gesture);
+    void OnPinIn(const Gesture& gesture) { Pinch(-gesture.deltaPinch); }
+    void OnPinOut(const Gesture& gesture) { Pinch(gesture.deltaPinch); }
+    void OnTouchUp(const Gesture&);
+    void Pinch(float pixels);  // above 0: nearer
+    void CameraZoomIn(float way);
+    void CameraZoomOut(float way);
+    void DoZoomCamera(const Vec3& target);
+    void StopAtTheEdge();
+    bool SeesTheEdge() const;
+
+    Platform::Weak<SceneCameraParams> m_sceneCameraParams;
+    Platform::ValueTween m_rotateTweener, m_zoomTweener;
+    std::optional<Platform::Box> m_targetDummy;  // the edge that the present turn must not bring into view
+    bool m_inZooming = false;                    // swipes wait until the fingers are lifted
+    float m_pinched = 0;                         // pixels that were too few for a step
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "events/InputEvent.h"
+#include "game/search/CameraManager.h"
+#include "game/search/GameCamera.h"
+#include "support/Stage.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
+
+namespace {
+
+// Before a picture of 20 x 15 units.
+struct Looking : testing::Test {
+    Stage stage;
+    Ref<SceneObject> eye = SceneObject::Create("eye");
+    const Vec3 start{0, 0, -10};
+
+    Looking() {
+        eye->SetActive(false);
+        eye->SetTag("MainCamera");
+        eye->GetTransform()->SetPosition(start);
+        eye->Add<Camera>()->viewAngle = 40;
+        auto limits = eye->Add<SceneCameraParams>();
+        limits->ZNear = -5;
+        limits->SceneCenterTransform = SceneObject::Create("centre");
+        limits->SceneLeftEdgeObject = Edge({-9, 0, 0}, {0.2f, 15, 0.2f});
+        limits->SceneRightEdgeObject = Edge({9, 0, 0}, {0.2f, 15, 0.2f});
+        limits->SceneUpEdgeObject = Edge({0, 5, 0}, {20, 0.2f, 0.2f});
+        limits->SceneBottonEdgeObject = Edge({0, -5, 0}, {20, 0.2f, 0.2f});
+        eye->SetActive(true);
+        CameraManager::EnableGameCameraController(true);
+    }
+    static Weak<SceneObject> Edge(const Vec3& at, const Vec3& size) {
+        auto edge = SceneObject::Create("edge");
+        edge->GetTransform()->SetPosition(at);
+        edge->Add<BoxCollider>()->size = size;
+        return edge;
+    }
+    void Swipe(float x, float y) {
+        InputEvent::OnSwipe(Gesture{.swipeVector = {x, y}});
+        stage.Run(0.3f);
+    }
+    void Pinch(InputEvent::GestureAction& way, int times) {
+        while (times--) {
+            way(Gesture{.deltaPinch = 4});
+            stage.Run(0.15f);
+        }
+    }
+    // Degrees to the right, and down.
+    Vec2 Turned() const {
+        Vec3 angles = eye->GetTransform()->Euler();
+        return {std::remainder(angles.y, 360.0f), std::remainder(angles.x, 360.0f)};
+    }
+    float Depth() const { return eye->GetTransform()->Position().z; }
+};
+
+TEST_F(Looking, AroundFollowsTheFingerAsFarAsTheEdge) {
+    struct {
+        float x, y;
+        Vec2 turned;
+    } cases[] = {{100, 10, {-5.6f, 0}}, {10, 100, {0, 3.2f}}, {30, -30, {0, -2.4f}}};
+    for (auto& c : cases) {
+        eye->GetTransform()->SetEuler(Vec3(0));
+        Swipe(c.x, c.y);
+        EXPECT_NEAR(Turned().x, c.turned.x, 0.01f) << c.x;
+        EXPECT_NEAR(Turned().y, c.turned.y, 0.01f) << c.x;
+    }
+    eye->GetTransform()->SetEuler(Vec3(0));
+    for (int i = 0; i < 10; ++i) Swipe(50, 0);
+    EXPECT_NEAR(Turned().x, -8.5f, 1);
+    CameraManager::EnableGameCameraController(false);
+    Swipe(-50, 0);
+    EXPECT_NEAR(Turned().x, -8.5f, 1);
+}
+
+TEST_F(Looking, CloserEndsAtItsLimitsAndLooksAheadAgainAtTheStart) {
+    Swipe(50, 0);
+    Pinch(InputEvent::OnPinOut, 100);  // each too short for a step of its own
+    EXPECT_NEAR(Depth(), -5, 0.001f);
+    Swipe(50, 0);
+    EXPECT_NEAR(Turned().x, -4, 0.01f) << "two fingers are down";
+    InputEvent::OnTouchup(Gesture());
+    Pinch(InputEvent::OnPinIn, 100);
+    EXPECT_TRUE(glm::distance(eye->GetTransform()->Position(), start) < 0.001f);
+    EXPECT_NEAR(Turned().x, 0, 0.01f);
+}
+
+}  // namespace
