@@ -3,12 +3,16 @@
 #include <cstdlib>
 
 #include "client/player/GuidNewManager.h"
+#include "client/player/VitManager.h"
 #include "client/services/CommonTools.h"
+#include "client/services/UserBehaviorStatisticsModules.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingSystem.h"
+#include "config/local/GameConst.h"
 #include "events/game/LoadingEvents.h"
 #include "net/Replies.h"
 #include "platform/system/Digest.h"
+#include "platform/system/Services.h"
 #include "support/ErrorLines.h"
 
 using namespace QuarinGame;
@@ -20,8 +24,14 @@ TEST(Guide, OpensWhatItHasReached) {
     struct {
         int32_t mask, group;
         bool open;
-    } cases[] = {{0, 0, false},        {0x1FFFE, 0, false}, {0x1FFFE, 5, true}, {0x1FFFF, 20, true},
-                 {131072, 3, true},    {8, 35, true},       {8, 4, false},      {int32_t(0x8001FFFF), 20, false},
+    } cases[] = {{0, 0, false},
+                 {0x1FFFE, 0, false},
+                 {0x1FFFE, 5, true},
+                 {0x1FFFF, 20, true},
+                 {131072, 3, true},
+                 {8, 35, true},
+                 {8, 4, false},
+                 {int32_t(0x8001FFFF), 20, false},
                  {int32_t(0x80000000), 31, true}};
     for (auto& c : cases) {
         GuidNewManager::Instance().SyncProgress(c.mask);
@@ -38,6 +48,60 @@ TEST(Dates, KeepToTheSummerTimeOfTheirDay) {
         EXPECT_EQ(date.hour, date.month == 7 ? 14 : 13);
         EXPECT_EQ(CommonTools::DateTimeToTimeStamp(date), millis * 10000);
     }
+}
+
+TEST(Energy, HasAPeriodWhateverTheServerSays) {
+    struct {
+        int64_t millis, seconds;
+    } cases[] = {{300'000, 301}, {1000, 2}, {999, 1}, {0, 1}, {-1000, 1}, {-90'000, 1}};
+    for (auto& c : cases) {
+        VitManager::Instance().Sync(c.millis, 7);
+        EXPECT_EQ(CommonData::MillisRecoverOneVit, c.seconds) << c.millis;
+    }
+}
+
+TEST(Durations, AreWrittenAsPlayersReadThem) {
+    EXPECT_EQ(CommonTools::SecondToString(3725.9), "01:02:05");
+    EXPECT_EQ(CommonTools::SecondToString(25 * 3600), "25:00:00");
+    EXPECT_EQ(CommonTools::SecondToStringMMSS(3725), "02:05");
+    EXPECT_EQ(CommonTools::SecondToTitleString((5 * 24 + 3) * 3600), "5day 3hour");
+    EXPECT_EQ(CommonTools::SecondToTitleString((65 * 24 + 2) * 3600), "2month 5day 2hour");
+    EXPECT_EQ(CommonTools::GetMd5Str1("abc"), "3CD24FB0D6963F7D");
+}
+
+// Counts what it is told, or fails at it.
+struct Counter : Platform::AnalyticsService {
+    static inline std::map<std::string, std::string> told;
+    std::string name;
+    explicit Counter(std::string name) : name(std::move(name)) {}
+    void Event(const std::string& event, const Texts& texts) override {
+        if (event == "bag_in" && name == "attribution") throw std::runtime_error("out of order");
+        auto& line = told[name] = event;
+        for (auto& [key, value] : texts)
+            if (key.find("player_id") && key.find("operating") && key.find("device") && key.find("game_"))
+                line += " " + key + "=" + value;
+    }
+};
+
+TEST(Analytics, SpeaksEachServicesOwnWords) {
+    setenv("QUARIN_ANALYTICS_KEY", "key", 1);
+    for (auto* name : {"attribution", "social", "analytics"})
+        Platform::AnalyticsService::Use(name, std::make_unique<Counter>(name));
+    struct Silent : Platform::SocialService {
+        bool IsInitialised() const override { return false; }
+    };
+    Platform::SocialService::Use(std::make_unique<Silent>());
+    auto module = Platform::Make<UserBehaviorStatisticsModules>();
+    module->Start();
+    LogEvent(UBSEventKeyName::Purchased, 4.5f,
+             UBSParams{{UBSParamKeyName::Currency, "USD"}, {UBSParamKeyName::ContentID, "p1"}});
+    EXPECT_EQ(Counter::told["attribution"], "af_purchase af_content_id=p1 af_currency=USD af_revenue=4.5");
+    EXPECT_EQ(Counter::told["social"], "fb_mobile_purchase fb_content_id=p1 fb_currency=USD _valueToSum=4.5");
+    EXPECT_EQ(Counter::told["analytics"],
+              "Purchased ContentID=[ContentID, p1] Currency=[Currency, USD] Purchased=4.5");
+    ExpectErrorLine("UBS ERROR LogEvent");
+    LogEvent(UBSEventKeyName::bag_in, 1);
+    EXPECT_EQ(Counter::told["social"], "bag_in _valueToSum=1") << "one that fails stops no other";
 }
 
 struct Listener : Platform::Object {
@@ -71,7 +135,8 @@ TEST(Ping, HandsOnWhatCanBeReadInItsOrder) {
 }
 
 TEST(LoadingBar, HoldsUntilTheNextStageIsReleased) {
-    auto loading = Platform::Make<LoadingSystem>(LoadingData{{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}});
+    auto loading =
+        Platform::Make<LoadingSystem>(LoadingData{{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}});
     auto run = [&](float seconds) {
         bool goesOn = true;
         for (float t = 0; t < seconds - 0.001f; t += 0.125f) goesOn = loading->UpdateLoading(0.125f);

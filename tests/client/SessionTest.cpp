@@ -2,21 +2,34 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <fstream>
+#include <sstream>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
 #include "config/local/PlayerPrefTool.h"
 #include "platform/system/Files.h"
+#include "events/game/NetWorkEvents.h"
+#include "main/Drive.h"
+#include "net/Replies.h"
+#include "platform/system/Device.h"
+#include "platform/system/Services.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Interceptor.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
 using namespace QuarinGame;
 namespace Folders = Platform::Folders;
+using EngineCore::MessageHandler;
+using EngineCore::Replies::Listen;
 using testing::Contains;
+using testing::HasSubstr;
 using testing::Not;
 
 namespace {
@@ -31,6 +44,15 @@ struct Session : testing::Test {
     void Play() {
         stage.Tap("UI_login_1", "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    }
+    template <class Message>
+    static void Receive(const Message& message) {
+        MessageHandler::Call(EngineCore::MessageDefine::GetMessageId(message),
+                             std::make_shared<const Message>(message));
+    }
+    bool Shows(const std::string& window) {
+        auto windows = stage.Windows();
+        return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
     void Answer(const std::string& button) {
         stage.WaitFor("UI_popup_0");
@@ -51,8 +73,11 @@ TEST_F(Session, ImpatientPlayersGetOneAccount) {
     auto first = GlobalInfo::MY_PLAYER_ID;
     EXPECT_GT(first, 0);
 
-    // The stored account is the one that plays.
+    // Whatever was being asked, the end of the session is told. The stored account is the one that plays.
+    PopUpManager::OpenNormalOnePop("sure");
+    stage.WaitFor("UI_popup_0");
     ASSERT_TRUE(stage.server.LogInElsewhere());
+    ASSERT_TRUE(stage.Until([&] { return stage.Text("UI_popup_0", "Panel_use:content") != "sure"; }));
     Answer("one:btn0");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     stage.ReachLogin();
@@ -76,18 +101,38 @@ TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
     EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
 }
 
-TEST_F(Session, ALostServerIsFoundAgain) {
+struct Promotion : Platform::Object {
+    int level = 0;
+    void OnUpLevel(const std::shared_ptr<const SCPlayerUpLevel>& news) { level = news->newlevel(); }
+};
+
+TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     stage.ReachLogin();
     Play();
     stage.Run(1);
+    PopUpManager::OpenNormalOnePop("sure");
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
-    stage.WaitFor("UI_popup_0", 20);
+    ASSERT_TRUE(stage.Until([&] {
+        return Shows("UI_popup_0") && stage.Text("UI_popup_0", "Panel_use:content") != "sure";
+    })) << "another question was open";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     stage.server.Start();
+
+    // The reply that ends the outage brings what happened meanwhile.
+    auto promotion = Platform::Make<Promotion>();
+    Listen<&Promotion::OnUpLevel>(promotion.Get());
+    auto experience = std::make_shared<GmAddAttr>();
+    experience->set_type(2);
+    experience->set_count(110);
+    GameEvents::NetWorkEvents::SendAsyncMsg(experience);
+    stage.Run(1);
     Answer("two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    EXPECT_EQ(promotion->level, 2);
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
+    stage.Run(1);
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
 }
 
 TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
@@ -100,7 +145,11 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.server.Start();
     Answer("two:btn1");
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+    Receive(SCPingResponse());  // was still on its way
+    stage.Minimise(true);
+    stage.Minimise(false);
     stage.Run(10);
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "nobody has pressed a button";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
@@ -129,6 +178,202 @@ TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
     stage.ReachLogin();
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
+}
+
+// A session can end in any frame in which it is being set up.
+TEST_F(Session, ThatEndsWhileItBeginsLeavesNoStepBehind) {
+    stage.ReachLogin();
+    for (int frames : {0, 1, 2, 3}) {
+        Play();
+        for (int i = 0; i < frames; ++i) stage.Frame();
+        GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+        EngineCore::FrameMgr::Instance().HideAllFrames({"UI_login_1.prefab"});
+        stage.Run(8);
+        EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+        EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << frames;
+        EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_login_1")) << frames;
+    }
+}
+
+// Hears the replies of a login, and lets them come a second time.
+struct Echo : Platform::Object {
+    std::vector<std::pair<int32_t, MessageHandler::Reply>> heard;
+    bool isSpeaking = false;
+
+    Echo() {
+        Listen<&Echo::On<SCIdentifyCheckRepsonse>>(this);
+        Listen<&Echo::On<SCPlayerInfoResponse>>(this);
+        Listen<&Echo::On<SCPlayerGuildResponse>>(this);
+        Listen<&Echo::On<SCPlayerPropResponse>>(this);
+        Listen<&Echo::On<SCNoticeListResponse>>(this);
+    }
+    template <class Message>
+    void On(const std::shared_ptr<const Message>& message) {
+        if (!isSpeaking) heard.emplace_back(EngineCore::MessageDefine::GetMessageId(*message), message);
+    }
+    void Speak() {
+        isSpeaking = true;
+        for (auto& [id, message] : heard) MessageHandler::Call(id, message);
+        isSpeaking = false;
+    }
+};
+
+TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
+    stage.ReachLogin();
+    SCPlayerInfoResponse stranger;
+    stranger.set_playerid(999);
+    Receive(stranger);
+    Receive(SCPlayerGuildResponse());
+    Receive(SCPlayerPropResponse());
+    Receive(SCNoticeListResponse());
+    stage.Run(2);
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, 0);
+
+    int begun = 0;
+    GameEvents::NetWorkEvents::SendAsyncMsg +=
+        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+            begun += dynamic_cast<const CSOfficerListRequest*>(request.get()) != nullptr;
+        });
+    auto echo = Platform::Make<Echo>();
+    stage.Tap("UI_login_1", "btn_play");
+    ASSERT_TRUE(stage.Until([&] {
+        echo->Speak();
+        return IsIn(ClientFSM::NORMAL);
+    }));
+    for (int i = 0; i < 60; ++i) {
+        echo->Speak();  // the window has gone
+        stage.Frame();
+    }
+    stage.Run(10);
+    EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
+    EXPECT_EQ(begun, 1);
+    EXPECT_FALSE(Shows("UI_popup_0"));
+}
+
+// A social network that does as it is told.
+struct Network : Platform::SocialService {
+    static inline bool isThere = false, isLoggedIn = false;
+    void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
+    bool IsInitialised() const override { return isThere; }
+    bool IsLoggedIn() const override { return isLoggedIn; }
+    void LogIn(const std::vector<std::string>&, std::function<void(const Login&)> done) override {
+        done({"", true, "closed by the player"});
+    }
+    std::optional<Token> CurrentToken() const override {
+        return isLoggedIn ? std::optional(Token{"token", "4711", 1'900'000'000'000}) : std::nullopt;
+    }
+};
+
+TEST_F(Session, WhoseLoginFailsCanTryAgain) {
+    Platform::SocialService::Use(std::make_unique<Network>());
+    stage.ReachLogin();
+    auto isFree = [&] {
+        stage.Run(1);
+        return IsIn(ClientFSM::LOGIN) && !Shows("UI_Loading_Sync");
+    };
+    stage.Tap("UI_login_1", "btn_play");
+    EXPECT_TRUE(isFree()) << "the network never says that it is there";
+    Network::isThere = true;
+    stage.Tap("UI_login_1", "btn_2");
+    EXPECT_TRUE(isFree()) << "the player closed its window";
+
+    CommonHelper::ShowLoading(true);
+    SCFBBindResponse odd;
+    odd.mutable_status()->set_code(5555);
+    ExpectErrorLine("bind facebook error code = 5555");
+    Receive(odd);
+    EXPECT_TRUE(isFree()) << "bound, and yet not";
+
+    Network::isLoggedIn = true;
+    stage.Tap("UI_login_1", "btn_2");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD));
+}
+
+TEST_F(Session, ThatTheServerEndsAtOnceTellsThePlayer) {
+    Interceptor between(stage.server.Address());
+    between.Answer<CSPlayerInfoRequest>(ExceptionResponse());
+    GlobalInfo::SERVER_ADDRESS = between.Address();
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    Answer("one:btn0");  // nothing covers it
+    stage.Run(2);
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+}
+
+// What the server says before a player may begin, and what comes of it.
+struct Gate {
+    const char *version, *guide;
+    enum { Open, Store, Told } outcome;
+};
+void PrintTo(const Gate& gate, std::ostream* out) { *out << gate.version << " and " << gate.guide; }
+struct GateTest : Session, testing::WithParamInterface<Gate> {
+    static inline std::string opened;
+};
+TEST_P(GateTest, OpensToWhomItMay) {
+    Platform::openWebAddress = [](const std::string& address) { opened = address; };
+    Interceptor between(stage.server.Address());
+    SCGetServiceConfigSingleResponse version;
+    version.set_value(GetParam().version);
+    between.Answer<CSGetServiceConfigSingleRequest>(version);
+    SCPlayerGuildResponse guide;
+    guide.set_guild(GetParam().guide);
+    between.Answer<CSPlayerGuildRequest>(guide);
+    GlobalInfo::SERVER_ADDRESS = between.Address();
+    if (GetParam().outcome == Gate::Told) ExpectErrorLine("login: the ");
+
+    stage.WaitFor("UI_activities_1");
+    stage.Run(1);
+    bool isTold = Shows("UI_popup_0");
+    if (isTold) Answer("one:btn0");
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    stage.Run(3);
+    isTold |= Shows("UI_popup_0");
+    EXPECT_EQ(IsIn(ClientFSM::NORMAL), GetParam().outcome == Gate::Open);
+    EXPECT_EQ(opened.starts_with("market://details?id="), GetParam().outcome == Gate::Store);
+    EXPECT_EQ(isTold, GetParam().outcome == Gate::Told);
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+}
+INSTANTIATE_TEST_SUITE_P(Says, GateTest,
+                         testing::Values(Gate{"1", "131071", Gate::Open}, Gate{"1.4.2", "", Gate::Open},
+                                         Gate{"2.0", "", Gate::Store}, Gate{"soon", "", Gate::Told},
+                                         Gate{"1.0", "all of it", Gate::Told},
+                                         Gate{"1.0", "99999999999", Gate::Told}));
+
+TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
+    stage.ReachLogin();
+    Play();
+    auto first = GlobalInfo::MY_PLAYER_ID;
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+
+    stage.Tap("UI_login_1", "btn_set");
+    stage.Tap("UI_login_1", "Image_right:Button_contactus");
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
+    EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive());
+    stage.Type("more boats");
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");
+    stage.Run(0.5f);
+    stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
+    EXPECT_FALSE(Shows("UI_popup_0"));
+
+    stage.Tap("UI_login_1", "Image_right:Panel:Button_share_4");
+    stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    EXPECT_GT(GlobalInfo::MY_PLAYER_ID, first);
+}
+
+// The same script shows it: ./play --drive tests/client/outage.drive
+TEST_F(Session, LosesNothingThatTheServerConfirmed) {
+    std::ifstream script(TESTS "/client/outage.drive");
+    std::ostringstream answers;
+    ExpectErrorLine("ping/ping");
+    EXPECT_EQ(Drive(script, answers, &stage.server), 0) << answers.str();
+    EXPECT_THAT(answers.str(), HasSubstr("\n1900\n")) << "the café costs 100 of 2000";
+    auto afterwards = answers.str().substr(answers.str().find("\n1900\n") + 5);
+    EXPECT_THAT(afterwards, HasSubstr("\n1900\n"));
 }
 
 TEST_F(Session, AnHourLeavesNothingBehind) {

@@ -5,14 +5,15 @@
 
 // The whole client from its first scene on, with a game server and folders of its own. Nothing is drawn.
 class ClientStage : public QuarinGame::AutoPlayer {
+    OwnFolders m_folders;
+
 public:
     ClientStage();
     ~ClientStage();
     void ReachLogin();  // with its notice board put away
     void EnterCity();   // from the start to the main screen
 
-    GameServer server{{"--test"}};
-
-private:
-    OwnFolders m_folders;
+    // On a port of its own, too: the usual one would go to another test while this server is stopped.
+    GameServer server{
+        {"--test", "--port", "0", "--players", Platform::Folders::Settings().PathOf("players.db")}};
 };

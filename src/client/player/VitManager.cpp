@@ -1,7 +1,5 @@
 #include "client/player/VitManager.h"
 
-#include <algorithm>
-
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
@@ -18,9 +16,8 @@ VitManager& VitManager::Instance() {
 }
 
 void VitManager::Sync(int64_t millisRecoverOneVit, int64_t lastAddVitTime) {
-    // A second more than the server's own period, so that its point is there when ours comes.
-    int64_t period = std::max<int64_t>(millisRecoverOneVit / 1000 + 1, 1);
-    CommonData::MillisRecoverOneVit = period;
+    CommonData::SetRecoveryPeriod(millisRecoverOneVit);
+    int64_t period = CommonData::MillisRecoverOneVit;
     m_secondsLeft = static_cast<float>(period - lastAddVitTime % period);
 }
 

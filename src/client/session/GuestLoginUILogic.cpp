@@ -69,7 +69,8 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        m_isBusy = false;
+        LoginUtil::isUnderWay = false;
+        m_next = Step::Account;
         ShowButtons(!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD) || !param.IsNone());
         if (param.IsNone()) return;
         auto type = static_cast<ENUM_ACCOUNT_TYPE>(param.Integer());
@@ -78,7 +79,6 @@ private:
         else
             LoginUtil::OnAccountNativeLogin(type);
     }
-    void OnHide() override { m_isLogin = false; }
     void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
 
     void ShowButtons(bool thirdToo) { m_facebook->SetVisible(thirdToo); }
@@ -105,20 +105,19 @@ private:
         PopUpManager::OpenNormalOnePop("systen_unusual");
     }
 
-    // Nothing but the end of a login lets the player press again: a second press would make a second account.
     bool Begin() {
-        if (!m_isChecked || std::exchange(m_isBusy, true)) return false;
+        if (!m_isChecked || std::exchange(LoginUtil::isUnderWay, true)) return false;
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);
         return true;
     }
     void Stop() {
-        m_isBusy = false;
-        CommonHelper::ShowLoading(false);
+        m_next = Step::Account;
+        LoginUtil::GiveUp();
     }
     void OnRequestEnded(int, NetworkStatus status) {
-        if (status == NetworkStatus::TIMEOUT) m_isBusy = false;
+        if (status == NetworkStatus::TIMEOUT) LoginUtil::isUnderWay = false;
     }
 
     void OnLoginButtonClick() {
@@ -151,7 +150,14 @@ private:
         m_settings->SetVisible(true);
     }
 
-    // The chain.
+    // The chain. A reply that is not its next one was for somebody else, or comes a second time.
+    enum class Step { Account, Player, Guide, Bag, Notices };
+    template <class Request>
+    void Ask(Step next, const std::shared_ptr<Request>& request) {
+        m_next = next;
+        SendAsyncMsg(request);
+    }
+
     void OnRegistered(Sent<SCRegGuestResponse> reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return Stop();
         PlayerPrefTool::SetUsername(reply->guest_identify(), ENUM_LOGIN_TYPE::E_GUEST);
@@ -160,9 +166,10 @@ private:
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return Stop();
         LoginUtil::RecordToken(reply->accesstoken());
-        SendAsyncMsg(std::make_shared<CSPlayerInfoRequest>());
+        Ask(Step::Player, std::make_shared<CSPlayerInfoRequest>());
     }
     void OnPlayerInfo(Sent<SCPlayerInfoResponse> reply) {
+        if (m_next != Step::Player) return;
         Above::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
@@ -172,9 +179,10 @@ private:
         PlayerInfoManager::Instance().AddPlayerInfo(player);
         VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
         Log::Info("个人信息下载完成");
-        SendAsyncMsg(std::make_shared<CSPlayerGuildRequest>());
+        Ask(Step::Guide, std::make_shared<CSPlayerGuildRequest>());
     }
     void OnGuide(Sent<SCPlayerGuildResponse> reply) {
+        if (m_next != Step::Guide) return;
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
             // Taken as none, it would replay the whole tutorial and be saved over the player's own.
@@ -182,23 +190,21 @@ private:
             return Stop();
         }
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
-        SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
+        Ask(Step::Bag, std::make_shared<CSPlayerPropRequest>());
     }
     void OnProps(Sent<SCPlayerPropResponse> reply) {
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (!player) return;
+        if (m_next != Step::Bag) return;
         std::vector<PlayerInfo::Prop> props;
         for (auto& prop : reply->playerprops())
             props.push_back({prop.propid(), prop.count(), prop.expiretime()});
-        player->SetBagInfos(props);
+        GlobalInfo::MY_PLAYER_INFO()->SetBagInfos(props);
         Log::Info("背包信息下载完成");
-        m_isLogin = true;
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(2);
-        SendAsyncMsg(request);
+        Ask(Step::Notices, request);
     }
     void OnNotices(Sent<SCNoticeListResponse> reply) {
-        if (!m_isLogin) return;  // for the notice board
+        if (m_next != Step::Notices) return;
         std::vector<LocalDataManager::Notice> notices;
         for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
         LocalDataManager::Instance().HasNewNotic(notices);
@@ -237,8 +243,7 @@ private:
 
     std::shared_ptr<Transfer> m_confirmation;
     bool m_isChecked = false;  // the server is there, and of our version
-    bool m_isBusy = false;     // a login is under way
-    bool m_isLogin = false;    // ... and has got as far as the bag
+    Step m_next = Step::Account;
 };
 REGISTER_WINDOW(GuestLoginUILogic, "UI_login_1.prefab")
 

@@ -3,6 +3,7 @@
 #include "client/Above.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
+#include "client/session/LoginUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
 #include "events/ResourceEvent.h"
@@ -36,7 +37,6 @@ void HttpPingModule::Start() {
 void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
-        m_isEnding = false;  // another session, or this one after all
         Replies::Listen<&HttpPingModule::Unpack>(this);
         TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendPing>(this), PING_INTERVAL);
     } else {
@@ -64,18 +64,20 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
 
 // Every request that is still under way gets the same answer: the player is told once.
 void HttpPingModule::EndSession(const char* why) {
-    if (std::exchange(m_isEnding, true)) return;
+    if (m_isLeaving) return;
+    LoginUtil::GiveUp();  // of a login under way the overlay would stay, and cover the dialog
     PopUpManager::OpenPopUp(
         {.title = "Timeout", .content = why, .oneAction = Bind<&HttpPingModule::LeaveGame>(this)});
 }
 void HttpPingModule::LeaveGame() {
+    m_isLeaving = true;
     Above::CityMap::Clear();
     EngineCoreEvents::ResourceEvent::LeaveScene();
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
     TimeModule::Instance().SetTimeout(Bind<&HttpPingModule::GoToLogin>(this), 1);
 }
 void HttpPingModule::GoToLogin() {
-    m_isEnding = false;
+    m_isLeaving = false;
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
 }
 

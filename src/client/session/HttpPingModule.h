@@ -31,7 +31,7 @@ private:
     void LeaveGame();
     void GoToLogin();
 
-    bool m_isEnding = false;
+    bool m_isLeaving = false;
 };
 
 }  // namespace QuarinGame

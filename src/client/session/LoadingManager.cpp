@@ -17,6 +17,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
+#include "events/game/PlayerEvents.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "ui/windows/FrameMgr.h"
@@ -126,6 +127,8 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     if (GuidNewManager::Instance().GetProgressByIndex(13))
         GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     ping->Unpack(reply);  // it was off when this came
+    // What was asked for when the line broke may have been done.
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
 }
 
 bool LoadingManager::Reconnected() {

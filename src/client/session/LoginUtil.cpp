@@ -21,7 +21,13 @@ using namespace Platform;
 using EngineCore::TimeModule;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
 
+void GiveUp() {
+    isUnderWay = false;
+    CommonHelper::ShowLoading(false);
+}
+
 void RequestRegisterGuest() {
+    isUnderWay = true;
     auto request = std::make_shared<CSRegGuestRequest>();
     request->set_deviceid(DeviceInfo::Id());
     request->set_ostype("ANDROID");
@@ -64,7 +70,11 @@ static bool BindGuestToFacebook() {
 
 void NativeFaceBookLogin() {
     auto token = SocialService::Get().CurrentToken();
-    if (!token) return Log::Info("FACEBOOK : logged in but no token");
+    if (!token) {
+        Log::Info("FACEBOOK : logged in but no token");
+        return GiveUp();
+    }
+    isUnderWay = true;
     auto request = std::make_shared<CSFBLoginRequest>();
     request->set_accesstoken(token->text);
     request->set_fbid(token->userId);
@@ -91,7 +101,7 @@ static void HandleResult(const SocialService::Login& result) {
 
 static void OnInitComplete() {
     auto& social = SocialService::Get();
-    if (!social.IsInitialised()) return CommonHelper::ShowLoading(false);
+    if (!social.IsInitialised()) return GiveUp();
     if (social.IsLoggedIn()) {
         if (!BindGuestToFacebook()) NativeFaceBookLogin();
         return;
@@ -123,7 +133,7 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
 
 bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
     if (GameRoot::Instance()->IsLoginState()) {
-        CommonHelper::ShowLoading(false);
+        GiveUp();
         return false;
     }
     Above::CityMap::Clear();

@@ -11,6 +11,11 @@ namespace QuarinGame {
 // answers.
 namespace LoginUtil {
 
+// From its first request until the game begins, an error comes or a request is lost. Meanwhile nobody begins
+// another login: it would make a second account.
+inline bool isUnderWay = false;
+void GiveUp();  // the player may try again
+
 void RequestRegisterGuest();
 void RequestCheckToken(const std::string& identity);
 void RecordToken(const std::string& token);

@@ -1,5 +1,6 @@
 #include "config/local/GameConst.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include "platform/Log.h"
@@ -30,7 +31,10 @@ bool GameConst::SetServerIP(const std::string& address) {
     return true;
 }
 
-void CommonData::SetRecoveryPeriod(int64_t millis) { MillisRecoverOneVit = millis / 1000 + 1; }
+void CommonData::SetRecoveryPeriod(int64_t millis) {
+    // A second more than the server's own period, so that its point is there when ours comes.
+    MillisRecoverOneVit = std::max<int64_t>(millis / 1000 + 1, 1);
+}
 
 std::string CommonData::GetLitterHEAD(const std::string& bigHead) {
     for (auto& head : heads)

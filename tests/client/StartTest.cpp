@@ -1,0 +1,45 @@
+// A client that can't start.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/resources/BundleMap.h"
+#include "main/AutoPlayer.h"
+#include "main/EntryScene.h"
+#include "platform/FrameLoop.h"
+#include "platform/render/Device.h"
+#include "platform/system/Files.h"
+#include "platform/system/Workers.h"
+#include "support/ErrorLines.h"
+
+namespace fs = std::filesystem;
+using namespace Platform;
+
+TEST(StartUp, EndsWithoutABundleThatEverybodyNeeds) {
+    auto packed = fs::read_symlink("/proc/self/exe").replace_filename("content");
+    auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
+    for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
+    for (auto& file : fs::directory_iterator(packed))
+        if (file.path().filename() != EngineCore::BundleMap::fileName)
+            fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
+    std::stringstream text;
+    text << std::ifstream(packed / EngineCore::BundleMap::fileName, std::ios::binary).rdbuf();
+    EngineCore::BundleMap map;
+    ASSERT_TRUE(map.Read(text.str(), [](auto&) {}));
+    for (auto& bundle : map.Bundles) std::erase(bundle.Assets, "UI_Loading_1.prefab");
+    std::ofstream(folder / "packaged" / EngineCore::BundleMap::fileName, std::ios::binary) << map.Write();
+
+    Folders::Set(folder / "packaged", folder / "work", folder / "settings");
+    Device::Create(Device::Kind::Counting);
+    ExpectErrorLine("no bundle holds UI_Loading_1.prefab");
+    ASSERT_TRUE(QuarinGame::EnterFirstScene());
+    QuarinGame::AutoPlayer player;
+    player.Until([] { return FrameLoop::quitRequested; }, 10);
+    EXPECT_TRUE(FrameLoop::quitRequested);
+    EXPECT_EQ(FrameLoop::exitCode, 1);
+    FrameLoop::Quit();
+    Workers::Stop();
+    fs::remove_all(folder);
+}

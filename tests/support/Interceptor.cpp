@@ -1,0 +1,15 @@
+#include "support/Interceptor.h"
+
+#include "platform/system/Http.h"
+
+std::string Interceptor::Pass(const ScriptedServer::Request& request) const {
+    auto address = request.head.substr(0, request.head.find(" HTTP/"));
+    auto path = address.substr(address.find("/api-web") + 8);
+    if (address.starts_with("GET")) return ScriptedServer::Answer("", "ok");  // is anybody there?
+    if (auto own = m_answers.find(path); own != m_answers.end()) return own->second;
+    auto reply = Platform::Http::Post(
+        m_server + path,
+        {{"accessToken", request.Header("accessToken")}, {"x-clock", request.Header("x-clock")}},
+        request.body);
+    return ScriptedServer::Answer("msgId: " + reply.headers["msgId"] + "\r\n", reply.body, reply.status);
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include <map>
+#include <string>
+
+#include "protocol/MessageCatalogue.h"
+#include "support/ScriptedServer.h"
+
+// Stands between the client and its game server, and gives some answers in the server's place.
+class Interceptor {
+public:
+    explicit Interceptor(std::string server) : m_server(std::move(server)) {}
+    std::string Address() const { return m_front.Address() + "/api-web"; }
+
+    // To a request of that class. Before the client starts to ask.
+    template <class Request>
+    void Answer(const google::protobuf::Message& reply) {
+        m_answers["/" + EngineCore::MessageTargetDefine::GetServerUrl(Request())] = ScriptedServer::Answer(
+            "msgId: " + std::to_string(EngineCore::MessageDefine::GetMessageId(reply)) + "\r\n",
+            reply.SerializeAsString());
+    }
+
+private:
+    std::string Pass(const ScriptedServer::Request& request) const;
+
+    std::string m_server;
+    std::map<std::string, std::string> m_answers;
+    ScriptedServer m_front{[this](const ScriptedServer::Request& request) { return Pass(request); }};
+};
