@@ -15,7 +15,14 @@
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
 
-namespace QuarinGame::CommonHelper {
+namespace QuarinGame {
+
+void OutPutItemView::SetVisible(bool visible) const {
+    m_icon->SetVisible(visible);
+    m_num->SetVisible(visible);
+}
+
+namespace CommonHelper {
 
 using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
@@ -48,6 +55,20 @@ std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount) {
     constexpr const char* colours[] = {"#ffcb7e", "#92ffb2", "#7cd4ff", "#ffefab"};
     if (kind >= EUNM_BASE_REWARD::E_INVALID) return "";
     return Format("<color={0}>{1}</color>", {colours[static_cast<int>(kind)], amount});
+}
+
+void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t coin, int32_t cash,
+                int32_t energy) {
+    for (auto& row : rows) row.SetVisible(false);
+    auto row = rows.begin();
+    for (auto [kind, amount] :
+         {std::pair(EUNM_BASE_REWARD::E_EXP, exp), std::pair(EUNM_BASE_REWARD::E_COIN, coin),
+          std::pair(EUNM_BASE_REWARD::E_CASH, cash), std::pair(EUNM_BASE_REWARD::E_VIT, energy)}) {
+        if (amount == 0 || row == rows.end()) continue;
+        row->SetVisible(true);
+        row->m_icon->SetSprite(GetOutputIconName(kind));
+        row++->m_num->SetText(amount);
+    }
 }
 
 int32_t GetPropExp(int64_t propId, int32_t count) {
@@ -110,4 +131,5 @@ void FBLogout() {
     if (SocialService::Get().IsLoggedIn()) SocialService::Get().LogOut();
 }
 
-}  // namespace QuarinGame::CommonHelper
+}  // namespace CommonHelper
+}  // namespace QuarinGame

@@ -1,12 +1,15 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "events/SafeAction.h"
 
 namespace EngineCore {
+class GameImage;
+class GameLabel;
 class GameProgressBar;
-}
+}  // namespace EngineCore
 namespace KXGUI {
 class TweenPosition;
 }
@@ -24,6 +27,13 @@ inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
 
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
 
+// One of the places where a window shows what there is to gain.
+struct OutPutItemView {
+    Platform::Weak<EngineCore::GameImage> m_icon;
+    Platform::Weak<EngineCore::GameLabel> m_num;
+    void SetVisible(bool visible) const;
+};
+
 // What many windows do.
 namespace CommonHelper {
 
@@ -32,6 +42,10 @@ void OpenEnterGameSceneUI(int64_t sceneId, const Platform::Weak<ChapterInfo>& ch
 
 std::string GetOutputIconName(EUNM_BASE_REWARD kind);
 std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // in the colour of its kind
+
+// One after the other, without those that are 0.
+void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t coin, int32_t cash,
+                int32_t energy);
 
 int32_t GetPropExp(int64_t propId, int32_t count);  // the experience that so many of it give
 

@@ -1,5 +1,6 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -60,6 +61,7 @@ class LevelUpUILogic final : public UILogicBase {
     void ShowLevel() {
         Show(true, false);
         KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 0, 1);
+        CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
         KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowRewards>(this), 0.5f);
     }

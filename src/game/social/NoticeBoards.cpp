@@ -48,11 +48,20 @@ public:
         shown[firstPair ? 0 : 2] = left;
         shown[firstPair ? 1 : 3] = right;
         for (int i = 0; i < 4; ++i) {
-            auto place = "Panel_" + std::to_string(i);
-            Make<GameUIComponent>(place)->SetVisible(shown[i] != nullptr);
-            if (shown[i]) Make<GameNetworkRawImage>(place + ":RawImage")->SetTextureName(shown[i]->picture());
+            m_noticImgs[i].place->SetVisible(shown[i] != nullptr);
+            if (shown[i]) m_noticImgs[i].picture->SetTextureName(shown[i]->picture());
         }
     }
+
+private:
+    struct NoticImg {
+        Weak<GameUIComponent> place;
+        Weak<GameNetworkRawImage> picture;
+    };
+    NoticImg At(const std::string& id) {
+        return {Make<GameUIComponent>(id), Make<GameNetworkRawImage>(id + ":RawImage")};
+    }
+    NoticImg m_noticImgs[4] = {At("Panel_0"), At("Panel_1"), At("Panel_2"), At("Panel_3")};
 };
 
 class NoticeBoard : public UILogicBase {

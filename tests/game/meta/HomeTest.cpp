@@ -357,6 +357,34 @@ TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
     EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
 }
 
+// The server tells of it a little before or after the experience that it is about.
+TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
+    ReceivePlayer(1, 30);
+    int closed = 0;
+    auto gain = [&](int32_t experience) {
+        return PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), experience);
+    };
+    SCPlayerUpLevel notice;
+    notice.set_newlevel(2);
+    EXPECT_FALSE(gain(29));
+    EXPECT_FALSE(gain(30)) << "the caller goes on by itself";
+    stage.Run(1.2f);
+    Receive(notice);
+    stage.WaitFor("UI_levelup", 1);
+    stage.Run(2.5f);
+    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitUntilGone("UI_levelup");
+    EXPECT_EQ(closed, 0);
+
+    EXPECT_FALSE(gain(30));
+    stage.Run(4);
+    Receive(notice);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup"))) << "too late for this time";
+    EXPECT_TRUE(gain(30));
+    stage.WaitFor("UI_levelup");
+}
+
 TEST(Dispatch, WhoComesLaterTakesThePlaceEmptiedLast) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
