@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "client/services/BasePageUILogic.h"
+#include "client/services/CommonHelper.h"
 #include "events/UIEvent.h"
 #include "support/Stage.h"
 
@@ -59,6 +60,32 @@ TEST(Pages, FollowTheirTabs) {
     story.clear();
     open();
     EXPECT_THAT(story, testing::UnorderedElementsAre("to 0", "from 1"));
+}
+
+class GainsUILogic final : public EngineCore::UILogicBase {
+public:
+    std::vector<QuarinGame::OutPutItemView> rows{Row("0"), Row("1"), Row("2"), Row("3")};
+
+private:
+    QuarinGame::OutPutItemView Row(const std::string& name) {
+        return {Make<EngineCore::GameImage>(name), Make<EngineCore::GameLabel>(name + ":Text")};
+    }
+};
+REGISTER_WINDOW(GainsUILogic, "own_gains.prefab")
+
+TEST(Gains, FillTheirPlacesWithoutGaps) {
+    Stage stage;
+    auto window = stage.Window("own_gains.prefab", 1);
+    for (auto* name : {"0", "1", "2", "3"}) Put<Text>(*Put<Image>(*window, name), "Text");
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_gains.prefab");
+    stage.WaitFor("own_gains");
+    auto logic = EngineCore::FrameMgr::Instance().GetFrame("own_gains.prefab")->LogicHandler();
+    QuarinGame::CommonHelper::ShowOutput(dynamic_cast<GainsUILogic*>(logic.Raw())->rows, 0, 50, 0, 5);
+    stage.Run(0.1f);
+    std::string shown;
+    for (auto* name : {"0", "1", "2", "3"})
+        shown += stage.Find("own_gains", name)->IsActive() ? stage.Text("own_gains", name) + " " : "- ";
+    EXPECT_EQ(shown, "50 5 - - ");
 }
 
 }  // namespace

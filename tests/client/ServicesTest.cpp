@@ -2,18 +2,31 @@
 
 #include <cstdlib>
 
+#include "client/Above.h"
 #include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
 #include "client/player/VitManager.h"
+#include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/UserBehaviorStatisticsModules.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingSystem.h"
+#include "config/db/SQLiteHelper.h"
 #include "config/local/GameConst.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/LoadingEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PopUpData.h"
 #include "net/Replies.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Services.h"
 #include "support/ErrorLines.h"
+#include "support/TablesFile.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
@@ -37,6 +50,110 @@ TEST(Guide, OpensWhatItHasReached) {
         GuidNewManager::Instance().SyncProgress(c.mask);
         EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(c.group), c.open) << c.mask << " " << c.group;
     }
+}
+
+TEST(Guide, SavesAGroupThatIsDone) {
+    std::string saved;
+    GameEvents::NetWorkEvents::SendAsyncMsg =
+        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+            if (auto* mask = dynamic_cast<const CSPlayerGuildUpdateRequest*>(request.get()))
+                saved = mask->guild();
+        });
+    GuidNewManager::Instance().SyncProgress(8);
+    GuidNewManager::Instance().CompleteGroup(4);
+    EXPECT_EQ(saved, "24");
+}
+
+TEST(Texts, AreInThePlayersLanguage) {
+    TablesFile tables;
+    tables.Add(ConfLanguage{.id = "greeting", .Chinese = "你好，{0}", .English = "Hello, {0}"});
+    SQLiteHelper::Initialize(tables.Path());
+    struct {
+        const char *system, *text;
+    } cases[] = {{"zh_CN.UTF-8", "你好，Ada"},
+                 {"zh_SG", "你好，Ada"},
+                 {"zh_TW.UTF-8", "Hello, Ada"},
+                 {"fr_FR", "Hello, Ada"}};
+    for (auto& c : cases) {
+        setenv("LC_ALL", c.system, 1);
+        LocalizeModule::InitLocalizeLanguage();
+        EXPECT_EQ(LocalizeModule::GetString("greeting", {"Ada"}), c.text) << c.system;
+    }
+    EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}");
+    EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
+}
+
+// The server owns the codes, and the table says what they mean.
+TEST(StatusCodes, AreErrorsWhenTheTableSaysSo) {
+    TablesFile tables;
+    tables.Add(ConfMsgCode{.id = 1, .errorStr = "it broke"});
+    tables.Add(ConfMsgCode{.id = 2, .errorStr = " ", .popStr = "well done"});
+    tables.Add(ConfMsgCode{.id = 3, .errorStr = " ", .popStr = " "});
+    tables.Add(ConfMsgCode{.id = 7, .errorStr = "too tired", .popStr = "never shown"});
+    tables.Add(ConfMsgCode{.id = -3, .errorStr = "who is it", .popStr = "sign in"});
+    SQLiteHelper::Initialize(tables.Path());
+    std::string told;
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam = Platform::Bind(
+        nullptr,
+        [&](const EngineCore::OpenUIParams& params) { told = params.Param.Shared<PopUpData>()->content; });
+    struct {
+        int32_t code;
+        bool isError;
+        const char *line, *told;
+    } cases[] = {{0, false, "", ""},
+                 {1, true, "it broke", ""},
+                 {2, false, "", "well done"},
+                 {3, false, "", ""},
+                 {7, true, "too tired", "UI_ENERGY_buy"},
+                 {-3, true, "who is it", "sign in"}};
+    for (auto& c : cases) {
+        told.clear();
+        if (*c.line) ExpectErrorLine(c.line);
+        EXPECT_EQ(MsgStatusCodeUtil::OnError(c.code), c.isError) << c.code;
+        EXPECT_EQ(told, c.told) << c.code;
+    }
+    EXPECT_FALSE(MsgStatusCodeUtil::OnError(SCIdentifyCheckRepsonse()));
+}
+
+TEST(Scenes, HaveTheStartWindowOfTheirKind) {
+    std::string opened;
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
+        Platform::Bind(nullptr, [&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
+    Above::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "comic"; });
+    Above::Story::OpenSearchStart =
+        Platform::Bind(nullptr, [&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
+    struct {
+        int64_t scene;
+        const char* window;
+    } cases[] = {{19999, "search"},
+                 {20000, UIDefine::UI_ENTER_JIGSAW},
+                 {29999, UIDefine::UI_ENTER_JIGSAW},
+                 {30000, "search"},
+                 {40000, "comic"},
+                 {50000, "search"}};
+    for (auto& c : cases) {
+        CommonHelper::OpenEnterGameSceneUI(c.scene, {});
+        EXPECT_EQ(opened, c.window) << c.scene;
+    }
+}
+
+TEST(PlayerRecord, AnnouncesWhatChangesAndAddsUpItsBag) {
+    std::vector<int32_t> heard;
+    auto player = Platform::Make<PlayerInfo>(7);
+    player->SetCoin(20);
+    GameEvents::UIEvents::UI_GameEntry_Event::OnReflashCoin +=
+        Platform::Bind(nullptr, [&](int32_t before, int32_t after) {
+            heard = {before, after, player->Coin()};
+        });
+    player->ChangeCoin(30);
+    EXPECT_THAT(heard, ElementsAre(20, 50, 20));
+    EXPECT_EQ(player->Coin(), 50);
+
+    player->SetBagInfos({{1001, 2}, {1002, 1}, {1001, 3}});
+    player->AddSingleBagInfo(1002, 4);
+    EXPECT_EQ(player->GetBagInfosByID(1001)->count, 5);
+    EXPECT_EQ(player->GetBagInfosByID(1002)->count, 5);
+    EXPECT_FALSE(player->GetBagInfosByID(1003));
 }
 
 // In summer the clocks stand an hour later, and each moment goes by its own rule.

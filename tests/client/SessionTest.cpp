@@ -11,10 +11,17 @@
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
+#include "client/session/LoadingManager.h"
+#include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "platform/system/Files.h"
+#include "events/SystemEvents.h"
+#include "events/game/GameStatus.h"
+#include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/PauseEvents.h"
 #include "main/Drive.h"
+#include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/system/Device.h"
 #include "platform/system/Services.h"
@@ -45,6 +52,11 @@ struct Session : testing::Test {
         stage.Tap("UI_login_1", "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     }
+    // The client may have looked at the address already, or not yet.
+    static void PutBetween(const Interceptor& between) {
+        GameConst::SetServerIP(between.Address());
+        GlobalInfo::SERVER_ADDRESS = between.Address();
+    }
     template <class Message>
     static void Receive(const Message& message) {
         MessageHandler::Call(EngineCore::MessageDefine::GetMessageId(message),
@@ -56,6 +68,7 @@ struct Session : testing::Test {
     }
     void Answer(const std::string& button) {
         stage.WaitFor("UI_popup_0");
+        stage.Run(0.5f);  // nobody reads faster
         stage.Tap("UI_popup_0", "Panel_use:" + button);
         stage.WaitUntilGone("UI_popup_0");
     }
@@ -99,6 +112,7 @@ TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
     ASSERT_TRUE(stage.server.LogInElsewhere());
     Answer("one:btn0");
     EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
+    stage.Run(1);
 }
 
 struct Promotion : Platform::Object {
@@ -127,12 +141,47 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     experience->set_count(110);
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
-    Answer("two:btn0");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(promotion->level, 2);
+    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "sure");
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
+}
+
+// A game that was under way stops, and the server hears for how long.
+TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
+    stage.ReachLogin();
+    Play();
+    stage.WaitFor("UI_dailyattendance", 60);
+    EngineCore::FrameMgr::Instance().HideAllFrames();
+    stage.Run(1);
+    std::string happened;
+    GameEvents::NetWorkEvents::SendMsg = Platform::Bind(
+        nullptr,
+        [&](const GameEvents::NetWorkEvents::Request& request) { happened += request->GetTypeName(); });
+    GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
+        Platform::Bind(nullptr, [&](bool paused) { happened += paused ? "jigsaw stops, " : ""; });
+    GameEvents::MainGameEvents::OnGameStatusChange += Platform::Bind(
+        nullptr, [&](GameStatus status) { happened += status == GameStatus::PAUSE ? "search stops, " : ""; });
+    struct {
+        int64_t scene;
+        const char* happens;
+    } cases[] = {{0, "CSPingRequest"},
+                 {10141, "search stops, CSSceneReconnectRequest"},
+                 {20001, "jigsaw stops, CSJigsawReconnectRequest"}};
+    for (auto& c : cases) {
+        happened.clear();
+        LoadingManager::Instance().SCENE_ID = c.scene;
+        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
+            1, EngineCore::NetworkStatus::TIMEOUT);
+        Answer("two:btn0");
+        EXPECT_EQ(happened, c.happens);
+        EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    }
+    Receive(SCJigsawReconnectResponse());
+    EXPECT_TRUE(HttpPingModule::Instance()->Enable());
 }
 
 TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
@@ -294,7 +343,7 @@ TEST_F(Session, WhoseLoginFailsCanTryAgain) {
 TEST_F(Session, ThatTheServerEndsAtOnceTellsThePlayer) {
     Interceptor between(stage.server.Address());
     between.Answer<CSPlayerInfoRequest>(ExceptionResponse());
-    GlobalInfo::SERVER_ADDRESS = between.Address();
+    PutBetween(between);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
     Answer("one:btn0");  // nothing covers it
@@ -320,7 +369,7 @@ TEST_P(GateTest, OpensToWhomItMay) {
     SCPlayerGuildResponse guide;
     guide.set_guild(GetParam().guide);
     between.Answer<CSPlayerGuildRequest>(guide);
-    GlobalInfo::SERVER_ADDRESS = between.Address();
+    PutBetween(between);
     if (GetParam().outcome == Gate::Told) ExpectErrorLine("login: the ");
 
     stage.WaitFor("UI_activities_1");
@@ -350,6 +399,8 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.ReachLogin();
 
     stage.Tap("UI_login_1", "btn_set");
+    stage.Tap("UI_login_1", "Image_right:Image_music");
+    EXPECT_FALSE(PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_MUSIC, true));
     stage.Tap("UI_login_1", "Image_right:Button_contactus");
     stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
     EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive());

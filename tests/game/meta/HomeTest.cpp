@@ -15,11 +15,13 @@
 #include "events/game/RedPointEvents.h"
 #include "game/meta/GameEntry.h"
 #include "game/meta/PoliceUILogicAssist.h"
+#include "game/meta/ToolTip.h"
 #include "net/Replies.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/UILogicBase.h"
 
 using namespace QuarinGame;
 using namespace GameEvents;
@@ -307,6 +309,11 @@ TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     stage.Press(stage.CentreOf(*icon));
     stage.WaitFor("UI_ToolTips");
     EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "3");
+    // The same card elsewhere counts towards what is needed.
+    auto tips = EngineCore::FrameMgr::Instance().GetFrame("UI_ToolTips.prefab");
+    auto card = tips->LogicHandler()->Make<ToolTip>("Tips_BG");
+    card->Refresh(11, 1, 3);
+    EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "1 / 3");
     stage.Release();
     stage.WaitUntilGone("UI_ToolTips");
     stage.Tap("UI_levelup", "btnSure");

@@ -19,6 +19,7 @@ struct Entities : testing::Test {
 
     Entities() {
         auto cup = SceneObject::CreateTemplate("cup", false);
+        cup->GetTransform()->SetLocalPosition({5, 0, 0});
         auto renderer = cup->Add<MeshRenderer>();
         renderer->SetMesh(Mesh::Cube());
         renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
@@ -48,6 +49,17 @@ TEST_F(Entities, ToBeFoundNeverShareAPlaceAndDecorationsMay) {
     Put(EntityType::Scene_Decoration, places);
     EXPECT_EQ(places->itemPos.size(), 1u);
     EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Name()).Raw(), first.Raw());
+}
+
+TEST_F(Entities, CanBeWantedBeforeTheirModelIsThere) {
+    auto entity = manager.AllocEntity(EntityType::Scene_Object, "cup.prefab");
+    dynamic_cast<SceneItemEntity*>(entity.Raw())->SetCanBePicked(true);
+    ExpectErrorLine("no position data");
+    ExpectErrorLine("no item :0");
+    entity->Load();
+    stage.Run(0.1f);
+    EXPECT_TRUE(entity->EntityObject()->GetBelow<BoxCollider>()->IsEnabled());
+    EXPECT_EQ(entity->EntityPosition().x, 5) << "without a place it stays where its author put it";
 }
 
 TEST_F(Entities, ThatWaitForReuseSurviveTheSceneWhenTheirOwnerSaysSo) {
