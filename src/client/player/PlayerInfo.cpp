@@ -108,6 +108,11 @@ void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
     System_Events::OnBagAddItems(counts);
 }
 
+void PlayerInfo::UseProp(int64_t propId) {
+    auto prop = m_bag.find(propId);
+    if (prop != m_bag.end() && prop->second.count > 0) --prop->second.count;
+}
+
 void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>()); }
 
 void PlayerInfo::InitPlayerTaskSystem() {

@@ -72,7 +72,8 @@ public:
     // Adds what was gained and tells whoever watches the bag.
     void AddBagInfo(const std::map<int64_t, int32_t>& counts);
     void AddSingleBagInfo(int64_t propId, int32_t count) { AddBagInfo({{propId, count}}); }
-    void SyncPlayerBag();  // asks the server for it
+    void UseProp(int64_t propId);  // there is one less, if there was any
+    void SyncPlayerBag();          // asks the server for it
 
     void InitPlayerTaskSystem();
     void InitPlayerMailSystem();

@@ -2,16 +2,31 @@
 
 #include "client/Above.h"
 #include "client/player/VitManager.h"
+#include "client/services/Analytics.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/LoadingProgressManager.h"
 #include "engine/kernel/InputModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
+#include "game/search/GameResult.h"
+#include "game/search/GameSceneBase.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
-using GameEvents::SceneEvents::OnLeaveScene;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
 
 static Weak<SceneModule> instance;
 Weak<SceneModule> SceneModule::Instance() { return instance; }
@@ -19,29 +34,123 @@ Weak<SceneModule> SceneModule::Instance() { return instance; }
 void SceneModule::Start() {
     AbstractModule::Start();
     instance = this;
-    GameEvents::SceneEvents::OnLeaveScene += Bind<&SceneModule::OnLeaveScene>(this);
+    SceneEvents::OnEnterScene += Bind<&SceneModule::OnEnterScene>(this);
+    SceneEvents::OnLeaveScene += Bind<&SceneModule::OnLeaveScene>(this);
+    Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
+    Replies::Listen<&SceneModule::OnRewardResponse>(this);
     Above::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     Above::Scenes::IsPlaying = Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
+    Above::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentSearch()); });
+    Above::Scenes::SearchStatus = Bind(this, [this] { return CurrentSearch()->CurGameStatus(); });
 }
 void SceneModule::Dispose() {
-    GameEvents::SceneEvents::OnLeaveScene -= Bind<&SceneModule::OnLeaveScene>(this);
+    SceneEvents::OnEnterScene -= Bind<&SceneModule::OnEnterScene>(this);
+    SceneEvents::OnLeaveScene -= Bind<&SceneModule::OnLeaveScene>(this);
+    Replies::Ignore<&SceneModule::OnEnterSceneResponse>(this);
+    Replies::Ignore<&SceneModule::OnRewardResponse>(this);
 }
 
 void SceneModule::Update() {
-    if (m_currentScene) m_currentScene->Update();
+    if (m_currentScene && !m_currentScene->IsRetired()) m_currentScene->Update();
     VitManager::Instance().Tick();
 }
 
+Weak<GameSceneBase> SceneModule::CurrentSearch() const {
+    auto* search = dynamic_cast<GameSceneBase*>(m_currentScene.Get());
+    return search && !search->IsRetired() ? search : nullptr;
+}
+
+bool SceneModule::TryCreateGameScene(int64_t sceneId) { return m_sceneData = ConfScene::Get(sceneId); }
+
+void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
+    if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
+    auto mode = static_cast<SceneMode>(m_sceneData->playMode / 10000);
+    if (mode != SceneMode::NORMALGAME)
+        return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
+    if (m_currentScene) m_currentScene->DestroyScene();
+    Above::CityMap::Clear();
+    LoadingProgressManager::LoadProgressScene();
+    InputModule::Instance().SetEnable(false);  // until there is something to touch
+    ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey("Game_01"), {});
+    auto scene = Make<NormalGame>(static_cast<int32_t>(m_sceneData->id));
+    SetCurrentScene(scene);
+    scene->InitScene(*m_sceneData, *reply);
+}
+
+void SceneModule::OnEnterScene() {
+    if (!m_currentScene || !m_currentScene->IsPlayed()) return;
+    for (auto* window :
+         {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_BUILD_TOP})
+        UIEvent::HideUIEvent(window);
+    if (!CurrentSearch()) return;
+    UIEvent::ShowUIEvent(UIDefine::UI_GAME_READY);
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = m_sceneData->id});
+}
+
+void SceneModule::StartGame() {
+    auto search = CurrentSearch();
+    if (!search) return;
+    search->StartGame();
+    MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOver>(this);
+}
+
+static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
+    auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
+}
+static std::shared_ptr<const SCSceneRewardResponse> Lost() {
+    auto reply = std::make_shared<SCSceneRewardResponse>();
+    reply->set_sceneid(-1);
+    return reply;
+}
+
+void SceneModule::OnGameOver(GameResult result) {
+    MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOver>(this);
+    bool won = result == GameResult::ALL_ITEM_FOUND;
+    TimeModule::Instance().SetTimeout(Bind(this, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
+                                      won ? 3.f : 0.1f);
+    if (won)
+        RequestReward();
+    else
+        ShowResult(Lost());
+    LogEvent(UBSEventKeyName::game_finish, won ? 1.f : 0.f);
+}
+
+void SceneModule::RequestReward() {
+    auto request = std::make_shared<CSSceneRewardRequest>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    request->set_sceneid(m_sceneData->id);
+    request->set_result(1);
+    NetWorkEvents::SendAsyncMsg(request);
+    // A request or its answer can get lost, and the server gives the same reward to whoever asks again.
+    constexpr float patience = 20;  // seconds; a request gives up after 15
+    TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
+}
+void SceneModule::ForgetReward() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&SceneModule::RequestReward>(this));
+}
+
+void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
+    ForgetReward();
+    auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
+    TimeModule::Instance().SetTimeout(Bind(CurrentSearch().Get(), show), 2.5f);
+}
+
 void SceneModule::OnLeaveScene() {
-    if (m_currentScene && m_currentScene->IsPlayed()) m_currentScene->DestroyScene();
-    EngineCore::InputModule::Instance().SetEnable(false);
-    EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
+    if (m_currentScene && m_currentScene->IsPlayed()) {
+        m_currentScene->DestroyScene();
+        m_sceneData = nullptr;
+        ForgetReward();
+        MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOver>(this);
+    }
+    InputModule::Instance().SetEnable(false);
+    ResourceEvent::LeaveScene();
 }
 
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
     Above::CityMap::Load(window, true, 1);
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
+    UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 
 }  // namespace QuarinGame

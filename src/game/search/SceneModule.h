@@ -1,28 +1,21 @@
 #pragma once
+#include <memory>
 #include <string>
 
-#include "config/data/PlayMode.h"
 #include "engine/kernel/AbstractModule.h"
+#include "events/game/GameStatus.h"
+#include "game/search/SceneBase.h"
+
+class SCSceneEnterResponse;
+class SCSceneRewardResponse;
 
 namespace QuarinGame {
 
-class SceneBase : public Platform::Object {
-public:
-    explicit SceneBase(SceneMode mode) : mode(mode) {}
-    const SceneMode mode;
-    bool IsPlayed() const { return static_cast<int>(mode) < 10; }
+class GameSceneBase;
+struct ConfScene;
 
-    virtual void Update() {}
-    virtual void DestroyScene() {}
-};
-
-// Under the city map.
-class NormalScene final : public SceneBase {
-public:
-    NormalScene() : SceneBase(SceneMode::NORMALSCENE) {}
-};
-
-// Knows the one scene that is current, and leads from one to the other.
+// Knows the one scene that is current, and leads from one to the other: into a search when the server lets
+// the player in, through it, to its result and back to the city.
 class SceneModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<SceneModule> Instance();
@@ -32,16 +25,30 @@ public:
     void Dispose() override;
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
+    Platform::Weak<GameSceneBase> CurrentSearch() const;  // none while something else is current
+    // The one before it is left as it is.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
-    // Makes the main scene the current one.
-    void CreateScene() { m_currentScene = Platform::Make<NormalScene>(); }
+    void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
+
+    // Before the server is asked to let the player in. False when there is no such scene.
+    bool TryCreateGameScene(int64_t sceneId);
+    const ConfScene* SceneData() const { return m_sceneData; }  // of the search that is entered or played
+    void StartGame();
     // Back to the city, and to a window if one is named.
     void EnterMainScene(const std::string& window = "");
 
 private:
+    void OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply);
+    void OnEnterScene();
     void OnLeaveScene();
 
+    void OnGameOver(GameResult result);
+    void RequestReward();
+    void OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
+    void ForgetReward();
+
     Platform::Ref<SceneBase> m_currentScene;
+    const ConfScene* m_sceneData = nullptr;
 };
 
 }  // namespace QuarinGame

@@ -1,0 +1,36 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "platform/Object.h"
+
+class MarkeBuyResponse;
+enum CostType : int;
+
+namespace QuarinGame {
+
+enum class ShopType { Prop, BlackMarket, Coin, Vit, None };
+
+// Buys what the market offers for coins or cash. The server decides; whoever listens on the buy event takes
+// the goods.
+class BuyManager final : public Platform::Object {
+public:
+    static BuyManager& Instance();
+    BuyManager();
+
+    // Lots of an offer, with so many props in each. The cost is what the player must have at least. The
+    // player may be asked first, or be led to a store.
+    void ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type, int32_t cost,
+                 CostType costType);
+
+private:
+    struct Purchase {
+        int64_t marketID;
+        int32_t market_count, prop_count;
+        ShopType type;
+    };
+    static void Send(const Purchase& purchase);
+    void OnMarkeBuyResponse(const std::shared_ptr<const MarkeBuyResponse>& reply);
+};
+
+}  // namespace QuarinGame

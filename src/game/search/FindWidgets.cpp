@@ -1,0 +1,131 @@
+#include "game/search/FindWidgets.h"
+
+#include <algorithm>
+
+#include "client/services/LocalizeModule.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/game/MainGameEvents.h"
+#include "game/search/CameraManager.h"
+#include "platform/ValueTween.h"
+#include "platform/system/Format.h"
+
+namespace QuarinGame::SearchDisplay {
+
+using namespace Platform;
+using namespace EngineCore;
+using GameEvents::MainGameEvents::IsSceneItemFound;
+
+Vec3 TouchOnCanvas(const Vec2& onScreen) {
+    auto camera = CameraManager::UICamera();
+    return camera->ScreenToWorld({onScreen, -camera->GetTransform()->Position().z});
+}
+Vec3 ItemOnCanvas(const Vec3& inScene) {
+    auto camera = CameraManager::MainCamera();
+    return TouchOnCanvas(camera ? Vec2(camera->WorldToScreen(inScene)) : Vec2(0));
+}
+
+static std::string Reversed(const std::string& text) {
+    auto letters = ToCodePoints(text);
+    std::reverse(letters.begin(), letters.end());
+    return ToUtf8(letters);
+}
+
+void FindingItem::OnShow(const Value&) {
+    m_itemPickedEffect->SetEffectPrefabName("UI_feizhi_wupinlan.prefab");
+    m_itemPickedEffect->SetVisible(false);
+}
+void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mode) {
+    m_mode = mode;
+    findingItemOriginName = LocalizeModule::GetString(exhibit.name);
+    if (mode == FindingMode::REVERSE_NAME) findingItemOriginName = Reversed(findingItemOriginName);
+    bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;
+    m_lbItemName->SetText(hasName ? findingItemOriginName : "");
+    m_ImgItemBackground->SetSprite(exhibit.isStory == 1 ? "btn_common_2.png" : "btn_common_1.png");
+}
+void FindingItem::ReverseToNormal() {
+    if (m_mode == FindingMode::REVERSE_NAME) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
+}
+void FindingItem::SetCount(int32_t foundNum, int32_t totalNum) {
+    m_lbItemName->SetText(
+        Format("{0}  {1} / {2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
+}
+
+void PickedFlyEffectComponent::Fly(const std::string& icon, const Vec3& from, const Vec3& to,
+                                   const SafeAction<>& arrived) {
+    constexpr float seconds = 1.5f;
+    SetEffectPrefabName("UI_feizhi_wupinlan02.prefab");
+    m_pickedItemIcon->SetSprite(icon);
+    m_pickedItemIcon->SetScale(Vec3(1));
+    SetPosition(from);
+    SetVisible(true);
+    // A bow that hangs over its right end.
+    Vec3 bow(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
+    ValueTween::Path(gameObject()->GetTransform().Get(), {from, bow, to}, seconds)
+        .SetEase(Ease::QuadIn)
+        .OnComplete(Bind(this, [this, arrived] {
+            SetVisible(false);
+            arrived();
+        }));
+    auto* image = m_pickedItemIcon->gameObject()->GetTransform().Get();
+    ValueTween::Scale(image, Vec3(1.5f), 0.2f * seconds)
+        .Then(ValueTween::Scale(image, Vec3(0.3f), 0.8f * seconds));
+}
+
+void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList,
+                                            const Vec3& pickedPosition) {
+    static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};
+    SetPosition(pickedPosition);
+    SetVisible(true);
+    for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)
+        if (auto* prop = ConfProp::Get(dropItemList[i])) Jump(i, targets[i], prop->icon);
+    TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
+}
+void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::string& icon) {
+    auto item = m_randomItemList[index];
+    item->SetSprite(icon);
+    item->Widget()->SetAnchoredPosition({0, 0});
+    item->SetVisible(true);
+    auto rest = [item] {
+        TimeModule::Instance().SetTimeout(Bind(item.Get(), [item] { item->SetVisible(false); }), 5);
+    };
+    ValueTween::Jump(item->Widget().Get(), target, 30, 0.5f).OnComplete(Bind(item.Get(), rest));
+}
+
+void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {
+    m_hintSceneItemEntity = item;
+    OnUpdate();
+}
+void HintEffectComponent::OnShow(const Value& param) {
+    GameUIEffect::OnShow(param);
+    TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), 4);
+}
+void HintEffectComponent::OnUpdate() {
+    if (m_hintSceneItemEntity) SetPosition(ItemOnCanvas(m_hintSceneItemEntity->EntityPosition()));
+}
+
+void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints) {
+    std::stable_sort(hints.begin(), hints.end(),
+                     [](auto& a, auto& b) { return a->Position().x > b->Position().x; });
+    m_hints = std::move(hints);
+    SetVisible(true);
+    auto* place = gameObject()->GetTransform().Get();
+    float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
+    float right = gameObject()->Parent()->GetTransform()->ToLocal({rightEdge, 0, 0}).x;
+    ValueTween::MoveLocalX(place, right, scanTime)
+        .SetEase(Ease::Linear)
+        .OnStep(Bind<&ScanerEffectComponent::OnStep>(this))
+        .OnComplete(Bind(this, [this] {
+            SetVisible(false);
+            Widget()->SetAnchoredPosition({0, 0});
+        }));
+}
+void ScanerEffectComponent::OnStep() {
+    if (m_hints.empty() || Position().x <= m_hints.back()->Position().x) return;
+    auto hint = m_hints.back();
+    m_hints.pop_back();
+    if (hint->Entity() && !IsSceneItemFound(hint->Entity()->EntityId)) hint->SetVisible(true);
+}
+
+}  // namespace QuarinGame::SearchDisplay

@@ -1,0 +1,95 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "game/search/Entities.h"
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/GameUIEffect.h"
+
+namespace QuarinGame {
+
+struct Confexhibit;
+
+// What the display of a search is made of.
+namespace SearchDisplay {
+
+using namespace EngineCore;
+
+// Where a thing of the scene, or a point of the screen, lies on the windows' canvas.
+Vec3 ItemOnCanvas(const Vec3& inScene);
+Vec3 TouchOnCanvas(const Vec2& onScreen);
+
+// How a scene writes the names of what is to be found.
+enum class FindingMode { NORMAL = 1, REVERSE_NAME = 2 };
+
+// One thing to find, by its name.
+class FindingItem final : public GameUIComponent {
+public:
+    std::string EntityId;
+
+    void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);  // in another mode it has no name
+    void ReverseToNormal();
+    void SetCount(int32_t foundNum, int32_t totalNum);  // behind the name
+    void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
+
+private:
+    void OnShow(const Value&) override;
+
+    Weak<GameLabel> m_lbItemName = Make<GameLabel>("Text");
+    Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
+    Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
+    std::string findingItemOriginName;
+    FindingMode m_mode = FindingMode::NORMAL;
+};
+
+// What was found flies to its name.
+class PickedFlyEffectComponent final : public GameUIEffect {
+public:
+    void Fly(const std::string& icon, const Vec3& from, const Vec3& to, const SafeAction<>& arrived);
+
+private:
+    Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");
+};
+
+// Up to four things jump out of what was found.
+class RandomDropComponent final : public GameUIComponent {
+public:
+    void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& pickedPosition);
+
+private:
+    void Jump(size_t index, const Vec2& target, const std::string& icon);
+    std::vector<Weak<GameImage>> m_randomItemList{
+        Make<GameImage>("random_item:Image_1"), Make<GameImage>("random_item:Image_2"),
+        Make<GameImage>("random_item:Image_3"), Make<GameImage>("random_item:Image_4")};
+};
+
+// Points at a thing for some seconds, and stays on it while the camera moves.
+class HintEffectComponent final : public GameUIEffect {
+public:
+    void SetHintSceneEntity(const Weak<SceneItemEntity>& item);
+    void EndHint() { SetVisible(false); }
+    Weak<SceneItemEntity> Entity() const { return m_hintSceneItemEntity; }
+
+private:
+    void OnInit() override { SetEffectPrefabName("UI_xunzhao02.prefab"); }
+    void OnShow(const Value& param) override;
+    void OnUpdate() override;
+
+    Weak<SceneItemEntity> m_hintSceneItemEntity;
+};
+
+// Sweeps over the picture and uncovers hints on its way.
+class ScanerEffectComponent final : public GameUIEffect {
+public:
+    void DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints);
+
+private:
+    void OnInit() override { SetEffectPrefabName("UI_tancebo.prefab"); }
+    void OnStep();
+
+    std::vector<Weak<HintEffectComponent>> m_hints;  // from right to left: the next one is the last
+};
+
+}  // namespace SearchDisplay
+}  // namespace QuarinGame

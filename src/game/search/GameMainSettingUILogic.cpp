@@ -1,0 +1,134 @@
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PauseEvents.h"
+#include "events/game/SceneEvents.h"
+#include "game/search/GameResult.h"
+#include "game/search/SceneModule.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+namespace Pause = UIEvents::UI_Pause_Event;
+
+namespace {
+
+template <class Request>
+std::shared_ptr<Request> OfPlayer() {
+    auto request = std::make_shared<Request>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    return request;
+}
+
+// Over a search, a jigsaw or an incident. The server stops and starts the clock of the first two.
+class GameMainSettingUILogic final : public UILogicBase {
+    using Mode = ENUM_SEARCH_MODE;
+
+    void OnInit() override {
+        m_btnContinue->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { OnBtnContinueClick(); }));
+        m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
+    }
+    void OnShow(const Value& param) override {
+        if (auto data = param.Shared<PauseData>()) {
+            m_data = data;
+            m_backgroundTexture->SetVisible(data->m_mode == Mode::E_JIGSAW ||
+                                            data->m_mode == Mode::E_EVENTGAME);
+            HidePause(!data->m_hidePause);
+        }
+        WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
+        WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
+        auto shows = [this](auto& box, bool on, auto changed) {
+            box->SetChecked(on);
+            auto callback = SafeAction<bool>(Bind(this, [changed](bool value) {
+                AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+                changed(value);
+            }));
+            box->AddChangeCallBack(callback);
+            AtHide([box, callback] { box->RemoveChangeCallBack(callback); });
+        };
+        shows(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), [](bool on) {
+            GlobalInfo::SetEnable_Music(on);
+            if (auto scene = SceneModule::Instance()->CurrentScene(); on && scene) scene->PlaySceneBGM();
+        });
+        shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), [](bool on) { GlobalInfo::SetEnable_Sound(on); });
+        Replies::ListenWhileShown<&GameMainSettingUILogic::OnSearchResumed>(this);
+        Replies::ListenWhileShown<&GameMainSettingUILogic::OnSearchQuit>(this);
+        Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
+        Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawQuit>(this);
+    }
+
+    void HidePause(bool visible) {
+        for (auto& control : m_controls) control->SetVisible(visible);
+    }
+
+    // Whether this window knows what it stands over.
+    bool Over(Mode mode) const { return m_data && m_data->m_mode == mode; }
+    bool HasData() const {
+        if (!m_data) Platform::Log::Error("暂停菜单不知道是哪里调用的暂停");
+        return bool(m_data);
+    }
+
+    void OnBtnContinueClick() {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        if (!HasData()) return;
+        if (Over(Mode::E_EVENTGAME)) CloseFrame();
+        if (Over(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(OfPlayer<CSResumeRequest>());
+        if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneResumeRequest>());
+    }
+    void OnSearchResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
+        if (!Over(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        CloseFrame();
+        MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    }
+    void OnJigsawResumed(const std::shared_ptr<const SCResumeResponse>& reply) {
+        if (Over(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
+    }
+
+    void OnBtnQuitClick() {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+        if (!HasData()) return;
+        Pause::OnQuit();
+        if (Over(Mode::E_EVENTGAME)) CloseFrame();
+        if (Over(Mode::E_JIGSAW)) {
+            auto request = OfPlayer<CSQuitRequest>();
+            request->set_sceneid(m_data->m_id);
+            NetWorkEvents::SendMsg(request);
+        }
+        if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneQuitRequest>());
+    }
+    void OnSearchQuit(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
+        if (!Over(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        SceneEvents::OnLeaveScene();
+        CloseFrame();
+        SceneModule::Instance()->EnterMainScene();
+    }
+    void OnJigsawQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
+        if (Over(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
+    }
+
+    Weak<GameSliderButton> m_sliderBtnBackgroundMusic = Make<GameSliderButton>("Toggle_1"),
+                           m_sliderBtnSound = Make<GameSliderButton>("Toggle_2");
+    Weak<GameButton> m_btnContinue = Make<GameButton>("Button_continue"),
+                     m_btnQuit = Make<GameButton>("Button_quit");
+    Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
+    std::vector<Weak<GameUIComponent>> m_controls{
+        m_sliderBtnBackgroundMusic, m_sliderBtnSound,         m_btnContinue, m_btnQuit, m_bg,
+        Make<GameLabel>("Text_1"),  Make<GameLabel>("Text_2")};
+    std::shared_ptr<const PauseData> m_data;
+};
+REGISTER_WINDOW(GameMainSettingUILogic, "UI_sence_pause.prefab",
+                [] { return Value(std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME)); })
+
+}  // namespace
+}  // namespace QuarinGame

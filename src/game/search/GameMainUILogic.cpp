@@ -1,0 +1,428 @@
+#include <algorithm>
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/LoadingManager.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PauseEvents.h"
+#include "game/search/CameraManager.h"
+#include "game/search/GameMutilCameraSystem.h"
+#include "game/search/GameResult.h"
+#include "game/search/GameSceneBase.h"
+#include "game/search/GameSkillManager.h"
+#include "game/search/SceneModule.h"
+#include "game/search/SearchTools.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame::SearchDisplay {
+
+using namespace Platform;
+using namespace EngineCoreEvents;
+using namespace GameEvents;
+using MainGameEvents::Items;
+
+namespace {
+
+// What the player sees over the room: what is to be found, how long there is time, and what helps.
+class GameMainUILogic final : public UILogicBase {
+public:
+    GameMainUILogic() { NeedUpdateByFrame = true; }
+
+private:
+    void OnInit() override;
+    void OnShow(const Value& param) override;
+    void OnHide() override;
+    void Update() override;
+    void OnGuidShow(int type) override;
+
+    void OnStartGame();
+    void SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item);
+    void OnPickedSceneItem(Weak<SceneItemEntity> item);
+    void OnArrived(size_t slot);
+    void RevertItemNameToNormal(int32_t num);
+    float FoundShare() const;
+    void ShowCounts();
+
+    void ShowRemainTime(int32_t remainTime);
+    void StopWarning();
+    static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
+    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
+    void OnScanAndHintSceneItems(float time, int32_t hintNum);
+    void LetLookAround() { CameraManager::EnableGameCameraController(true); }
+    void OnGameStatusChange(GameStatus status);
+
+    void RefreshPlayerPropItems();
+    void OnBtnGamePauseClick();
+    void OnBtnGamePause(bool hidePause);
+    void OnResumeGame(const std::shared_ptr<const SCSceneResumeResponse>& reply);
+    void OnRequestBuyPropInfo(int64_t propID);
+    void OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply);
+
+    template <class T>
+    static Weak<T> FirstFree(const std::vector<Weak<T>>& cells) {
+        auto free = std::find_if(cells.begin(), cells.end(), [](auto& cell) { return !cell->Visible(); });
+        return free == cells.end() ? Weak<T>() : *free;
+    }
+    template <class T>
+    std::vector<Weak<T>> Cells(const char* container, int count) {
+        auto list = Make<GameUIContainer>(container);
+        list->EnsureSize<T>(count);
+        std::vector<Weak<T>> cells;
+        for (int i = 0; i < count; ++i) cells.push_back(list->GetChild<T>(i));
+        return cells;
+    }
+
+    Weak<GameImage> m_root = Make<GameImage>("root");
+    Weak<GameLabel> m_lbTimeRemain = Make<GameLabel>("Panel_1:Text_time");
+    Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
+    Weak<GameProgressBar> m_gameProgress = Make<GameProgressBar>("Panel_2:Slider");
+    Weak<GameUIEffect> m_gameProgress_effect = Make<GameUIEffect>("Panel_2:Slider:UI_shouji_zengjia"),
+                       m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
+                       m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping"),
+                       m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),
+                       m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
+    Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
+                          m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
+    Weak<GameUIContainer> m_useItemContainer =
+        Make<GameUIContainer>("Panel_Item:Scroll View:Viewport:Content");
+    Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
+    Weak<GameInternalShopComponent> m_gameInternalShopComponent =
+        Make<GameInternalShopComponent>("Panel_Buy");
+    std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesList;
+    std::vector<Weak<FindingItem>> m_uiFindingItemList;  // those in use
+    std::vector<Weak<HeroItem>> m_heroImg;
+    std::vector<Weak<PickedFlyEffectComponent>> m_flyEffects;
+    std::vector<Weak<RandomDropComponent>> m_randomDropEffects;
+    std::vector<Weak<HintEffectComponent>> m_hintEffects;
+    Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
+
+    const ConfScene* m_scene = nullptr;
+    FindingMode m_findingMode = FindingMode::NORMAL;
+    bool m_countsByName = false;  // one thing is to be found many times
+    size_t m_sceneAllTaskEntityCount = 0;
+    int32_t m_gameRemainSeconds = 0;
+    bool m_isAllowControlCamera = true;
+    Weak<AudioSource> m_timeover_audio;
+    int64_t m_autoUseItemAfterBuy = -1;  // a prop
+};
+REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", [] { return Value(10000); })
+
+void GameMainUILogic::OnInit() {
+    for (int i = 1; i <= 6; ++i) {
+        auto slot = Make<FindingItem>("Panel_2:Image_" + std::to_string(i));
+        slot->SetVisible(false);
+        m_normalFindingModeItemList.push_back(slot);
+    }
+    for (int i = 1; i <= 4; ++i) {
+        m_heroImg.push_back(Make<HeroItem>("Panel_1:Image_bufficon_" + std::to_string(i)));
+        m_heroImg.back()->SetVisible(false);
+    }
+    m_oneItemMultiplyTimesList = Cells<FindingItem>("Panel_3:Container", 6);
+    m_flyEffects = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
+    m_randomDropEffects = Cells<RandomDropComponent>("PickedRandomDropEffect", 10);
+    m_hintEffects = Cells<HintEffectComponent>("HintEffect", GameConst::MAX_HINT_ITEM_COUNT);
+
+    m_gameProgress_effect->SetEffectPrefabName("UI_shouji_zengjia.prefab");
+    m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
+    m_noEnoughTimeEffect->SetFitUIScale(true);
+    m_errorTouchEffect->SetEffectPrefabName("UI_dianjishibai.prefab");
+    m_errorPunishEffect->SetEffectPrefabName("UI_dianjishibai_02.prefab");
+    m_pickMarkEffect->SetEffectPrefabName("UI_xuanzhong02.prefab");
+
+    m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
+    m_gameInternalShopComponent->OnBought = Bind(this, [this](int64_t prop) {
+        m_autoUseItemAfterBuy = prop;
+        RefreshPlayerPropItems();
+    });
+}
+
+void GameMainUILogic::OnShow(const Value& param) {
+    if (!param.IsNone()) {
+        m_scene = ConfScene::Get(param.Integer());
+        LoadingManager::Instance().SCENE_ID = param.Integer();
+        m_findingMode = static_cast<FindingMode>(m_scene ? m_scene->playMode / 1000 % 10 : 1);
+        auto search = SceneModule::Instance() ? SceneModule::Instance()->CurrentSearch() : nullptr;
+        m_countsByName = search && search->ItemFindingMode() == SceneItemFindingMode::OneItemMultipleTime;
+        m_normalFindingItemComponent->SetVisible(!m_countsByName);
+        m_multipleTimeFindingItemComponent->SetVisible(m_countsByName);
+        m_uiFindingItemList = m_countsByName ? m_oneItemMultiplyTimesList : m_normalFindingModeItemList;
+    }
+    m_mutilCameraSys->OnShow();
+    AtHide([this] { m_mutilCameraSys->OnHide(); });
+
+    using namespace MainGameEvents;
+    WhileShown(MainGameEvents::OnStartGame, Bind<&GameMainUILogic::OnStartGame>(this));
+    WhileShown(OnPickedSceneObject, Bind<&GameMainUILogic::OnPickedSceneItem>(this));
+    WhileShown(MainGameEvents::RevertItemNameToNormal, Bind<&GameMainUILogic::RevertItemNameToNormal>(this));
+    WhileShown(OnGameTimeTick, Bind<&GameMainUILogic::ShowRemainTime>(this));
+    WhileShown(OnErrorTouch,
+               Bind(this, [this](float, const Vec2& at) { Mark(m_errorTouchEffect, TouchOnCanvas(at)); }));
+    WhileShown(OnPunish, Bind(this, [this](float, const Vec2& at, float) {
+                   Mark(m_errorPunishEffect, TouchOnCanvas(at));
+               }));
+    WhileShown(NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items) {
+                   for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
+               }));
+    WhileShown(ScanAndNotifyHintItems, Bind<&GameMainUILogic::OnScanAndHintSceneItems>(this));
+    WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameMainUILogic::OnGameStatusChange>(this));
+    // Whoever leaves the game for a moment shall not lose by it.
+    WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
+                   bool isPlaying =
+                       m_sceneAllTaskEntityCount > 0 && FoundShare() < 1 && m_btnPause->Visible();
+                   if (paused && isPlaying && GuidNewManager::Instance().GetProgressByIndex(3))
+                       OnBtnGamePauseClick();
+               }));
+
+    for (auto& effect : {m_gameProgress_effect, m_noEnoughTimeEffect, m_errorTouchEffect, m_errorPunishEffect,
+                         m_pickMarkEffect})
+        effect->SetVisible(false);
+    m_scanerEffectComponent->SetVisible(false);
+    m_lbTimeRemain->SetText("");
+    m_gameProgress->SetValue(0);
+    m_gameRemainSeconds = 0;
+    m_sceneAllTaskEntityCount = 0;
+    m_autoUseItemAfterBuy = -1;
+    RefreshPlayerPropItems();
+    m_root->SetVisible(true);
+    m_btnPause->SetVisible(false);  // until there is something to pause
+}
+
+void GameMainUILogic::OnHide() {
+    LoadingManager::Instance().SCENE_ID = 0;
+    StopWarning();
+    if (m_scene) GameSkillManager::Instance().OnBreakPropSkill(m_scene->props);
+    m_gameInternalShopComponent->SetVisible(false);
+    CameraManager::EnableGameCameraController(false);
+    UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
+    for (auto& slot : m_uiFindingItemList) slot->SetVisible(false);
+    for (auto& hint : m_hintEffects) hint->SetVisible(false);
+}
+
+void GameMainUILogic::OnGuidShow(int) {
+    m_btnPause->SetVisible(false);
+    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
+        m_useItemContainer->GetChild<UseableItem>(i)->SetEnableItem(false);
+}
+
+void GameMainUILogic::OnStartGame() {
+    m_isAllowControlCamera = CameraManager::IsGameCameraControllerEnabled();
+    m_sceneAllTaskEntityCount = MainGameEvents::GetSceneTaskItemEntityList().size();
+    auto first = MainGameEvents::RequestNextFindingTaskEntities(6);
+    for (size_t i = 0; i < first.size(); ++i) SetFindingItemUIInfo(i, first[i]);
+
+    auto heroes = MainGameEvents::RequestHeroList();
+    for (size_t i = 0; i < m_heroImg.size(); ++i) {
+        auto officer =
+            i < heroes.size() ? GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfoByPlayId(heroes[i]) : nullptr;
+        if (officer) m_heroImg[i]->SetData(officer);
+        m_heroImg[i]->SetVisible(officer != nullptr);
+    }
+    m_gameProgress->SetVisible(!m_countsByName);
+    m_btnPause->SetVisible(true);
+    ShowCounts();
+}
+
+void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item) {
+    if (index >= m_uiFindingItemList.size()) return Log::Error("item index Error:", index);
+    auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
+    if (!exhibit) return;
+    auto slot = m_uiFindingItemList[index];
+    slot->EntityId = item->EntityId;
+    slot->SetVisible(true);
+    slot->SetFindingItemData(*exhibit, m_findingMode);
+}
+
+void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
+    auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(),
+                             [&](auto& s) { return s->Visible() && s->EntityId == item->EntityId; });
+    auto start = ItemOnCanvas(item->EntityPosition());
+    auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
+    if (slot != m_uiFindingItemList.end()) {
+        auto index = static_cast<size_t>(slot - m_uiFindingItemList.begin());
+        auto refill = [this, index] {
+            TimeModule::Instance().SetTimeout(Bind(this, [this, index] { OnArrived(index); }), 0.5f);
+        };
+        if (auto flight = FirstFree(m_flyEffects))
+            flight->Fly(exhibit ? exhibit->iconName : "", start, (*slot)->Position(), Bind(this, refill));
+        else
+            refill();
+    }
+
+    auto search = SceneModule::Instance()->CurrentSearch();
+    auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
+    if (search && search->RandomOutput()) {
+        auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
+        if (auto burst = FirstFree(m_randomDropEffects); burst && !drops.empty())
+            burst->SetRandomDropItem(drops, start);
+    }
+
+    auto hint = std::find_if(m_hintEffects.begin(), m_hintEffects.end(),
+                             [&](auto& h) { return h->Visible() && h->Entity() == item; });
+    if (hint != m_hintEffects.end())
+        (*hint)->EndHint();
+    else
+        Mark(m_pickMarkEffect, start);
+}
+
+void GameMainUILogic::OnArrived(size_t slot) {
+    auto next = MainGameEvents::RequestNextFindingTaskEntities(1);
+    m_uiFindingItemList[slot]->SetVisible(false);
+    if (!next.empty()) {
+        SetFindingItemUIInfo(slot, next[0]);
+        m_uiFindingItemList[slot]->ShowArrival();
+    }
+    ShowCounts();
+}
+
+void GameMainUILogic::RevertItemNameToNormal(int32_t num) {
+    auto slots = GetRandomList(static_cast<int>(m_uiFindingItemList.size()));
+    for (size_t i = 0; i < std::min<size_t>(slots.size(), static_cast<size_t>(std::max(num, 0))); ++i)
+        m_uiFindingItemList[static_cast<size_t>(slots[i])]->ReverseToNormal();
+}
+
+float GameMainUILogic::FoundShare() const {
+    if (m_sceneAllTaskEntityCount == 0) return 0;
+    auto found = MainGameEvents::GetFoundTaskItemEntityList().size();
+    return static_cast<float>(found) / static_cast<float>(m_sceneAllTaskEntityCount);
+}
+void GameMainUILogic::ShowCounts() {
+    if (!m_countsByName) return;
+    auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
+    for (auto& slot : m_uiFindingItemList)
+        if (slot->Visible()) slot->SetCount(found, static_cast<int32_t>(m_sceneAllTaskEntityCount));
+}
+
+void GameMainUILogic::Update() {
+    float share = FoundShare(), shown = m_gameProgress->Value();
+    if (shown < share) {
+        constexpr float perSecond = 1;
+        float next = std::min(shown + perSecond * TimeModule::DeltaTime(), share);
+        m_gameProgress->SetValue(next);
+        auto corners = m_gameProgress->FillRectangleWorldConners();
+        m_gameProgress_effect->SetPosition((corners[2] + corners[3]) * 0.5f);
+        if (!m_gameProgress_effect->Visible()) m_gameProgress_effect->SetVisible(true);
+    } else if (m_gameProgress_effect->Visible()) {
+        m_gameProgress_effect->SetVisible(false);
+    }
+    if (!GuidNewManager::Instance().GetProgressByIndex(3)) return;
+    if (share == 1 && m_btnPause->Visible()) m_btnPause->SetVisible(false);
+    bool canUse = m_gameRemainSeconds >= 1 && share < 1;
+    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
+        m_useItemContainer->GetChild<UseableItem>(i)->SetEnableItem(canUse);
+}
+
+void GameMainUILogic::ShowRemainTime(int32_t remainTime) {
+    if (m_gameRemainSeconds == remainTime) return;
+    m_gameRemainSeconds = remainTime;
+    m_lbTimeRemain->SetText(Format("{0:D2}:{1:D2}", {int64_t{remainTime / 60}, int64_t{remainTime % 60}}));
+    constexpr int32_t enough = 10;
+    if (remainTime >= enough) return StopWarning();
+    if (m_noEnoughTimeEffect->Visible()) return;
+    m_timeover_audio = AudioEvents::PlayEffectAudio("timeover", {});
+    m_noEnoughTimeEffect->SetVisible(true);
+}
+void GameMainUILogic::StopWarning() {
+    if (m_timeover_audio) AudioEvents::StopAndRemoveMusic(m_timeover_audio, false);
+    m_timeover_audio = {};
+    m_noEnoughTimeEffect->SetVisible(false);
+}
+
+void GameMainUILogic::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
+    effect->SetPosition(at);
+    effect->SetVisible(false);
+    effect->SetVisible(true);
+    auto hide = [effect] { effect->SetVisible(false); };
+    TimeModule::Instance().SetTimeout(Bind(effect.Get(), hide), 0.5f);
+}
+
+std::vector<Weak<HintEffectComponent>> GameMainUILogic::PlaceHints(const Items& items) {
+    for (auto& hint : m_hintEffects) hint->EndHint();
+    std::vector<Weak<HintEffectComponent>> placed(
+        m_hintEffects.begin(),
+        m_hintEffects.begin() + static_cast<ptrdiff_t>(std::min(items.size(), m_hintEffects.size())));
+    for (size_t i = 0; i < placed.size(); ++i) placed[i]->SetHintSceneEntity(items[i]);
+    return placed;
+}
+
+void GameMainUILogic::OnScanAndHintSceneItems(float time, int32_t hintNum) {
+    auto hints = PlaceHints(MainGameEvents::GetSceneItemEntityList(hintNum));
+    if (m_isAllowControlCamera) {
+        CameraManager::EnableGameCameraController(false);
+        TimeModule::Instance().SetTimeout(Bind<&GameMainUILogic::LetLookAround>(this), time + 0.1f);
+    }
+    m_scanerEffectComponent->DoScan(time, hints);
+}
+
+void GameMainUILogic::OnGameStatusChange(GameStatus status) {
+    if (status == GameStatus::PAUSE)
+        for (auto& hint : m_hintEffects) hint->SetVisible(false);
+}
+
+void GameMainUILogic::RefreshPlayerPropItems() {
+    auto props = m_scene ? m_scene->props : std::vector<int64_t>();
+    m_useItemContainer->EnsureSize<UseableItem>(static_cast<int>(props.size()));
+    for (size_t i = 0; i < props.size(); ++i) {
+        auto tool = m_useItemContainer->GetChild<UseableItem>(static_cast<int>(i));
+        tool->OnRequestBuyPropInfoEvent = Bind<&GameMainUILogic::OnRequestBuyPropInfo>(this);
+        tool->SetData(props[i]);
+    }
+}
+
+void GameMainUILogic::OnBtnGamePauseClick() {
+    m_gameInternalShopComponent->SetVisible(false);
+    OnBtnGamePause(false);
+}
+void GameMainUILogic::OnBtnGamePause(bool hidePause) {
+    AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    if (FoundShare() == 1) return;
+    if (!hidePause) m_root->SetVisible(false);
+    auto request = std::make_shared<CSSceneSuspendRequest>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    NetWorkEvents::SendMsg(request);
+    auto data =
+        std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, hidePause);
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(!hidePause);
+    m_btnPause->SetVisible(false);
+    Replies::Listen<&GameMainUILogic::OnResumeGame>(this);
+}
+void GameMainUILogic::OnResumeGame(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
+    if (MsgStatusCodeUtil::OnError(reply->result())) return;
+    Replies::Ignore<&GameMainUILogic::OnResumeGame>(this);
+    m_btnPause->SetVisible(true);
+    m_root->SetVisible(true);
+    int64_t bought = std::exchange(m_autoUseItemAfterBuy, -1);
+    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
+        if (auto tool = m_useItemContainer->GetChild<UseableItem>(i); tool->ItemID() == bought)
+            return tool->BtnPropItem();
+}
+
+void GameMainUILogic::OnRequestBuyPropInfo(int64_t propID) {
+    Replies::Listen<&GameMainUILogic::OnSearchBuyPropInfoResponse>(this);
+    auto request = std::make_shared<CSMarketItemRequest>();
+    request->set_propid(propID);
+    NetWorkEvents::SendMsg(request);
+}
+void GameMainUILogic::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
+    Replies::Ignore<&GameMainUILogic::OnSearchBuyPropInfoResponse>(this);
+    if (MsgStatusCodeUtil::OnError(*reply)) return;
+    m_gameInternalShopComponent->SetBuyItemInfo(reply);
+    m_gameInternalShopComponent->SetVisible(true);
+    OnBtnGamePause(true);
+}
+
+}  // namespace
+}  // namespace QuarinGame::SearchDisplay

@@ -1,0 +1,51 @@
+#include "game/search/GameMutilCameraSystem.h"
+
+#include "config/data/SceneCameraParams.h"
+#include "events/InputEvent.h"
+#include "platform/SceneObject.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup;
+
+void GameMutilCameraSystem::OnShow() {
+    m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
+    m_btnBack->SetVisible(false);
+    m_mainCamera = m_currentCamera = nullptr;
+    m_currentObj = nullptr;
+    OnOneFingerTouchup += Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
+}
+void GameMutilCameraSystem::OnHide() {
+    OnOneFingerTouchup -= Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
+}
+
+void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
+    auto door = gesture.pickedObject ? gesture.pickedObject->Get<SceneDoorCamera>() : Weak<SceneDoorCamera>();
+    if (!door || !door->m_camera || m_currentObj) return;
+    m_mainCamera = m_currentCamera = Camera::Main();
+    m_currentObj = door->Owner();
+    m_currentObj->SetActive(false);
+    LookThrough(door->m_camera);
+    m_btnBack->SetVisible(true);
+}
+
+void GameMutilCameraSystem::BtnBck() {
+    m_btnBack->SetVisible(false);
+    if (!m_currentObj) return;
+    LookThrough(m_mainCamera);
+    m_currentObj->SetActive(true);
+    m_currentObj = nullptr;
+}
+
+void GameMutilCameraSystem::LookThrough(const Weak<Camera>& camera) {
+    m_currentCamera->Owner()->SetActive(false);
+    m_currentCamera->Owner()->SetTag("Untagged");
+    m_currentCamera = camera;
+    camera->Owner()->SetTag("MainCamera");
+    camera->Owner()->SetActive(true);
+    if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
+        recogniser->cameras[0].camera = camera;
+}
+
+}  // namespace QuarinGame

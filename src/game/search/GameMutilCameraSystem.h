@@ -1,0 +1,26 @@
+#pragma once
+#include <vector>
+
+#include "platform/pointer/Gestures.h"
+#include "ui/windows/BasicWidgets.h"
+
+namespace QuarinGame {
+
+// The doors of a search scene: a touched one shows the room behind it, until the player comes back.
+class GameMutilCameraSystem final : public Platform::Object {
+public:
+    explicit GameMutilCameraSystem(const Platform::Weak<EngineCore::GameButton>& back) : m_btnBack(back) {}
+    void OnShow();
+    void OnHide();
+
+private:
+    void OnTouchScreen(const Platform::Gesture& gesture);
+    void BtnBck();
+    void LookThrough(const Platform::Weak<Platform::Camera>& camera);
+
+    Platform::Weak<EngineCore::GameButton> m_btnBack;
+    Platform::Weak<Platform::Camera> m_mainCamera, m_currentCamera;
+    Platform::Weak<Platform::SceneObject> m_currentObj;  // the door that was opened
+};
+
+}  // namespace QuarinGame

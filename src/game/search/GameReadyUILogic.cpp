@@ -1,0 +1,51 @@
+#include "client/services/Analytics.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/game/LoadingEvents.h"
+#include "game/search/SceneModule.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+namespace {
+
+// Ready, steady, go: between the loading screen and the search.
+class GameReadyUILogic final : public UILogicBase {
+    void OnShow(const Value&) override {
+        m_readyEffect->SetEffectPrefabName("UI_youxikaishi.prefab");
+        m_readyEffect->SetVisible(false);
+        WhileShown(GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver,
+                   Bind<&GameReadyUILogic::PlaySceneReady>(this));
+    }
+    void OnGuidShow(int) override { ShowBackgrounds(false); }
+
+    void ShowBackgrounds(bool show) {
+        m_bg->SetVisible(show);
+        m_bg01->SetVisible(show);
+    }
+    void PlaySceneReady() {
+        ShowBackgrounds(true);
+        auto scenes = SceneModule::Instance();
+        if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM("Game_01");
+        if (scenes->SceneData())
+            LogEvent(UBSEventKeyName::game_start, {},
+                     UBSParams{{UBSParamKeyName::SceneID, scenes->SceneData()->id}});
+        m_readyEffect->SetVisible(true);
+        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::Go>(this), 3.8f);
+    }
+    void Go() {
+        SceneModule::Instance()->StartGame();
+        CloseFrame();
+    }
+
+    Weak<GameUIEffect> m_readyEffect = Make<GameUIEffect>("UI_youxikaishi");
+    Weak<GameImage> m_bg = Make<GameImage>("Image_bg"), m_bg01 = Make<GameImage>("Image");
+};
+REGISTER_WINDOW(GameReadyUILogic, "UI_sence_ready.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

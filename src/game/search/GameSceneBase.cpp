@@ -1,0 +1,227 @@
+#include "game/search/GameSceneBase.h"
+
+#include <algorithm>
+
+#include "client/session/GlobalInfo.h"
+#include "engine/kernel/InputModule.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/InputEvent.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/LoadingEvents.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/SceneEvents.h"
+#include "game/search/CameraManager.h"
+#include "game/search/GameSkillManager.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/pointer/Gestures.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using UIEvents::UI_Loading_Event::OnLoadingState;
+
+// For what waits until the next frame.
+constexpr float oneFrame = 0.001f;
+
+template <class Numbers>
+static std::vector<int64_t> ListOf(const Numbers& numbers) {
+    return {numbers.begin(), numbers.end()};
+}
+
+void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content) {
+    m_sceneData = &sceneData;
+    m_heroList = ListOf(content.officerids());
+    if (content.seconds() > 0) m_gameTotalTime = content.seconds();
+    if (content.isdropscene()) {
+        std::vector<int64_t> drops;
+        for (auto& item : content.dropitems())
+            drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
+        m_randomOutputCalculator =
+            std::make_unique<RandomOutputCalculator>(content.taskexhibits_size(), drops);
+    }
+    // The scene before is left first, and with it all that was asked for by then.
+    ResourceEvent::LoadAdditiveScene(sceneData.sceneInfo, Bind<&GameSceneBase::OnLoadedScene>(this));
+    LoadSceneObjects(ListOf(content.sceneexhibits()), ListOf(content.taskexhibits()));
+    GameSkillManager::Instance().CreatePoliceSkill(m_heroList);
+    RegisterMainGameEvents();
+}
+
+SceneItemFindingMode GameSceneBase::ItemFindingMode() const {
+    return static_cast<SceneItemFindingMode>(m_sceneData ? m_sceneData->playMode / 100 % 10 : 0);
+}
+
+void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
+                                     const std::vector<int64_t>& toFind) {
+    auto placed = [=, this](const Ref<Object>& lightMap) {
+        auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
+        if (!light) Log::Warning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
+        PutIntoScene(EntityType::Scene_Decoration, decorations, light);
+        PutIntoScene(EntityType::Scene_Object, toFind, light);
+        m_waitingItems = m_items;
+        m_isLightMapReady = true;
+    };
+    auto read = [=, this](const std::string& name, const Ref<Object>& asset) {
+        // Without its file a room has nothing in it, but it opens.
+        if (auto* text = dynamic_cast<TextAsset*>(asset.Get()))
+            m_sceneInfo = SceneItemJson::Read(name, text->text);
+        else
+            Log::Error("no item placement: ", name);
+        if (StringUtils::IsNullEmptyOrWhiteSpace(m_sceneInfo.lightMapName)) return placed({});
+        ResourceEvent::GetAssetEvent(
+            m_sceneInfo.lightMapName,
+            Bind(this, [=](const std::string&, const Ref<Object>& lightMap) { placed(lightMap); }),
+            LoadPriority::Default);
+    };
+    ResourceEvent::GetAssetEvent(m_sceneData->exhibitGroupId, Bind(this, read), LoadPriority::Prior);
+}
+
+void GameSceneBase::PutIntoScene(EntityType type, const std::vector<int64_t>& exhibits,
+                                 const Ref<Texture>& lightMap) {
+    for (int64_t id : exhibits) {
+        auto places = m_sceneInfo.items.find(id);
+        auto* exhibit = Confexhibit::Get(id);
+        if (places == m_sceneInfo.items.end()) {
+            Log::Error("no item :", id, " in ", m_sceneData->exhibitGroupId);
+        } else if (!exhibit || exhibit->assetName.empty()) {
+            Log::Error("can't find item:", id);
+        } else {
+            auto entity = EntityManager::Instance().AllocEntity(type);
+            entity->AssetName = exhibit->assetName;
+            entity->EntityData = places->second;
+            entity->LightTexture = lightMap;
+            entity->PreloadAsset();
+            AddSceneEntity(entity);
+            if (type == EntityType::Scene_Object)
+                m_items.emplace_back(static_cast<SceneItemEntity*>(entity.Raw()));
+        }
+    }
+}
+
+void GameSceneBase::RegisterMainGameEvents() {
+    using namespace MainGameEvents;
+    GetSceneTaskItemEntityList =
+        Bind(this, [this] { return std::vector<Weak<EntityBase>>(m_items.begin(), m_items.end()); });
+    GetFoundTaskItemEntityList = Bind(this, [this] { return m_foundItems; });
+    GetCurrentFindingEntities = Bind(this, [this] { return m_listedItems; });
+    GetSceneItemEntityList = Bind<&GameSceneBase::HintSceneItemEntities>(this);
+    RequestNextFindingTaskEntities = Bind<&GameSceneBase::PushSceneItemList>(this);
+    AutoPickSceneItems = Bind<&GameSceneBase::AutoPickSceneItem>(this);
+    RequestHintSceneItemList =
+        Bind(this, [this](int32_t num) { NotifyHintSceneItemEntityList(HintSceneItemEntities(num)); });
+    IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
+    RequestHeroList = Bind(this, [this] { return m_heroList; });
+}
+
+void GameSceneBase::OnLoadedScene() {
+    OnLoadingState(1, true);
+    CameraManager::ResetMainCamera();
+    SceneEvents::OnEnterScene();
+    InputModule::Instance().SetEnable(true);
+    InputEvent::OnOneFingerTouchup += Bind<&GameSceneBase::OnTouchScreen>(this);
+    ActiveSceneEntities();
+}
+
+void GameSceneBase::ActiveSceneEntities() {
+    if (!m_isLightMapReady)
+        return void(
+            TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::ActiveSceneEntities>(this), oneFrame));
+    for (auto& entity : std::vector(AllSceneEntities())) entity->Load();
+    m_isSceneReady = true;
+    OnLoadingState(2, true);
+}
+
+void GameSceneBase::StartGame() {
+    if (!m_isSceneReady)
+        return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), oneFrame));
+    GameSkillManager::Instance().Start();
+    m_gameTimer = Make<GameSceneTime>(static_cast<float>(m_gameTotalTime));
+    m_gameStatus = GameStatus::GAMING;
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    MainGameEvents::OnStartGame();
+    auto request = std::make_shared<CSSceneStartRequest>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    NetWorkEvents::SendAsyncMsg(request);
+}
+
+void GameSceneBase::Update() {
+    if (m_gameTimer) m_gameTimer->Tick(TimeModule::DeltaTime());
+}
+
+void GameSceneBase::DestroyScene() {
+    if (m_gameTimer) m_gameTimer->Dispose();
+    GameSkillManager::Instance().OnDestory();
+    InputModule::Instance().SetEnable(false);
+    for (auto* window : {UIDefine::UI_GAME_MAIN_SETTING, UIDefine::UI_GAME_MAIN})
+        UIEvent::HideUIEvent(window);
+    InputEvent::OnOneFingerTouchup -= Bind<&GameSceneBase::OnTouchScreen>(this);
+    SceneBase::DestroyScene();
+}
+
+void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
+    if (m_gameStatus != GameStatus::GAMING) return;
+    auto touched = gesture.pickedObject;
+    if (touched && touched->Layer() == Layers::sceneTarget) {
+        AudioEvents::PlayEffectAudio("game_exhibit", {});
+        while (touched->Parent()) touched = touched->Parent();
+        auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Name());
+        return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
+    }
+    AudioEvents::PlayEffectAudio("game_error", {});
+    MainGameEvents::OnErrorTouch(static_cast<float>(Clock::UnscaledTime()), gesture.position);
+}
+
+void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
+    if (!entity || std::erase(m_listedItems, entity) == 0) return;
+    m_foundItems.push_back(entity);
+    entity->SetVisible(false);
+    MainGameEvents::OnPickedSceneObject(entity);
+    if (!CheckAllEntityFound()) return;
+    m_gameStatus = GameStatus::GAMEOVER;
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMEOVER);
+    MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
+}
+
+GameSceneBase::Items GameSceneBase::PushSceneItemList(int32_t num) {
+    auto count = std::clamp<ptrdiff_t>(num, 0, static_cast<ptrdiff_t>(m_waitingItems.size()));
+    Items next(m_waitingItems.begin(), m_waitingItems.begin() + count);
+    m_waitingItems.erase(m_waitingItems.begin(), m_waitingItems.begin() + count);
+    m_listedItems.insert(m_listedItems.end(), next.begin(), next.end());
+    for (auto& item : next) item->SetCanBePicked(true);
+    return next;
+}
+
+GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
+    Items left;
+    for (auto& item : m_items)
+        if (!IsEntityFound(item->EntityId)) left.push_back(item);
+    auto count = std::min({hintNum, static_cast<int32_t>(left.size()), GameConst::MAX_HINT_ITEM_COUNT});
+    Items hints;
+    for (int i : GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
+    return hints;
+}
+
+void GameSceneBase::AutoPickSceneItem(int32_t num) {
+    for (auto& item : HintSceneItemEntities(num)) OnPickedSceneItemEntity(item);
+}
+
+bool GameSceneBase::IsEntityFound(const std::string& entityId) const {
+    return std::any_of(m_foundItems.begin(), m_foundItems.end(),
+                       [&](auto& item) { return item->EntityId == entityId; });
+}
+
+void NormalGame::OnLoadedScene() {
+    GameSceneBase::OnLoadedScene();
+    CameraManager::EnableGameCameraController(true);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,86 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "config/data/SceneItemJson.h"
+#include "config/local/GameConst.h"
+#include "config/tables/SceneTables.h"
+#include "events/game/GameStatus.h"
+#include "game/search/GameSceneTime.h"
+#include "game/search/RandomOutputCalculator.h"
+#include "game/search/SceneBase.h"
+
+class SCSceneEnterResponse;
+
+namespace Platform {
+struct Gesture;
+}
+
+namespace QuarinGame {
+
+enum class SceneItemFindingMode { Once, OneItemMultipleTime };
+
+// A search: its room, the things that lie in it, and what the player has found of them. It answers the
+// search's hub until the next one begins.
+class GameSceneBase : public SceneBase {
+public:
+    using Items = std::vector<Platform::Weak<SceneItemEntity>>;
+
+    GameSceneBase(SceneMode mode, int32_t sceneId) : SceneBase(mode), m_sceneId(sceneId) {}
+
+    // What the server has hidden in the room. The room loads by itself from here on.
+    void InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content);
+    void StartGame();  // as soon as everything is told to load
+    void Update() override;
+    void DestroyScene() override;
+
+    int32_t SceneId() const { return m_sceneId; }
+    SceneItemFindingMode ItemFindingMode() const;
+    GameStatus CurGameStatus() const { return m_gameStatus; }  // a pause is no state of the scene
+    Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
+    const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
+
+protected:
+    virtual void OnLoadedScene();
+
+private:
+    void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& toFind);
+    void PutIntoScene(EntityType type, const std::vector<int64_t>& exhibits,
+                      const Platform::Ref<Platform::Texture>& lightMap);
+    void RegisterMainGameEvents();
+    void ActiveSceneEntities();
+
+    void OnTouchScreen(const Platform::Gesture& gesture);
+    void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
+
+    Items PushSceneItemList(int32_t num);
+    Items HintSceneItemEntities(int32_t hintNum) const;
+    void AutoPickSceneItem(int32_t num);
+    bool IsEntityFound(const std::string& entityId) const;
+    bool CheckAllEntityFound() const { return !m_items.empty() && m_foundItems.size() == m_items.size(); }
+
+    int32_t m_sceneId;
+    const ConfScene* m_sceneData = nullptr;
+    int32_t m_gameTotalTime = GameConst::TOTAL_TIME;  // seconds
+    SceneItemJson m_sceneInfo;
+    bool m_isSceneReady = false, m_isLightMapReady = false;
+    GameStatus m_gameStatus = GameStatus::NONE;
+    Platform::Ref<GameSceneTime> m_gameTimer;
+    std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // none: nothing drops
+    std::vector<int64_t> m_heroList;
+
+    // All that is to be found, in the server's order. An item waits, is listed, and is found.
+    Items m_items, m_waitingItems, m_listedItems, m_foundItems;
+};
+
+// The plain search: the player looks around and comes closer.
+class NormalGame final : public GameSceneBase {
+public:
+    explicit NormalGame(int32_t sceneId) : GameSceneBase(SceneMode::NORMALGAME, sceneId) {}
+
+private:
+    void OnLoadedScene() override;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,73 @@
+#include "game/search/GameSceneTime.h"
+
+#include <cmath>
+
+#include "client/services/MsgStatusCodeUtil.h"
+#include "config/local/GameConst.h"
+#include "events/AudioEvents.h"
+#include "events/game/MainGameEvents.h"
+#include "net/Replies.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+
+GameSceneTime::GameSceneTime(float sceneTotalTime) : m_gameTotalTime(sceneTotalTime) {
+    MainGameEvents::OnGameStatusChange += Bind<&GameSceneTime::OnGameStatusChanged>(this);
+    MainGameEvents::OnErrorTouch += Bind<&GameSceneTime::OnErrorTouch>(this);
+    MainGameEvents::AddGameTime += Bind<&GameSceneTime::AddGameTime>(this);
+    Replies::Listen<&GameSceneTime::OnGamePauseResponse>(this);
+    Replies::Listen<&GameSceneTime::OnReconnectResponse>(this);
+}
+void GameSceneTime::Dispose() {
+    MainGameEvents::OnGameStatusChange -= Bind<&GameSceneTime::OnGameStatusChanged>(this);
+    MainGameEvents::OnErrorTouch -= Bind<&GameSceneTime::OnErrorTouch>(this);
+    MainGameEvents::AddGameTime -= Bind<&GameSceneTime::AddGameTime>(this);
+    Replies::Ignore<&GameSceneTime::OnGamePauseResponse>(this);
+    Replies::Ignore<&GameSceneTime::OnReconnectResponse>(this);
+}
+
+void GameSceneTime::Tick(float deltaTime) {
+    if (m_currentGameStatus != GameStatus::GAMING) return;
+    m_gameRemainTime -= deltaTime;
+    if (m_gameRemainTime > 0)
+        return MainGameEvents::OnGameTimeTick(static_cast<int32_t>(std::floor(m_gameRemainTime)));
+    OnGameStatusChanged(GameStatus::GAMEOVER);
+    MainGameEvents::OnGameOver(GameResult::TIME_OUT);
+}
+
+void GameSceneTime::OnGameStatusChanged(GameStatus status) {
+    m_currentGameStatus = status;
+    if (status == GameStatus::GAMEOVER) Dispose();
+}
+
+void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) {
+    if (m_currentGameStatus != GameStatus::GAMING) return;
+    constexpr int32_t free = 5;
+    if (m_errorTouchCounter < free) {
+        ++m_errorTouchCounter;
+        ++m_totalErrorTimes;
+        return;
+    }
+    EngineCoreEvents::AudioEvents::PlayEffectAudio("error", {});
+    m_errorTouchCounter = 0;
+    ++m_punishTimes;
+    m_gameRemainTime -= GameConst::PUNISH_TIME;
+    MainGameEvents::OnPunish(GameConst::PUNISH_TIME, touchScreenPoint, m_gameRemainTime);
+}
+
+void GameSceneTime::AddGameTime(bool isTime, float time) {
+    if (isTime) m_totalAddTime += time;
+    m_gameRemainTime += isTime ? time : time / 100 * m_gameRemainTime;
+}
+
+void GameSceneTime::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
+    if (reply->result() == 0) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+}
+void GameSceneTime::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
+    if (!MsgStatusCodeUtil::OnError(*reply)) MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,60 @@
+#include "game/search/GameSkillManager.h"
+
+#include "config/tables/PropTables.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/SkillEvents.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace GameEvents;
+
+GameSkillManager& GameSkillManager::Instance() {
+    static Ref<GameSkillManager> instance = Make<GameSkillManager>();
+    return *instance;
+}
+
+GameSkillManager::GameSkillManager() {
+    for (auto* prop : ConfProp::Array())
+        if (prop->skillId > 0 && (prop->type == 0 || prop->type == 1))
+            m_propSkills.emplace(prop->id, Make<GamePropSKill>(prop->id, prop->skillId));
+}
+
+void GameSkillManager::OnStartSkill(int64_t propId, int32_t count) {
+    if (auto prop = m_propSkills.find(propId); prop != m_propSkills.end()) prop->second->OnStart(count);
+}
+void GameSkillManager::OnBreakPropSkill(const std::vector<int64_t>& props) {
+    for (int64_t id : props)
+        if (auto prop = m_propSkills.find(id); prop != m_propSkills.end()) prop->second->OnBreak();
+}
+
+void GameSkillManager::CreatePoliceSkill(const std::vector<int64_t>& polices) {
+    policeSkills.clear();
+    for (int64_t id : polices) policeSkills.push_back(Make<GamePoliceSkill>(id));
+}
+
+void GameSkillManager::Start() {
+    OnPoliceSkillFinish();
+    Skill_Event::OnHeroSKillResult += Bind<&GameSkillManager::OnPoliceSkillFinish>(this);
+    MainGameEvents::OnGameTimeTick += Bind<&GameSkillManager::OnGameTimeTick>(this);
+}
+void GameSkillManager::OnDestory() {
+    for (auto& police : policeSkills) police->OnDestory();
+    policeSkills.clear();
+    Skill_Event::OnHeroSKillResult -= Bind<&GameSkillManager::OnPoliceSkillFinish>(this);
+    MainGameEvents::OnGameTimeTick -= Bind<&GameSkillManager::OnGameTimeTick>(this);
+}
+
+void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
+    if (remainTime == m_gameRemainTime) return;
+    m_gameRemainTime = remainTime;
+    constexpr int32_t pause = 18;
+    if (++m_gameTotalTime < pause || m_isPoliceSkillRelease) return;
+    m_isPoliceSkillRelease = !policeSkills.empty() && policeSkills.front()->OnStart(1);
+}
+void GameSkillManager::OnPoliceSkillFinish() {
+    m_gameTotalTime = m_gameRemainTime = 0;
+    m_isPoliceSkillRelease = false;
+}
+
+}  // namespace QuarinGame

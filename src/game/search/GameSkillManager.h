@@ -1,0 +1,34 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "game/search/GameSkills.h"
+
+namespace QuarinGame {
+
+// Whoever has a skill. Every use of a prop, in a search or out of the bag, begins here.
+class GameSkillManager final : public Platform::Object {
+public:
+    static GameSkillManager& Instance();  // not before the tables are open
+    GameSkillManager();
+
+    void OnStartSkill(int64_t propId, int32_t count = 1);
+    void OnBreakPropSkill(const std::vector<int64_t>& props);  // so that none rests into the next search
+
+    // The officers of one search. The first of them helps every 18 seconds or so.
+    void CreatePoliceSkill(const std::vector<int64_t>& polices);
+    void Start();
+    void OnDestory();
+
+private:
+    void OnGameTimeTick(int32_t remainTime);
+    void OnPoliceSkillFinish();
+
+    std::map<int64_t, Platform::Ref<GamePropSKill>> m_propSkills;
+    std::vector<Platform::Ref<GamePoliceSkill>> policeSkills;
+    int32_t m_gameTotalTime = 0, m_gameRemainTime = 0;  // changes of the clock, and its last value
+    bool m_isPoliceSkillRelease = false;                // the server is asked
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,243 @@
+#include "game/search/GameSkills.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/SkillEvents.h"
+#include "game/meta/PoliceUILogicAssist.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace GameEvents;
+
+void GameSkillBase::Rest::Start(float seconds) {
+    left = 0;
+    TimeModule::Instance().SetTimeout(done, seconds);
+}
+void GameSkillBase::Rest::Pause() {
+    if (auto timer = TimeModule::Instance().GetDuplicate(done)) {
+        left = timer->time;
+        Break();
+    }
+}
+void GameSkillBase::Rest::Resume() {
+    if (left > 0) Start(left);
+}
+void GameSkillBase::Rest::Break() { TimeModule::Instance().RemoveTimeaction(done); }
+
+void GameSkillBase::OnStart() { m_coolDown.Start(static_cast<float>(m_confSkill.cd)); }
+void GameSkillBase::OnPause() { m_coolDown.Pause(); }
+void GameSkillBase::OnResume() { m_coolDown.Resume(); }
+void GameSkillBase::BreadSkill() { m_coolDown.Break(); }
+
+namespace {
+
+enum Effect {
+    MoreSeconds = 1,
+    MorePerCent = 2,
+    Hint = 11,
+    AutoPick = 12,
+    ClearSight = 13,
+    PlainNames = 14,
+    MoreEnergy = 16,
+    FullEnergy = 18,
+    EndlessEnergy = 19
+};
+
+// Helps with the search. Outside of one nobody hears it.
+class GameCollectSkill final : public GameSkillBase {
+public:
+    using GameSkillBase::GameSkillBase;
+
+private:
+    void OnStart() override {
+        GameSkillBase::OnStart();
+        using namespace MainGameEvents;
+        int32_t gain = m_confSkill.gain;
+        switch (m_confSkill.type) {
+            case MoreSeconds:
+            case MorePerCent:
+                return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
+            case Hint:
+                if (gain == 1) RequestHintSceneItemList(gain);
+                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain);
+                return;
+            case AutoPick:
+                return AutoPickSceneItems(gain);
+            case ClearSight:
+                EnableSceneSpecialEffect(false);
+                return m_clearSight.Start(static_cast<float>(gain));
+            case PlainNames:
+                return RevertItemNameToNormal(gain);
+        }
+    }
+    void OnPause() override {
+        GameSkillBase::OnPause();
+        m_clearSight.Pause();
+    }
+    void OnResume() override {
+        GameSkillBase::OnResume();
+        m_clearSight.Resume();
+    }
+    void BreadSkill() override {
+        GameSkillBase::BreadSkill();
+        m_clearSight.Break();
+    }
+    void RecoverSceneSpecialEffect() { MainGameEvents::EnableSceneSpecialEffect(true); }
+
+    Rest m_clearSight{Bind<&GameCollectSkill::RecoverSceneSpecialEffect>(this)};
+};
+
+// Gives energy. The server's next word on the player puts it right.
+class GameNormalSkill final : public GameSkillBase {
+public:
+    using GameSkillBase::GameSkillBase;
+
+private:
+    void OnStart() override {
+        GameSkillBase::OnStart();
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!player) return;
+        if (m_confSkill.type == MoreEnergy) player->ChangeVit(count * m_confSkill.gain);
+        if (m_confSkill.type == FullEnergy)
+            player->ChangeVit(std::max(0, static_cast<int32_t>(CommonData::MAXVIT) - player->Vit()));
+        if (m_confSkill.type == EndlessEnergy) Skill_Event::OnUnlimitedVitSkillStart();
+    }
+};
+
+// By the prop; a click for all others.
+std::string SoundOf(int64_t prop) {
+    const char* sounds[] = {"item_xunwujing", "item_tanceyi",   "item_boom",
+                            "item_jiashiqi",  "item_shizhijin", "item_yingjideng"};
+    return prop >= 1 && prop <= 6 ? sounds[prop - 1] : EngineCommonAudioKey::Button_Click_Common;
+}
+
+}  // namespace
+
+Ref<GameSkillBase> GameSkillBase::CreateSkill(int64_t skillId, const SafeAction<>& onEnd) {
+    auto* skill = ConfSkill::Get(skillId);
+    if (!skill) {
+        Log::Error("skill is not exist: ", skillId);
+        return {};
+    }
+    Ref<GameSkillBase> made;
+    int32_t type = skill->type;
+    if (type == 1 || type == 2 || (type >= 11 && type <= 15))
+        made = Make<GameCollectSkill>(*skill);
+    else if (type >= 3 && type <= 10)
+        made = Make<GameSkillBase>(*skill);
+    else if (type >= 16 && type <= 19)
+        made = Make<GameNormalSkill>(*skill);
+    if (made) made->m_OnEnd = onEnd;
+    return made;
+}
+
+void GameSkillCarryBase::InitSkill(int64_t skillId) {
+    m_skillID = skillId;
+    m_skill = GameSkillBase::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
+}
+
+bool GameSkillCarryBase::OnStart(int32_t count) {
+    bool ready = m_skill && !m_isReleased;
+    if (ready) Request(count);
+    return ready;
+}
+
+void GameSkillCarryBase::Release() {
+    m_isReleased = true;
+    Skill_Event::OnSkillFinish(m_carryID);
+    m_skill->OnStart();
+}
+
+void GameSkillCarryBase::OnEnd() {
+    m_isReleased = false;
+    Skill_Event::OnSkillReset(m_carryID);
+    Skill_Event::OnSkillCDOver(m_carryID);
+}
+
+void GameSkillCarryBase::OnBreak() {
+    if (m_skill) m_skill->BreadSkill();
+    m_isReleased = false;
+}
+void GameSkillCarryBase::OnDestory() {
+    OnBreak();
+    Retire();
+}
+
+GamePropSKill::GamePropSKill(int64_t propId, int64_t skillId) : GameSkillCarryBase(propId) {
+    Replies::Listen<&GamePropSKill::OnRes>(this);
+    MainGameEvents::OnGameStatusChange += Bind<&GamePropSKill::OnGameStatusChange>(this);
+    InitSkill(skillId);
+}
+
+void GamePropSKill::Request(int32_t count) {
+    auto request = std::make_shared<CSSkillEmitRequest>();
+    request->set_propid(m_carryID);
+    request->set_count(count);
+    request->set_inoroutscene(Above::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
+                                                           : InOrOutScene::OUT_SCENE);
+    m_skill->count = count;
+    NetWorkEvents::SendAsyncMsg(request);
+}
+
+void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply) {
+    if (reply->propid() != m_carryID || (reply->skillid() != 0 && reply->skillid() != m_skillID)) return;
+    if (reply->skillid() == 0 || reply->result() == 0 || !m_skill) {
+        Log::Warning("skill release error : ", m_carryID);
+        Skill_Event::OnSkillError(m_carryID);
+        return Skill_Event::OnSkillReset(m_carryID);
+    }
+    LogEvent(UBSEventKeyName::Pror_use, 1.f,
+             UBSParams{{UBSParamKeyName::ContentID, m_carryID},
+                       {UBSParamKeyName::ContentType, 0},
+                       {UBSParamKeyName::Description, UBSDescription::PROPUSE}});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOf(m_carryID), {});
+    Release();
+}
+
+void GamePropSKill::OnGameStatusChange(GameStatus status) {
+    if (!m_isReleased) return;
+    if (status == GameStatus::PAUSE) m_skill->OnPause();
+    if (status == GameStatus::GAMING) m_skill->OnResume();
+}
+
+GamePoliceSkill::GamePoliceSkill(int64_t playerOfficerId) : GameSkillCarryBase(playerOfficerId) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto officer = player ? player->GetOfficerInfoByPlayId(playerOfficerId) : nullptr;
+    auto* row = officer ? ConfOfficer::Get(officer->officerid()) : nullptr;
+    if (!row) return;
+    Replies::Listen<&GamePoliceSkill::OnRes>(this);
+    InitSkill(SkillTools::GetSkillIdByLevel(*row, officer->level()));
+}
+void GamePoliceSkill::OnDestory() {
+    Replies::Ignore<&GamePoliceSkill::OnRes>(this);
+    GameSkillCarryBase::OnDestory();
+}
+
+void GamePoliceSkill::Request(int32_t) {
+    NetWorkEvents::SendAsyncMsg(std::make_shared<CSSkillTimerEmitReq>());
+}
+
+void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
+    bool agreed = reply->result() == 1;
+    if (agreed && m_skill && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio("policeman_skill", {});
+        Release();
+    }
+    Skill_Event::OnHeroSKillResult(m_carryID, agreed);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,93 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "config/tables/OfficerTables.h"
+#include "events/SafeAction.h"
+#include "events/game/GameStatus.h"
+
+class SCSkillEmitResponse;
+class SCSkillTimerEmitResp;
+
+namespace QuarinGame {
+
+// What a prop or an officer does, and how long it then rests. By itself it only rests.
+class GameSkillBase : public Platform::Object {
+public:
+    explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
+    // By the type of its row; none for a type that does nothing, and for a skill without a row.
+    static Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
+
+    virtual void OnStart();
+    virtual void OnPause();
+    virtual void OnResume();
+    virtual void BreadSkill();  // ends it silently
+
+    int32_t count = 1;  // of the props that are used at once
+
+protected:
+    // A timer that can rest.
+    struct Rest {
+        SafeAction<> done;
+        float left = 0;  // seconds, while it rests
+        void Start(float seconds);
+        void Pause();
+        void Resume();
+        void Break();
+    };
+    const ConfSkill& m_confSkill;
+
+private:
+    void OnEnd() { m_OnEnd(); }
+    SafeAction<> m_OnEnd;
+    Rest m_coolDown{Platform::Bind<&GameSkillBase::OnEnd>(this)};
+};
+
+// Whoever has a skill: a prop, or an officer in the search. The server decides on each use.
+class GameSkillCarryBase : public Platform::Object {
+public:
+    explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
+
+    bool OnStart(int32_t count);  // asks the server. False: it has no skill, or rests
+    void OnBreak();               // usable again, without a word
+    virtual void OnDestory();
+
+    int64_t CarryID() const { return m_carryID; }
+
+protected:
+    void InitSkill(int64_t skillId);
+    virtual void Request(int32_t count) = 0;
+    void Release();  // the server has agreed
+
+    const int64_t m_carryID;
+    int64_t m_skillID = -1;
+    Platform::Ref<GameSkillBase> m_skill;
+    bool m_isReleased = false;  // rests
+
+private:
+    void OnEnd();
+};
+
+// Of a prop, by its id, in a search and outside.
+class GamePropSKill final : public GameSkillCarryBase {
+public:
+    GamePropSKill(int64_t propId, int64_t skillId);
+
+private:
+    void Request(int32_t count) override;
+    void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
+    void OnGameStatusChange(GameStatus status);
+};
+
+// Of an officer in the search, by the number that the player's own copy of the officer has.
+class GamePoliceSkill final : public GameSkillCarryBase {
+public:
+    explicit GamePoliceSkill(int64_t playerOfficerId);
+    void OnDestory() override;
+
+private:
+    void Request(int32_t count) override;
+    void OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply);
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,328 @@
+#include <array>
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/InputModule.h"
+#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/SceneEvents.h"
+#include "game/meta/DropItemIcon.h"
+#include "game/meta/UpgradeTipsItem.h"
+#include "game/search/GameResult.h"
+#include "game/search/SceneModule.h"
+#include "platform/Log.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+using Mode = ENUM_SEARCH_MODE;
+
+void Click() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {}); }
+
+// What a game has earned, whichever it was.
+struct Earned {
+    int32_t exp = 0, vit = 0, coin = 0, cash = 0;
+    struct Prop {
+        int64_t id;
+        int32_t count;
+    };
+    std::vector<Prop> props;
+
+    explicit Earned(const WinFailData& data);
+};
+
+template <class Reply>
+std::shared_ptr<const Reply> As(const WinFailData& data) {
+    return std::dynamic_pointer_cast<const Reply>(data.m_msg);
+}
+
+Earned::Earned(const WinFailData& data) {
+    if (auto search = As<SCSceneRewardResponse>(data)) {
+        exp = search->outputexp();
+        vit = search->outputvit();
+        coin = search->outputcoin();
+        cash = search->outputcash();
+        for (auto& item : search->giftitems()) props.push_back({item.itemid(), item.num()});
+    } else if (auto jigsaw = As<SCFinishResponse>(data)) {
+        int32_t* kinds[] = {&coin, &cash, &exp, &vit};
+        for (auto& reward : jigsaw->rewards())
+            if (reward.type() >= 0 && reward.type() < 4) *kinds[reward.type()] = reward.num();
+        if (ConfProp::Get(jigsaw->propid())) props.push_back({jigsaw->propid(), 0});
+    } else if (auto incident = As<SCEventRewardResponse>(data)) {
+        exp = incident->exp();
+        vit = incident->vit();
+        coin = incident->coin();
+        cash = incident->cash();
+        for (auto& reward : incident->rewards()) props.push_back({reward.propid(), reward.num()});
+    } else if (auto comic = As<SCCartoonRewardReqsponse>(data)) {
+        exp = comic->exp();
+        vit = comic->vit();
+        coin = comic->coin();
+        cash = comic->cash();
+    }
+}
+
+class WinOutputItem final : public GameUIComponent {
+public:
+    void Refresh(EUNM_BASE_REWARD kind, int32_t amount, float effectAfter) {
+        m_icon->SetSprite(CommonHelper::GetOutputIconName(kind));
+        m_num->SetText(CommonHelper::GetOutputColorNum(kind, amount));
+        m_effect->SetVisible(false);
+        SetVisible(true);
+        TimeModule::Instance().SetTimeout(Bind<&WinOutputItem::ShowEffect>(this), effectAfter);
+    }
+
+private:
+    void OnInit() override { m_effect->SetEffectPrefabName("UI_chanchuneirong.prefab"); }
+    void ShowEffect() { m_effect->SetVisible(true); }
+
+    Weak<GameImage> m_icon = Make<GameImage>("Image");
+    Weak<GameLabel> m_num = Make<GameLabel>("Text_1");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_chanchuneirong");
+};
+
+// One side of the result: how the story ends, if it tells one, then the page that counts.
+class ResultView : public GameUIComponent {
+public:
+    SafeAction<const std::string& /*window, or none*/> Quit;
+
+    void Refresh(const std::shared_ptr<const WinFailData>& data) { m_data = data; }
+
+protected:
+    explicit ResultView(const char* effect, const char* asset) : m_title_effect(Make<GameUIEffect>(effect)) {
+        m_title_effect->SetEffectPrefabName(asset);
+    }
+    virtual void ShowMainPage() = 0;
+
+    void OnInit() override {
+        m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            Click();
+            if (m_close_root->Visible()) return Quit("");
+            TurnTo(m_close_root);
+            ShowMainPage();
+        }));
+    }
+    void OnShow(const Value&) override {
+        m_title_effect->SetVisible(false);
+        m_title_effect->SetVisible(true);
+        m_score_title->SetVisible(false);
+        if (m_data->m_mode != Mode::E_EVENTGAME) {
+            TurnTo(m_close_root);
+            return ShowMainPage();
+        }
+        TurnTo(m_conclusion_root);
+        m_conclusion_text->SetText(StringUtils::IsNullEmptyOrWhiteSpace(m_data->m_conclusion)
+                                       ? ""
+                                       : LocalizeModule::GetString(m_data->m_conclusion));
+    }
+
+    std::shared_ptr<const WinFailData> m_data;
+    Weak<GameLabel> m_title = Make<GameLabel>("Text_win"), m_score_title = Make<GameLabel>("Text_score"),
+                    m_score_num = Make<GameLabel>("Text_score:Text_1");
+
+private:
+    void TurnTo(const Weak<GameUIComponent>& page) {
+        for (auto& one : {m_conclusion_root, m_close_root}) one->SetVisible(one == page);
+    }
+
+    Weak<GameUIEffect> m_title_effect;
+    Weak<GameUIComponent> m_conclusion_root = Make<GameUIComponent>("Panel_1"),
+                          m_close_root = Make<GameUIComponent>("Panel_2");
+    Weak<GameLabel> m_conclusion_text = Make<GameLabel>("Panel_1:Text");
+    Weak<GameButton> m_continue_btn = Make<GameButton>("Button_continue");
+};
+
+class WinView final : public ResultView {
+public:
+    WinView() : ResultView("Image_title:UI_chujing_chenggong", "UI_chujing_chenggong.prefab") {}
+    SafeAction<int32_t> AddExp;
+
+    void OnGuidHide() { m_drop_grid->SetVisible(false); }
+
+private:
+    void OnShow(const Value& param) override {
+        ResultView::OnShow(param);
+        auto incident = As<SCEventRewardResponse>(*m_data);
+        if (!incident) return;
+        m_title->SetText(LocalizeModule::GetString(incident->valuation() == 1 ? "UI_sence_win.normalwin"
+                                                                              : "UI_sence_win.perfectwin"));
+        m_score_title->SetText(LocalizeModule::GetString("ui.eventIngame1.score") + ":");
+        m_score_title->SetVisible(true);
+        m_score_num->SetText(incident->score());
+    }
+
+    void ShowMainPage() override {
+        Earned earned(*m_data);
+        AddExp(earned.exp);
+        for (auto& cell : m_outputs) cell->SetVisible(false);
+        // From the middle outwards.
+        size_t filled = 0;
+        for (auto [kind, amount] :
+             {std::pair(EUNM_BASE_REWARD::E_EXP, earned.exp), std::pair(EUNM_BASE_REWARD::E_VIT, earned.vit),
+              std::pair(EUNM_BASE_REWARD::E_COIN, earned.coin),
+              std::pair(EUNM_BASE_REWARD::E_CASH, earned.cash)}) {
+            constexpr size_t order[] = {2, 1, 3, 0};
+            if (amount == 0) continue;
+            m_outputs[order[filled]]->Refresh(kind, amount, 0.1f * static_cast<float>(filled + 1));
+            ++filled;
+        }
+        m_drop_grid->EnsureSize<DropItemIcon>(static_cast<int>(earned.props.size()));
+        for (size_t i = 0; i < earned.props.size(); ++i) {
+            auto [id, count] = earned.props[i];
+            AddExp(CommonHelper::GetPropExp(id, count));
+            auto* prop = ConfProp::Get(id);
+            auto cell = m_drop_grid->GetChild<DropItemIcon>(static_cast<int>(i));
+            if (prop) cell->InitSprite(prop->icon, count, id);
+            cell->SetVisible(prop != nullptr);
+        }
+    }
+
+    std::vector<Weak<WinOutputItem>> m_outputs{
+        Make<WinOutputItem>("Panel_2:Image_1"), Make<WinOutputItem>("Panel_2:Image_2"),
+        Make<WinOutputItem>("Panel_2:Image_3"), Make<WinOutputItem>("Panel_2:Image_4")};
+    Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
+};
+
+class LoseView final : public ResultView {
+public:
+    LoseView() : ResultView("Text_win:UI_chujing_shibai", "UI_chujing_shibai.prefab") {}
+
+    void OnGuidHide() { m_tips_grid->SetVisible(false); }
+
+private:
+    void OnShow(const Value& param) override {
+        ResultView::OnShow(param);
+        m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
+        m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(13));
+    }
+
+    void ShowMainPage() override {
+        struct Advice {
+            const char* text = "";
+            std::vector<int64_t> tips;
+        };
+        Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM ? Advice{"over_lucky_1", {1, 2, 3}}
+                        : m_data->m_mode == Mode::E_JIGSAW    ? Advice{"pintu_fail", {3}}
+                                                           : Advice{"ui.UI_event_ingame_2.fail", {1, 2, 4}};
+        m_fail_info_text->SetText(LocalizeModule::GetString(advice.text));
+        m_tips_grid->EnsureSize<UpgradeTipsItem>(static_cast<int>(advice.tips.size()));
+        for (size_t i = 0; i < advice.tips.size(); ++i) {
+            auto* tip = Conffailtips::Get(advice.tips[i]);
+            auto row = m_tips_grid->GetChild<UpgradeTipsItem>(static_cast<int>(i));
+            row->SetVisible(tip != nullptr);
+            if (tip)
+                row->Refresh(tip->icon, StringUtils::TrimFull(tip->desc), tip->ui,
+                             Bind(this, [this](const std::string& window) {
+                                 Click();
+                                 Quit(window);
+                             }));
+        }
+    }
+
+    Weak<GameUIContainer> m_tips_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
+    Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text");
+};
+
+// The end of every game against the clock.
+class ResultUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_win->AddExp = Bind(this, [this](int32_t exp) { m_add_exp += exp; });
+        m_win->Quit = m_fail->Quit = Bind<&ResultUILogic::Quit>(this);
+    }
+
+    // The sound of a game that was won; none for a lost one.
+    static const char* SoundOfWin(const WinFailData& data) {
+        if (auto search = As<SCSceneRewardResponse>(data)) return search->sceneid() > 0 ? "sucess" : nullptr;
+        if (auto jigsaw = As<SCFinishResponse>(data)) return jigsaw->result() == 0 ? "jigsaw_done" : nullptr;
+        if (auto incident = As<SCEventRewardResponse>(data))
+            return incident->valuation() == 1 || incident->valuation() == 2 ? "sucess" : nullptr;
+        return "sucess";
+    }
+
+    void OnShow(const Value& param) override {
+        UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
+        WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
+        m_data = param.Shared<WinFailData>();
+        m_add_exp = 0;
+        if (!m_data || !m_data->m_msg || m_data->m_mode == Mode::E_INVALID) return;
+        auto* sound = SoundOfWin(*m_data);
+        if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
+            InputModule::Instance().SetEnable(false);
+            UI_Guid_Event::OnFindSceneResult(sound != nullptr);
+        }
+        AudioEvents::PlayEffectAudio(sound ? sound : "fail", {});
+        Weak<ResultView> view = m_fail;
+        if (sound) view = m_win;
+        view->Refresh(m_data);
+        view->SetVisible(true);
+    }
+
+    void Quit(const std::string& window) {
+        CloseFrame();
+        if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
+            auto leave = SafeAction<>(Bind(nullptr, [window] {
+                SceneEvents::OnLeaveScene();
+                SceneModule::Instance()->EnterMainScene(window);
+            }));
+            // A new level is celebrated first.
+            if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
+        } else {
+            PlayerEvents::OnExpChanged({}, m_add_exp);
+        }
+        if (window.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+    }
+
+    void OnHide() override {
+        m_win->SetVisible(false);
+        m_fail->SetVisible(false);
+        UI_Guid_Event::OnSeekOpenClose(false);
+        if (m_data && m_data->m_mode == Mode::E_EVENTGAME)
+            UIEvent::HideUIEvent(UIDefine::UI_EVENT_INGAME_SCORE);
+        if (m_data && m_data->m_mode == Mode::E_JIGSAW)
+            UIEvent::HideUIWithParamEvent(
+                {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        PlayerEvents::RequestLatestPlayerInfo();
+        NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
+    }
+    void OnGuidShow(int) override {
+        m_fail->OnGuidHide();
+        m_win->OnGuidHide();
+    }
+
+    Weak<WinView> m_win = Make<WinView>("Panel_win");
+    Weak<LoseView> m_fail = Make<LoseView>("Panel_lose");
+    std::shared_ptr<const WinFailData> m_data;
+    int32_t m_add_exp = 0;
+};
+
+Value WonSearch() {
+    auto reply = std::make_shared<SCSceneRewardResponse>();
+    reply->set_sceneid(10101);
+    reply->set_outputcoin(60);
+    reply->set_outputexp(40);
+    return std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, reply);
+}
+REGISTER_WINDOW(ResultUILogic, "UI_sence_win.prefab", WonSearch)
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,51 @@
+#include "game/search/SceneBase.h"
+
+#include <algorithm>
+
+#include "client/session/GlobalInfo.h"
+#include "events/ResourceEvent.h"
+#include "events/game/SceneEvents.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace GameEvents;
+
+SceneBase::SceneBase(SceneMode mode) : mode(mode) {
+    SceneEvents::AddLazyEffectToScene += Bind<&SceneBase::AddLazyEffect>(this);
+    SceneEvents::RemoveEntity += Bind<&SceneBase::RemoveSceneEntity>(this);
+}
+
+void SceneBase::DestroyScene() {
+    EntityManager::Instance().ReleaseEntityManager();
+    m_sceneEntities.clear();
+    EngineCore::EngineCoreEvents::ResourceEvent::RemoveAllAssetEvent();
+    Retire();
+}
+
+void SceneBase::AddSceneEntity(const Weak<EntityBase>& entity) {
+    if (std::find(m_sceneEntities.begin(), m_sceneEntities.end(), entity) != m_sceneEntities.end())
+        return Log::Warning("add entity duple entity id:", entity->EntityId);
+    m_sceneEntities.push_back(entity);
+}
+void SceneBase::RemoveSceneEntity(const Weak<EntityBase>& entity) {
+    if (std::erase(m_sceneEntities, entity) == 0)
+        Log::Warning("remove entity from scene error , scene not keep entity ", entity->EntityId);
+}
+
+Weak<EffectEntity> SceneBase::AddLazyEffect(const std::string& effectName) {
+    auto entity = EntityManager::Instance().AllocEntity(EntityType::Effect, effectName);
+    AddSceneEntity(entity);
+    return static_cast<EffectEntity*>(entity.Raw());
+}
+
+void SceneBase::PlaySceneBGM(const std::string& key) {
+    m_sceneBGMPath = key;
+    GlobalInfo::Instance().PlayMusic(key);
+}
+void SceneBase::PlaySceneBGM() {
+    if (!m_sceneBGMPath.empty()) GlobalInfo::Instance().PlayMusic(m_sceneBGMPath);
+}
+
+}  // namespace QuarinGame

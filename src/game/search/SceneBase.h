@@ -1,0 +1,42 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/search/Entities.h"
+
+namespace QuarinGame {
+
+// Modes from 0 to 9 are played.
+enum class SceneMode { NORMALGAME = 0, FOGGY = 1, DARKER = 2, NORMALTALK = 3, NORMALSCENE = 10 };
+
+// What is in place at a time: its entities and its music.
+class SceneBase : public Platform::Object {
+public:
+    explicit SceneBase(SceneMode mode);
+    const SceneMode mode;
+    bool IsPlayed() const { return mode != SceneMode::NORMALSCENE; }
+
+    virtual void Update() {}
+    virtual void DestroyScene();  // it ends here, whoever still knows it
+
+    void AddSceneEntity(const Platform::Weak<EntityBase>& entity);
+    void RemoveSceneEntity(const Platform::Weak<EntityBase>& entity);
+    const std::vector<Platform::Weak<EntityBase>>& AllSceneEntities() const { return m_sceneEntities; }
+
+    void PlaySceneBGM(const std::string& key);  // by its key in the table of sounds
+    void PlaySceneBGM();                        // the last one again
+
+private:
+    Platform::Weak<EffectEntity> AddLazyEffect(const std::string& effectName);
+
+    std::vector<Platform::Weak<EntityBase>> m_sceneEntities;
+    std::string m_sceneBGMPath;
+};
+
+// Under the city map.
+class NormalScene final : public SceneBase {
+public:
+    NormalScene() : SceneBase(SceneMode::NORMALSCENE) {}
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,189 @@
+#include "game/search/SearchTools.h"
+
+#include <algorithm>
+
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/PauseEvents.h"
+#include "events/game/ShopEvents.h"
+#include "events/game/SkillEvents.h"
+#include "game/meta/BuyManager.h"
+#include "game/meta/PoliceUILogicAssist.h"
+#include "game/search/GameSkillManager.h"
+#include "platform/Log.h"
+
+namespace QuarinGame::SearchDisplay {
+
+using namespace Platform;
+using namespace GameEvents;
+using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+
+static const ConfSkill* SkillOfProp(int64_t propId) {
+    auto* prop = ConfProp::Get(propId);
+    return prop && prop->skillId > 0 ? ConfSkill::Get(prop->skillId) : nullptr;
+}
+static int32_t Stock(int64_t propId) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto* prop = player ? player->GetBagInfosByID(propId) : nullptr;
+    return prop ? prop->count : 0;
+}
+// Hints and finds rest together.
+static bool IsFunctionProp(const ConfSkill& skill) { return skill.type == 11 || skill.type == 12; }
+
+void UseableItem::SetData(int64_t id) {
+    m_propId = id;
+    m_confSKill = SkillOfProp(id);
+    auto* prop = ConfProp::Get(id);
+    SetVisible(prop != nullptr);
+    if (!prop) return;
+    m_imgItem->SetSprite(prop->icon);
+    ShowStock();
+}
+void UseableItem::ShowStock() {
+    int32_t count = Stock(m_propId);
+    m_lbRemain->SetText(count > 0 ? std::to_string(count) : "+");
+    m_imgItem->SetGray(count <= 0);
+}
+
+void UseableItem::OnShow(const Value&) {
+    m_isCD = false;
+    m_btnItem->AddClickCallBack(Bind<&UseableItem::BtnPropItem>(this));
+    WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
+    WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
+    WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
+    m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
+    m_effect->SetVisible(false);
+}
+
+void UseableItem::BtnPropItem() {
+    if (m_isCD) return;
+    bool isEmpty = Stock(m_propId) < 1;
+    if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    if (isEmpty) return OnRequestBuyPropInfoEvent(m_propId);
+    if (!m_confSKill) return;
+    GameSkillManager::Instance().OnStartSkill(m_propId);
+    LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
+}
+
+bool UseableItem::RestsWith(const ConfSkill& skill) const {
+    return IsFunctionProp(skill) && ((m_confSKill && IsFunctionProp(*m_confSKill)) || Stock(m_propId) < 1);
+}
+
+void UseableItem::OnSkillFinish(int64_t carryId) {
+    auto* skill = SkillOfProp(carryId);
+    if (!skill) return;
+    if (carryId == m_propId) {
+        GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
+        m_lbRemain->SetText(Stock(m_propId));
+        m_effect->SetVisible(false);
+        m_effect->SetVisible(true);
+    } else if (!RestsWith(*skill)) {
+        return;
+    }
+    m_fillImage->SetFillTime(static_cast<float>(skill->cd));
+    m_isCD = true;
+}
+void UseableItem::OnSkillCDOver(int64_t carryId) {
+    auto* skill = SkillOfProp(carryId);
+    if (!skill || (carryId != m_propId && !RestsWith(*skill))) return;
+    m_isCD = false;
+    ShowStock();
+}
+
+void HeroItem::SetData(const PlayerInfo::Officer& officer) {
+    m_officerInfo = officer;
+    auto* row = ConfOfficer::Get(officer->officerid());
+    auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
+    if (!skill) return;
+    constexpr int32_t inTheScene = 2;
+    m_icon->SetSprite(skill->icon);
+    m_icon->SetGray(skill->phase != inTheScene);
+}
+void HeroItem::OnShow(const Value&) {
+    WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carryId) {
+                   if (m_officerInfo && carryId == m_officerInfo->playerofficerid()) m_icon->SetGray(true);
+               }));
+}
+
+void GameInternalShopComponent::OnInit() {
+    auto counts = [this](auto& button, int32_t by) {
+        button->AddClickCallBack(Bind(this, [this, by] {
+            PlayEffectAudio("shop_add", {});
+            SetCurrentBuyNum(std::clamp(m_currentBuyNum + by, 0, m_buyNumLimit));
+        }));
+    };
+    counts(m_btnAddNum, 1);
+    counts(m_btnMinus, -1);
+    m_btnBuy->AddClickCallBack(Bind<&GameInternalShopComponent::Buy>(this));
+    m_btnClose->AddClickCallBack(Bind(this, [this] {
+        PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+        Close();
+    }));
+}
+void GameInternalShopComponent::OnShow(const Value&) {
+    WhileShown(BuyEvent::OnShopRes, Bind<&GameInternalShopComponent::OnBuyPropResponse>(this));
+}
+
+void GameInternalShopComponent::SetBuyItemInfo(
+    const std::shared_ptr<const SCMarketItemResponse>& marketItemInfo) {
+    m_itemInfo = marketItemInfo;
+    auto& offer = marketItemInfo->marketitems();
+    auto* prop = ConfProp::Get(offer.sellid());
+    if (!prop) return Log::Error("no item:", offer.sellid());
+    m_lbItemName->SetText(LocalizeModule::GetString(prop->name));
+    m_lbItemDesc->SetText(LocalizeModule::GetString(prop->description));
+    m_imgItemIcon->SetSprite(prop->icon);
+    bool isLimited = offer.buylimit() != -1;
+    m_buyNumLimit = isLimited ? offer.buylimit() : 9999;
+    m_buylimitComponent->SetVisible(isLimited);
+    m_lbBuyMaxLimit->SetText(m_buyNumLimit);
+    m_imgMoneyTypeIcon->SetSprite(offer.costtype() == CostType::COST_COIN ? GameConst::COIN_ICON
+                                                                          : GameConst::CASH_ICON);
+    SetCurrentBuyNum(1);
+    auto& discount = offer.discountinfo();
+    m_imgDiscountFlag->SetVisible(discount.discount() != 0);
+    m_lbDiscount->SetText(std::to_string(discount.discount()) + "%");
+    if (discount.discount() != 0) m_imgDiscountFlag->SetSprite(discount.discounticon());
+}
+
+int32_t GameInternalShopComponent::Cost() const {
+    auto& offer = m_itemInfo->marketitems();
+    return offer.discountinfo().discountcost() != 0 ? offer.discountinfo().discountcost() : offer.cost();
+}
+void GameInternalShopComponent::SetCurrentBuyNum(int32_t count) {
+    m_currentBuyNum = count;
+    auto& offer = m_itemInfo->marketitems();
+    m_lbBuyNum->SetText(count);
+    m_lbOriginPrice->SetText(offer.cost() * count);
+    m_originPriceComponent->SetVisible(offer.discountinfo().discountcost() != 0);
+    m_lbTotalPriceAfterDiscount->SetText(Cost() * count);
+}
+
+void GameInternalShopComponent::Buy() {
+    auto& offer = m_itemInfo->marketitems();
+    BuyManager::Instance().ShopBuy(offer.id(), m_currentBuyNum, 1, ShopType::Prop, Cost() * m_currentBuyNum,
+                                   offer.costtype());
+    LogEvent(UBSEventKeyName::game_propuse, {},
+             UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
+                       {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
+}
+void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply) {
+    if (!MsgStatusCodeUtil::OnError(*reply) && reply->props().count() > 0) {
+        GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(reply->props().propid(), reply->props().count());
+        OnBought(reply->props().propid());
+    }
+    Close();
+}
+void GameInternalShopComponent::Close() {
+    SetVisible(false);
+    UIEvents::UI_Pause_Event::OnClosePauseFrame();
+}
+
+}  // namespace QuarinGame::SearchDisplay

@@ -1,0 +1,94 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "client/player/PlayerInfo.h"
+#include "events/game/GameStatus.h"
+#include "game/search/FindWidgets.h"
+#include "ui/windows/SpecialWidgets.h"
+
+class MarkeBuyResponse;
+class SCMarketItemResponse;
+
+namespace QuarinGame {
+
+struct ConfSkill;
+
+namespace SearchDisplay {
+
+// A prop that helps with the search. Without one in the bag it offers to buy one.
+class UseableItem final : public GameUIComponent {
+public:
+    SafeAction<int64_t /*prop*/> OnRequestBuyPropInfoEvent;
+
+    void SetData(int64_t id);
+    int64_t ItemID() const { return m_propId; }
+    void BtnPropItem();
+    void SetEnableItem(bool enable) { m_btnItem->SetEnable(enable); }
+
+private:
+    void OnShow(const Value&) override;
+    void OnSkillFinish(int64_t carryId);
+    void OnSkillCDOver(int64_t carryId);
+    bool RestsWith(const ConfSkill& skill) const;
+    void ShowStock();
+
+    Weak<GameButton> m_btnItem = Make<GameButton>("Button_3");
+    Weak<GameImage> m_imgItem = Make<GameImage>("Button_3:icon");
+    Weak<GameLabel> m_lbRemain = Make<GameLabel>("Button_3:Image:Text");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Button_3:UI_xunzhao");
+    Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
+    int64_t m_propId = 0;
+    const ConfSkill* m_confSKill = nullptr;
+    bool m_isCD = false;
+};
+
+// The skill of an officer who came along.
+class HeroItem final : public GameUIComponent {
+public:
+    void SetData(const PlayerInfo::Officer& officer);
+
+private:
+    void OnShow(const Value&) override;
+
+    Weak<GameImage> m_icon = Make<GameImage>(gameObject());
+    PlayerInfo::Officer m_officerInfo;
+};
+
+// Sells one kind of prop while the search rests.
+class GameInternalShopComponent final : public GameUIComponent {
+public:
+    SafeAction<int64_t /*prop*/> OnBought;
+
+    void SetBuyItemInfo(const std::shared_ptr<const SCMarketItemResponse>& marketItemInfo);
+
+private:
+    void OnInit() override;
+    void OnShow(const Value&) override;
+    void SetCurrentBuyNum(int32_t count);
+    int32_t Cost() const;  // of one
+    void Buy();
+    void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
+    void Close();
+
+    Weak<GameImage> m_imgItemIcon = Make<GameImage>("Image:icon"),
+                    m_imgDiscountFlag = Make<GameImage>("Image:Image"),
+                    m_imgMoneyTypeIcon = Make<GameImage>("btn_buy:Image:Image");
+    Weak<GameLabel> m_lbItemName = Make<GameLabel>("Image:title"),
+                    m_lbItemDesc = Make<GameLabel>("Image:content"),
+                    m_lbOriginPrice = Make<GameLabel>("Text:Text_number"),
+                    m_lbBuyNum = Make<GameLabel>("Imagenumber:Text"),
+                    m_lbBuyMaxLimit = Make<GameLabel>("Imagenumber:income:number"),
+                    m_lbDiscount = Make<GameLabel>("Image:Image:Text"),
+                    m_lbTotalPriceAfterDiscount = Make<GameLabel>("btn_buy:Image:Text");
+    Weak<GameButton> m_btnAddNum = Make<GameButton>("Imagenumber:btnAdd"),
+                     m_btnMinus = Make<GameButton>("Imagenumber:btnReduce"),
+                     m_btnBuy = Make<GameButton>("btn_buy"), m_btnClose = Make<GameButton>("btn_quit");
+    Weak<GameUIComponent> m_buylimitComponent = Make<GameUIComponent>("Imagenumber:income"),
+                          m_originPriceComponent = Make<GameUIComponent>("Text");
+    std::shared_ptr<const SCMarketItemResponse> m_itemInfo;
+    int32_t m_currentBuyNum = 1, m_buyNumLimit = 0;
+};
+
+}  // namespace SearchDisplay
+}  // namespace QuarinGame
