@@ -10,21 +10,13 @@
 #include "game/search/CameraManager.h"
 #include "platform/ValueTween.h"
 #include "platform/system/Format.h"
+#include "ui/toolkit/CameraUtility.h"
 
 namespace QuarinGame::SearchDisplay {
 
 using namespace Platform;
 using namespace EngineCore;
 using GameEvents::MainGameEvents::IsSceneItemFound;
-
-Vec3 TouchOnCanvas(const Vec2& onScreen) {
-    auto camera = CameraManager::UICamera();
-    return camera->ScreenToWorld({onScreen, -camera->GetTransform()->Position().z});
-}
-Vec3 ItemOnCanvas(const Vec3& inScene) {
-    auto camera = CameraManager::MainCamera();
-    return TouchOnCanvas(camera ? Vec2(camera->WorldToScreen(inScene)) : Vec2(0));
-}
 
 static std::string Reversed(const std::string& text) {
     auto letters = ToCodePoints(text);
@@ -102,7 +94,9 @@ void HintEffectComponent::OnShow(const Value& param) {
     TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), 4);
 }
 void HintEffectComponent::OnUpdate() {
-    if (m_hintSceneItemEntity) SetPosition(ItemOnCanvas(m_hintSceneItemEntity->EntityPosition()));
+    if (m_hintSceneItemEntity)
+        SetPosition(CameraUtility::WorldPointInCanvasRectTransform(m_hintSceneItemEntity->EntityPosition(),
+                                                                   *gameObject()));
 }
 
 void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints) {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "config/data/PlayMode.h"
 #include "game/search/Entities.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIEffect.h"
@@ -15,13 +16,6 @@ struct Confexhibit;
 namespace SearchDisplay {
 
 using namespace EngineCore;
-
-// Where a thing of the scene, or a point of the screen, lies on the windows' canvas.
-Vec3 ItemOnCanvas(const Vec3& inScene);
-Vec3 TouchOnCanvas(const Vec2& onScreen);
-
-// How a scene writes the names of what is to be found.
-enum class FindingMode { NORMAL = 1, REVERSE_NAME = 2 };
 
 // One thing to find, by its name.
 class FindingItem final : public GameUIComponent {

@@ -24,6 +24,7 @@
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
+#include "ui/toolkit/CameraUtility.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -153,9 +154,9 @@ void GameMainUILogic::OnShow(const Value& param) {
     if (!param.IsNone()) {
         m_scene = ConfScene::Get(param.Integer());
         LoadingManager::Instance().SCENE_ID = param.Integer();
-        m_findingMode = static_cast<FindingMode>(m_scene ? m_scene->playMode / 1000 % 10 : 1);
-        auto search = SceneModule::Instance() ? SceneModule::Instance()->CurrentSearch() : nullptr;
-        m_countsByName = search && search->ItemFindingMode() == SceneItemFindingMode::OneItemMultipleTime;
+        PlayMode mode(m_scene ? m_scene->playMode : 1000);
+        m_findingMode = mode.names;
+        m_countsByName = mode.finding == SceneItemFindingMode::OneItemMultipleTime;
         m_normalFindingItemComponent->SetVisible(!m_countsByName);
         m_multipleTimeFindingItemComponent->SetVisible(m_countsByName);
         m_uiFindingItemList = m_countsByName ? m_oneItemMultiplyTimesList : m_normalFindingModeItemList;
@@ -168,10 +169,11 @@ void GameMainUILogic::OnShow(const Value& param) {
     WhileShown(OnPickedSceneObject, Bind<&GameMainUILogic::OnPickedSceneItem>(this));
     WhileShown(MainGameEvents::RevertItemNameToNormal, Bind<&GameMainUILogic::RevertItemNameToNormal>(this));
     WhileShown(OnGameTimeTick, Bind<&GameMainUILogic::ShowRemainTime>(this));
-    WhileShown(OnErrorTouch,
-               Bind(this, [this](float, const Vec2& at) { Mark(m_errorTouchEffect, TouchOnCanvas(at)); }));
+    WhileShown(OnErrorTouch, Bind(this, [this](float, const Vec2& at) {
+                   Mark(m_errorTouchEffect, CameraUtility::ScreenPointInCanvasRectTransform(at, *Root()));
+               }));
     WhileShown(OnPunish, Bind(this, [this](float, const Vec2& at, float) {
-                   Mark(m_errorPunishEffect, TouchOnCanvas(at));
+                   Mark(m_errorPunishEffect, CameraUtility::ScreenPointInCanvasRectTransform(at, *Root()));
                }));
     WhileShown(NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items) {
                    for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
@@ -248,7 +250,7 @@ void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEnt
 void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(),
                              [&](auto& s) { return s->Visible() && s->EntityId == item->EntityId; });
-    auto start = ItemOnCanvas(item->EntityPosition());
+    auto start = CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *Root());
     auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
     if (slot != m_uiFindingItemList.end()) {
         auto index = static_cast<size_t>(slot - m_uiFindingItemList.begin());

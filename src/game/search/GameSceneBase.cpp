@@ -56,10 +56,6 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
     RegisterMainGameEvents();
 }
 
-SceneItemFindingMode GameSceneBase::ItemFindingMode() const {
-    return static_cast<SceneItemFindingMode>(m_sceneData ? m_sceneData->playMode / 100 % 10 : 0);
-}
-
 void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
                                      const std::vector<int64_t>& toFind) {
     auto placed = [=, this](const Ref<Object>& lightMap) {

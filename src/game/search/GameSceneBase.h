@@ -19,8 +19,6 @@ struct Gesture;
 
 namespace QuarinGame {
 
-enum class SceneItemFindingMode { Once, OneItemMultipleTime };
-
 // A search: its room, the things that lie in it, and what the player has found of them. It answers the
 // search's hub until the next one begins.
 class GameSceneBase : public SceneBase {
@@ -36,7 +34,6 @@ public:
     void DestroyScene() override;
 
     int32_t SceneId() const { return m_sceneId; }
-    SceneItemFindingMode ItemFindingMode() const;
     GameStatus CurGameStatus() const { return m_gameStatus; }  // a pause is no state of the scene
     Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }

@@ -2,12 +2,10 @@
 #include <string>
 #include <vector>
 
+#include "config/data/PlayMode.h"
 #include "game/search/Entities.h"
 
 namespace QuarinGame {
-
-// Modes from 0 to 9 are played.
-enum class SceneMode { NORMALGAME = 0, FOGGY = 1, DARKER = 2, NORMALTALK = 3, NORMALSCENE = 10 };
 
 // What is in place at a time: its entities and its music.
 class SceneBase : public Platform::Object {

@@ -64,8 +64,7 @@ bool SceneModule::TryCreateGameScene(int64_t sceneId) { return m_sceneData = Con
 
 void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
-    auto mode = static_cast<SceneMode>(m_sceneData->playMode / 10000);
-    if (mode != SceneMode::NORMALGAME)
+    if (PlayMode(m_sceneData->playMode).scene != SceneMode::NORMALGAME)
         return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
     if (m_currentScene) m_currentScene->DestroyScene();
     Above::CityMap::Clear();
