@@ -123,6 +123,7 @@ void GameSceneBase::OnLoadedScene() {
     CameraManager::ResetMainCamera();
     SceneEvents::OnEnterScene();
     InputModule::Instance().SetEnable(true);
+    if (auto recogniser = GestureRecogniser::Current()) recogniser->picksByItself = true;
     InputEvent::OnOneFingerTouchup += Bind<&GameSceneBase::OnTouchScreen>(this);
     ActiveSceneEntities();
 }
