@@ -1,6 +1,8 @@
 // A search as a player sees it: from the team's departure to the result.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
 #include "events/game/MainGameEvents.h"
@@ -36,6 +38,17 @@ public:
         WaitFor("UI_sence_1");
         ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == GameStatus::GAMING; }));
     }
+    // What dropped may have brought a new level, which is celebrated first.
+    void GoHome(const std::string& button) {
+        Tap("UI_sence_win", button);
+        auto shows = [this](const char* window) {
+            auto shown = Windows();
+            return std::find(shown.begin(), shown.end(), window) != shown.end();
+        };
+        ASSERT_TRUE(Until([&] { return shows("UI_mainpanel_1") || shows("UI_levelup"); }, 60));
+        if (shows("UI_levelup")) Tap("UI_levelup", "btnSure");
+        WaitFor("UI_mainpanel_1", 60);
+    }
     static Weak<GameSceneBase> Search() { return SceneModule::Instance()->CurrentSearch(); }
 
     static std::vector<Weak<SceneItemEntity>> Listed() { return MainGameEvents::GetCurrentFindingEntities(); }
@@ -63,6 +76,5 @@ TEST(Search, EverythingFoundIsAWin) {
     }
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone("UI_sence_1");
-    stage.Tap("UI_sence_win", "Panel_win:Button_continue");
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.GoHome("Panel_win:Button_continue");
 }
