@@ -38,6 +38,10 @@ std::string Option(int count, char** words, std::string_view name) {
 class OwnHome {
 public:
     OwnHome() {
+        // What the graphics driver has compiled is the machine's, not the player's.
+        const char *cache = getenv("XDG_CACHE_HOME"), *user = getenv("HOME");
+        if (cache || user)
+            setenv("MESA_SHADER_CACHE_DIR", (cache ? cache : std::string(user) + "/.cache").c_str(), 0);
         m_folder = std::filesystem::temp_directory_path() / ("quarin-" + std::to_string(getpid()));
         for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
             std::filesystem::create_directories(m_folder / name);

@@ -56,9 +56,28 @@ const Mesh& FullScreen() {
 
 Device* MakeGlDevice();  // GlDevice.cpp
 
+// Some drivers compile a shader anew for each kind of picture that is drawn with it: as wide as a power of
+// two or not, with smaller copies or without. The windows use all of them, and no frame waits yet.
+static void WarmUp() {
+    device->BeginFrame();
+    device->SetTarget(nullptr);
+    device->SetView(Matrix(1), Matrix(1));
+    for (int size : {2, 3})
+        for (bool shrinks : {false, true}) {
+            Pixels pixels{size, size, std::vector<uint8_t>(static_cast<size_t>(size * size * 4))};
+            if (shrinks) AddSmaller(pixels);
+            auto picture = Make<Texture>(std::move(pixels));
+            DrawCall call{&FullScreen(), 0, 6};
+            call.texture = picture.Get();
+            device->Draw(call);
+        }
+    device->Finish();
+}
+
 void Device::Create(Kind kind) {
     Destroy();
     device = kind == Kind::OpenGL ? MakeGlDevice() : new CountingDevice;
+    if (kind == Kind::OpenGL) WarmUp();
 }
 void Device::Destroy() { delete std::exchange(device, nullptr); }
 bool Device::Exists() { return device != nullptr; }
