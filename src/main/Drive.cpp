@@ -6,14 +6,18 @@
 #include <ostream>
 #include <sstream>
 
+#include "events/UIEvent.h"
+#include "game/search/CameraManager.h"
 #include "main/AutoPlayer.h"
 #include "main/GameServer.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
+using namespace EngineCore;
 
 namespace {
 
@@ -108,6 +112,17 @@ const Command commands[] = {
          std::ofstream out(file, std::ios::binary);
          if (!out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())))
              throw std::runtime_error("can't write " + file);
+     }},
+    {"open", "WINDOW: opens it out of turn, over a blurred scene",
+     [](auto&, auto& words, auto&) {
+         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = words.Text(), .IsBlur = true});
+     }},
+    {"effect", "NAME on|off: a full-screen effect of the scene, such as bloom, at its present settings",
+     [](auto&, auto& words, auto&) {
+         auto effects = CameraManager::PostEffects();
+         auto effect = effects ? effects->Find(words.Text()) : Weak<PostEffectBase>();
+         if (!effect) throw std::runtime_error("no such effect, or no scene");
+         effect->IsApply = words.Text() == "on";
      }},
     {"server", "stop, start, or login: the stored account logs in from elsewhere",
      [](auto& player, auto& words, auto&) {

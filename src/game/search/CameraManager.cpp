@@ -21,6 +21,10 @@ bool IsGameCameraControllerEnabled() {
 }
 void EnableGameCameraController(bool enable) {
     if (auto camera = MainCamera()) camera->Owner()->GetOrAdd<GameCamera>()->SetEnabled(enable);
+
+Weak<PostEffectBehaviour> PostEffects() {
+    auto camera = MainCamera();
+    return camera ? camera->Owner()->GetOrAdd<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
 }
 
 }  // namespace QuarinGame::CameraManager

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/render/Camera.h"
+#include "effects/PostEffectBehaviour.h"
 
 namespace QuarinGame {
 
@@ -13,6 +13,14 @@ void ResetMainCamera();                       // it sees a scene and what can be
 // Whether the player may look around with the main camera.
 bool IsGameCameraControllerEnabled();
 void EnableGameCameraController(bool enable);
+
+// The main camera's effects, which it gets if it has none; none without a main camera.
+Platform::Weak<PostEffectBehaviour> PostEffects();
+template <class T>
+Platform::Weak<T> GetPostFX(EffectType type) {
+    auto effects = PostEffects();
+    return effects ? effects->GetPostFX<T>(type) : Platform::Weak<T>();
+}
 
 }  // namespace CameraManager
 }  // namespace QuarinGame

@@ -154,7 +154,7 @@ void Camera::Draw() {
     ImageHook* hook = nullptr;
     for (auto& component : Owner()->Components())
         if (component->IsActive() && !hook) hook = dynamic_cast<ImageHook*>(component.Get());
-    if (!hook) {
+    if (!hook || !hook->NeedsImage()) {
         DrawInto(target.Get());
     } else {
         Vec2 size = PixelSize();

@@ -67,6 +67,7 @@ constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", 
 // Beside a camera: gets its picture, with its depth, and draws it on.
 struct ImageHook {
     virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // none: the window
+    virtual bool NeedsImage() const { return true; }  // false: the camera draws as if there were no hook
 };
 
 // One thing that a camera shall draw, and its place in the order: opaque before transparent; then by sorting

@@ -1,0 +1,11 @@
+shader CameraFilter/TV_WideScreenCircle
+uniform float _Value = 0;
+uniform float _Value2 = 0;
+uniform float _Value3 = 0;
+uniform float _Value4 = 0;
+uniform vec4 _ScreenResolution = 0, 0, 0, 0;
+vec4 Show(float d) {                 // black beyond the distance _Value
+    return vec4(M(uv).rgb * (1.0 - smoothstep(_Value - _Value2, _Value + _Value2 + 0.0001, d)), M(uv).a);
+}
+pass off nodepth
+    O = Show(length((uv - 0.5) * vec2(_Value3 * _ScreenResolution.x / _ScreenResolution.y, _Value4)));

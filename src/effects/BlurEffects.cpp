@@ -1,0 +1,128 @@
+#include "effects/BlurEffects.h"
+
+#include <algorithm>
+
+#include "platform/SceneObject.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+void DownsampledBlur::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("downsample", downsample);
+    fields("blurSize", blurSize);
+    fields("blurIterations", blurIterations);
+    fields("masked", masked);
+}
+
+void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
+    int halvings = std::clamp(downsample, 0, 15);
+    float scale = 1.0f / static_cast<float>(1 << halvings);
+    auto take = [&] {
+        return RenderTexture::Take(std::max(source.Width() >> halvings, 1),
+                                   std::max(source.Height() >> halvings, 1));
+    };
+    auto blurred = take(), between = take();
+    material->SetTexture("_OriginTex", &source);
+    Blit(source, blurred.Get(), 0);
+    for (int i = 0; i < blurIterations; ++i) {
+        float spread = blurSize * scale + static_cast<float>(i);
+        material->SetVector("_Parameter", {spread, -spread, 0, 0});
+        Blit(*blurred, between.Get(), 1);
+        Blit(*between, blurred.Get(), 2);
+    }
+    Blit(*blurred, destination, 3);
+    RenderTexture::GiveBack(between);
+    RenderTexture::GiveBack(blurred);
+}
+
+void BlurOptimized::SetMaskGameObjects(const Objects& list) {
+    m_maskGameObjectList = list;
+    m_renderMaskCommandBuffer.Empty();
+    masked = !list.empty();
+    CreateMaterial();
+    if (!masked || !material) return;
+    if (!m_blurMaskTexture)
+        m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
+                                                static_cast<int>(Camera::screenSize.y));
+    m_renderMaskCommandBuffer.Clear(true, true, {1, 1, 1, 1});
+    constexpr int silhouette = 4;  // the shader's pass
+    for (auto& object : list) {
+        if (!object) continue;
+        for (auto& renderer : object->GetAllBelow<Renderer>())
+            m_renderMaskCommandBuffer.Draw(renderer.Get(), material, 0, silhouette);
+    }
+}
+void BlurOptimized::Update() {
+    if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
+    m_lastMasked = masked;
+}
+void BlurOptimized::OnDispose() {
+    PostEffectBase::OnDispose();
+    m_renderMaskCommandBuffer.Empty();
+    m_blurMaskTexture = nullptr;
+    m_lastMasked = false;
+}
+
+void BlurOptimized::Draw(RenderTexture& source, RenderTexture* destination) {
+    if (m_maskGameObjectList.empty()) masked = false;
+    if (masked && m_blurMaskTexture) m_renderMaskCommandBuffer.Play(m_blurMaskTexture.Get());
+    material->SetFloat("_Fade", fade);
+    material->SetTexture("_BlendTex", masked ? m_blurMaskTexture : nullptr);
+    DownsampledBlur::Draw(source, destination);
+}
+void BlurOptimized::ToParam(const Parameters& parameters) {
+    Objects objects = m_maskGameObjectList;
+    Take(parameters, blurIterations, blurSize, downsample, fade, masked, objects);
+    if (parameters.size() > 5) SetMaskGameObjects(objects);
+}
+void BlurOptimized::VisitFields(FieldVisitor& fields) {
+    DownsampledBlur::VisitFields(fields);
+    fields("fade", fade);
+    fields("maskGameObjectList", m_maskGameObjectList);
+}
+
+void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
+    material->SetTexture("_MaskTex", masked ? MaskTexture : nullptr);
+    DownsampledBlur::Draw(source, destination);
+}
+void BlurWithMask::ToParam(const Parameters& parameters) {
+    Take(parameters, blurIterations, blurSize, downsample);
+}
+void BlurWithMask::VisitFields(FieldVisitor& fields) {
+    DownsampledBlur::VisitFields(fields);
+    fields("MaskTexture", MaskTexture);
+}
+
+void DarkSceneWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
+    material->SetTexture("_MaskTex", maskTex);
+    Blit(source, destination);
+}
+void DarkSceneWithMask::ToParam(const Parameters& parameters) { Take(parameters, maskTex); }
+void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("maskTex", maskTex);
+}
+
+void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {
+    int copies = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
+    auto n = static_cast<float>(copies);
+    material->SetVector("_Params", {n, Distortion / n, CubicDistortion / n, Scale});
+    Blit(source, destination);
+}
+void LensDistortionBlur::ToParam(const Parameters& parameters) {
+    Take(parameters, Quality, Samples, Distortion, CubicDistortion, Scale);
+}
+void LensDistortionBlur::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    int quality = static_cast<int>(Quality);
+    fields("Quality", quality);
+    Quality = static_cast<QualityPreset>(quality);
+    fields("Samples", Samples);
+    fields("Distortion", Distortion);
+    fields("CubicDistortion", CubicDistortion);
+    fields("Scale", Scale);
+}
+
+}  // namespace QuarinGame

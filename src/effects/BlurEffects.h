@@ -1,0 +1,88 @@
+#pragma once
+#include "effects/PostEffectBase.h"
+#include "platform/render/CommandList.h"
+
+namespace QuarinGame {
+
+// Blurs a smaller copy of the picture, up and down and then sideways, several times.
+class DownsampledBlur : public PostEffectBase {
+public:
+    int downsample = 1;  // how often the sides are halved
+    float blurSize = 3;
+    int blurIterations = 2;
+    bool masked = false;
+
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    using PostEffectBase::PostEffectBase;
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+// Can leave some objects of the scene sharp.
+class BlurOptimized final : public DownsampledBlur {
+public:
+    using Objects = std::vector<Platform::Weak<Platform::SceneObject>>;
+    BlurOptimized() : DownsampledBlur(EffectType::BlurOptimized, "Hidden/KXE/FastBlur") {}
+    float fade = 1;
+
+    void SetMaskGameObjects(const Objects& list);
+    void Update() override;
+    void OnDispose() override;
+    void ToParam(const Parameters& parameters) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+
+    Objects m_maskGameObjectList;
+    Platform::CommandList m_renderMaskCommandBuffer;
+    Platform::Ref<Platform::RenderTexture> m_blurMaskTexture;
+    bool m_lastMasked = false;
+};
+
+// Blurs the scene behind a window, and the fog that players wipe away: sharp where the mask is white.
+class BlurWithMask final : public DownsampledBlur {
+public:
+    BlurWithMask() : DownsampledBlur(EffectType::BlurWithMask, "Hidden/PostFx/BlurWithMask") {}
+    Platform::Ref<Platform::Texture> MaskTexture;  // counts only when masked
+
+    void ToParam(const Parameters& parameters) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+// Shows the scene only where the mask is white.
+class DarkSceneWithMask final : public PostEffectBase {
+public:
+    DarkSceneWithMask() : PostEffectBase(EffectType::DarkSceneWithMask, "Hidden/PostFx/BlendWithMask") {}
+    Platform::Ref<Platform::Texture> maskTex;  // none: all is lit
+
+    void ToParam(const Parameters& parameters) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+// The number of copies that are laid over each other; Custom takes it from Samples.
+enum class QualityPreset { Low = 4, Medium = 8, High = 12, Custom = 13 };
+
+class LensDistortionBlur final : public PostEffectBase {
+public:
+    LensDistortionBlur()
+        : PostEffectBase(EffectType::LensDistortionBlur, "Hidden/ColorFx/LensDistortionBlur") {}
+    QualityPreset Quality = QualityPreset::Medium;
+    int Samples = 10;
+    float Distortion = 0.2f, CubicDistortion = 0.6f, Scale = 0.8f;
+
+    void ToParam(const Parameters& parameters) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+}  // namespace QuarinGame

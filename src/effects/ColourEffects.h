@@ -1,0 +1,83 @@
+#pragma once
+#include "effects/CameraFilter.h"
+
+namespace QuarinGame {
+
+// Looks each colour up on a strip of 32 squares side by side, one for each step of blue; in each, red grows
+// to the right and green upwards.
+class ColorGrading final : public PostEffectBase {
+public:
+    ColorGrading() : PostEffectBase(EffectType::ColorGrading, "Hidden/ColorGrading") {}
+    float blendAmount = 0;
+    Platform::Ref<Platform::Texture> LutTexture;  // 1024 x 32 pixels; none: nothing changes
+
+    void ToParam(const Parameters& parameters) override { Take(parameters, blendAmount, LutTexture); }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+class BrightnessSaturationAndContrast final : public PostEffectBase {
+public:
+    BrightnessSaturationAndContrast()
+        : PostEffectBase(EffectType::BrightnessSaturationAndContrast,
+                         "Hidden/BrightnessSaturationAndContrast") {}
+    float brightness = 1, saturation = 1, contrast = 1;
+
+    void ToParam(const Parameters& parameters) override {
+        Take(parameters, brightness, saturation, contrast);
+    }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+// Adds to each channel.
+class CameraFilter_Colors_Adjust_ColorRGB final : public CameraFilter {
+public:
+    CameraFilter_Colors_Adjust_ColorRGB()
+        : CameraFilter(EffectType::Colors_Adjust_ColorRGB, "CameraFilter/Colors_Adjust_ColorRGB") {}
+    float Red = 0, Green = 0, Blue = 0, Brightness = 0;
+
+    void ToParam(const Parameters& parameters) override { Take(parameters, Red, Green, Blue, Brightness); }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    Platform::Vec4 Values() const override { return {Red, Green, Blue, Brightness}; }
+};
+
+// Mixes in what a second camera sees. That one never draws to the screen again.
+class CameraBlend : public CameraFilter {
+public:
+    Platform::Weak<Platform::Camera> Camera2;
+    float SwitchCameraToCamera2 = 0;  // 1: its picture alone
+    float BlendFX = 0.5f;             // strength
+
+    void ToParam(const Parameters& parameters) override {
+        Take(parameters, Camera2, SwitchCameraToCamera2, BlendFX);
+    }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    using CameraFilter::CameraFilter;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+    Platform::Vec4 Values() const override { return {BlendFX, SwitchCameraToCamera2, 0, 0}; }
+};
+struct CameraFilter_Blend2Camera_Color final : CameraBlend {
+    CameraFilter_Blend2Camera_Color()
+        : CameraBlend(EffectType::Blend2Camera_Color, "CameraFilter/Blend2Camera_Color") {}
+};
+struct CameraFilter_Blend2Camera_ColorDodge final : CameraBlend {
+    CameraFilter_Blend2Camera_ColorDodge()
+        : CameraBlend(EffectType::Blend2Camera_ColorDodge, "CameraFilter/Blend2Camera_ColorDodge") {}
+};
+struct CameraFilter_Blend2Camera_Saturation final : CameraBlend {
+    CameraFilter_Blend2Camera_Saturation()
+        : CameraBlend(EffectType::Blend2Camera_Saturation, "CameraFilter/Blend2Camera_Saturation") {}
+};
+
+}  // namespace QuarinGame

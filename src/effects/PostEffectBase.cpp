@@ -1,0 +1,44 @@
+#include "effects/PostEffectBase.h"
+
+#include <cmath>
+
+#include "events/ShaderEvent.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+void PostEffectBase::OnEnable() {
+    CreateMaterial();
+    m_isInitialized = true;
+}
+void PostEffectBase::OnDispose() { material = nullptr; }
+
+Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
+    auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
+    if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
+    Log::Error("no shader ", shaderName, ": its effect is switched off");
+    return {};
+}
+void PostEffectBase::CreateMaterial() {
+    if (material) return;
+    material = MaterialOf(m_shaderName);
+    if (!material) IsApply = false;
+}
+
+void PostEffectBase::PreProcess(RenderTexture& source, RenderTexture* destination) {
+    CreateMaterial();
+    if (material)
+        Draw(source, destination);
+    else
+        Device::Get().Blit(source, destination);
+}
+void PostEffectBase::Blit(const Texture& from, RenderTexture* to, int pass) const {
+    Device::Get().Blit(from, to, material.Get(), pass);
+}
+
+float PostEffectBase::LoopedTime() { return static_cast<float>(std::fmod(Clock::Time(), 1000)); }
+
+}  // namespace QuarinGame

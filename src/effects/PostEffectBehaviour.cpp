@@ -1,0 +1,111 @@
+#include "effects/PostEffectBehaviour.h"
+
+#include <algorithm>
+
+#include "effects/BlurEffects.h"
+#include "effects/ColourEffects.h"
+#include "effects/LightEffects.h"
+#include "effects/RenderTexturePool.h"
+#include "effects/StyleEffects.h"
+#include "effects/Transitions.h"
+#include "platform/SceneObject.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+struct Setting {
+    const char* name;  // in a scene's file
+    Ref<PostEffectBase> (*make)();
+};
+template <class T>
+Ref<PostEffectBase> New() {
+    return Make<T>();
+}
+constexpr Setting settings[] = {
+    {"bloom", New<XBloom>},
+    {"screenGlow", New<ScreenGlow>},
+    {"frameFadeout", New<FrameFadeout>},
+    {"outlineEffect", New<OutlineEffect>},
+    {"Blend2Camera_Color", New<CameraFilter_Blend2Camera_Color>},
+    {"Blend2Camera_ColorDodge", New<CameraFilter_Blend2Camera_ColorDodge>},
+    {"Blend2Camera_Saturation", New<CameraFilter_Blend2Camera_Saturation>},
+    {"Colors_Adjust_ColorRGB", New<CameraFilter_Colors_Adjust_ColorRGB>},
+    {"FX_EarthQuake", New<CameraFilter_FX_EarthQuake>},
+    {"TV_WideScreenCircle", New<CameraFilter_TV_WideScreenCircle>},
+    {"TV_WideScreenHorizontal", New<CameraFilter_TV_WideScreenHorizontal>},
+    {"TV_WideScreenVertical", New<CameraFilter_TV_WideScreenVertical>},
+    {"lensDistortionBlur", New<LensDistortionBlur>},
+    {"chromaticAberration", New<ChromaticAberration>},
+    {"brightnessSaturationAndContrast", New<BrightnessSaturationAndContrast>},
+    {"fastVignette", New<FastVignette>},
+    {"speedLine", New<SpeedLineEffect>},
+    {"screenFlip", New<ScreenFlip>},
+    {"colorGrading", New<ColorGrading>},
+    {"blurOptimized", New<BlurOptimized>},
+    {"edgeDetection", New<EdgeDetection>},
+    {"spiritPressure", New<SpiritPressure>},
+    {"blurWithMask", New<BlurWithMask>},
+    {"darkSceneWithMask", New<DarkSceneWithMask>},
+    {"glitch", New<Glitch>},
+};
+
+Weak<Camera> newCamera;
+const RenderTexture* cameraPicture = nullptr;
+
+}  // namespace
+
+Weak<Camera> PostEffectBehaviour::NewCamera() { return newCamera; }
+const RenderTexture* PostEffectBehaviour::CameraPicture() { return cameraPicture; }
+
+PostEffectBehaviour::PostEffectBehaviour() {
+    for (auto& setting : settings) m_effects.push_back(setting.make());
+}
+void PostEffectBehaviour::VisitFields(FieldVisitor& fields) {
+    for (size_t i = 0; i < m_effects.size(); ++i) fields(settings[i].name, *m_effects[i]);
+}
+REGISTER_COMPONENT(PostEffectBehaviour)
+
+Weak<PostEffectBase> PostEffectBehaviour::Find(std::string_view name) const {
+    for (size_t i = 0; i < m_effects.size(); ++i)
+        if (settings[i].name == name) return m_effects[i];
+    return {};
+}
+
+void PostEffectBehaviour::OnEnable() { newCamera = Get<Camera>(); }
+void PostEffectBehaviour::OnDisable() {
+    for (auto& effect : m_effects) effect->OnDispose();
+    RenderTexturePool::ReleaseAll();
+}
+void PostEffectBehaviour::Update() {
+    for (auto& effect : m_effects) effect->Update();
+}
+
+bool PostEffectBehaviour::NeedsImage() const {
+    return std::any_of(m_effects.begin(), m_effects.end(), [](auto& effect) { return effect->IsApply; });
+}
+
+void PostEffectBehaviour::OnImage(RenderTexture& picture, RenderTexture* to) {
+    cameraPicture = &picture;
+    std::vector<PostEffectBase*> shown;
+    for (auto& effect : m_effects) {
+        if (!effect->IsApply) continue;
+        if (effect->IsInitialized())
+            shown.push_back(effect.Get());
+        else
+            effect->OnEnable();
+    }
+    Ref<RenderTexture> last = &picture;
+    for (auto* effect : shown) {
+        auto next = effect == shown.back() ? nullptr : RenderTexturePool::GetFullScreen();
+        effect->PreProcess(*last, next ? next.Get() : to);
+        if (last != &picture) RenderTexturePool::Release(last);
+        last = next;
+    }
+    if (shown.empty()) Device::Get().Blit(picture, to);
+    cameraPicture = nullptr;
+}
+
+}  // namespace QuarinGame

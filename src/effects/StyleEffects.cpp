@@ -1,0 +1,164 @@
+#include "effects/StyleEffects.h"
+
+#include "effects/PostEffectBehaviour.h"
+#include "platform/Clock.h"
+#include "platform/SceneObject.h"
+#include "platform/system/Random.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+void Glitch::OnEnable() {
+    m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
+    PostEffectBase::OnEnable();
+}
+void Glitch::Update() {
+    if (!RandomActivation) return;
+    m_timer += Clock::Delta();
+    if (m_timer < m_timerEnd) return;
+    m_timer = 0;
+    m_activated = !m_activated;
+    auto& range = m_activated ? RandomDuration : RandomEvery;
+    m_timerEnd = Random::Float(range.x, range.y);
+}
+
+void Glitch::Draw(RenderTexture& source, RenderTexture* destination) {
+    if (!m_activated) return Device::Get().Blit(source, destination);
+    material->SetFloat("_Time", LoopedTime());
+    if (Mode == GlitchingMode::Tearing) return DoTearing(source, destination);
+    if (Mode == GlitchingMode::Interferences) return DoInterferences(source, destination);
+    auto torn = RenderTexture::Take(source.Width(), source.Height());
+    DoTearing(source, torn.Get());
+    DoInterferences(*torn, destination);
+    RenderTexture::GiveBack(torn);
+}
+void Glitch::DoInterferences(const Texture& source, RenderTexture* destination) {
+    auto& s = SettingsInterferences;
+    material->SetVector("_Params", {s.Speed, s.Density, s.MaxDisplacement, 0});
+    Blit(source, destination, 0);
+}
+void Glitch::DoTearing(const Texture& source, RenderTexture* destination) {
+    auto& s = SettingsTearing;
+    material->SetVector("_Params", {s.Speed, s.Intensity, s.MaxDisplacement, s.YuvOffset});
+    Blit(source, destination, 1 + s.AllowFlipping + 2 * s.YuvColorBleeding);
+}
+
+void Glitch::InterferenceSettings::VisitFields(FieldVisitor& fields) {
+    fields("Speed", Speed);
+    fields("Density", Density);
+    fields("MaxDisplacement", MaxDisplacement);
+}
+void Glitch::TearingSettings::VisitFields(FieldVisitor& fields) {
+    fields("Speed", Speed);
+    fields("Intensity", Intensity);
+    fields("MaxDisplacement", MaxDisplacement);
+    fields("AllowFlipping", AllowFlipping);
+    fields("YuvColorBleeding", YuvColorBleeding);
+    fields("YuvOffset", YuvOffset);
+}
+void Glitch::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("RandomActivation", RandomActivation);
+    fields("RandomEvery", RandomEvery);
+    fields("RandomDuration", RandomDuration);
+    fields("Mode", Mode);
+    fields("SettingsInterferences", SettingsInterferences);
+    fields("SettingsTearing", SettingsTearing);
+}
+
+void ChromaticAberration::Draw(RenderTexture& source, RenderTexture* destination) {
+    material->SetVector("_Refraction", {RedRefraction, GreenRefraction, BlueRefraction, 0});
+    Blit(source, destination, PreserveAlpha ? 1 : 0);
+}
+void ChromaticAberration::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("RedRefraction", RedRefraction);
+    fields("GreenRefraction", GreenRefraction);
+    fields("BlueRefraction", BlueRefraction);
+    fields("PreserveAlpha", PreserveAlpha);
+}
+
+void SpeedLineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
+    material->SetTexture("_LineTex", lineTex);
+    material->SetColour("_LineColor", lineColor);
+    material->SetFloat("_Row", row);
+    material->SetFloat("_Col", col);
+    material->SetFloat("_Speed", speed);
+    material->SetFloat("_CutOffR", cutOffR);
+    material->SetFloat("_Time", LoopedTime());
+    Blit(source, destination);
+}
+void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("lineTex", lineTex);
+    fields("lineColor", lineColor);
+    fields("row", row);
+    fields("col", col);
+    fields("speed", speed);
+    fields("cutOffR", cutOffR);
+}
+
+void SpiritPressure::CameraSettings() {
+    auto above = PostEffectBehaviour::NewCamera();
+    auto place = above->Owner()->Find("camera");
+    if (!place) place = SceneObject::Create("camera", above->Owner().Get());
+    m_target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
+                                   static_cast<int>(Camera::screenSize.y), true);
+    m_camera = place->GetOrAdd<Camera>();
+    m_camera->CopyFrom(*above);
+    m_camera->mask = layer;
+    m_camera->clear = Camera::Clear::Colour;
+    m_camera->background = {0, 0, 0, 0};
+    m_camera->depth = -99;
+    m_camera->target = m_target;
+    m_camera->SetEnabled(true);
+}
+void SpiritPressure::OnDispose() {
+    PostEffectBase::OnDispose();
+    if (m_camera) {
+        m_camera->SetEnabled(false);  // without a target it would draw to the screen
+        m_camera->target = nullptr;
+    }
+    m_target = nullptr;
+}
+
+void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
+    material->SetTexture("_Flags", m_target);
+    material->SetInteger("_RowCount", rowCount);
+    material->SetInteger("_ColumCount", columCount);
+    material->SetFloat("_Speed", speed);
+    material->SetTexture("_LineTex", lineTex);
+    material->SetVector("_ShakeFactor", shakeFactor);
+    material->SetFloat("_Time", LoopedTime());
+    Blit(source, destination);
+}
+void SpiritPressure::ToParam(const Parameters& parameters) {
+    std::monostate notRead;
+    Take(parameters, layer, lineTex, notRead, rowCount, columCount, speed, shakeFactor);
+}
+void SpiritPressure::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("layer", layer);
+    fields("lineTex", lineTex);
+    fields("rowCount", rowCount);
+    fields("columCount", columCount);
+    fields("speed", speed);
+    fields("shakeFactor", shakeFactor);
+}
+
+void FastVignette::Draw(RenderTexture& source, RenderTexture* destination) {
+    material->SetVector("_Params", {Center, Sharpness * 0.01f, Darkness * 0.02f});
+    material->SetColour("_Color", Color);
+    Blit(source, destination, static_cast<int>(Mode));
+}
+void FastVignette::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("Mode", Mode);
+    fields("Color", Color);
+    fields("Center", Center);
+    fields("Sharpness", Sharpness);
+    fields("Darkness", Darkness);
+}
+
+}  // namespace QuarinGame

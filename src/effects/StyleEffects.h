@@ -1,0 +1,125 @@
+#pragma once
+#include "effects/PostEffectBase.h"
+
+namespace QuarinGame {
+
+enum class GlitchingMode { Interferences, Tearing, Complete };
+constexpr std::array<const char*, 3> NamesOf(GlitchingMode) {
+    return {"interferences", "tearing", "complete"};
+}
+
+// A bad signal.
+class Glitch final : public PostEffectBase {
+public:
+    Glitch() : PostEffectBase(EffectType::Glitch, "Hidden/ColorFx/Glitch") {}
+    bool RandomActivation = false;                      // comes and goes by itself
+    Platform::Vec2 RandomEvery{1, 2};                   // seconds between two times, at least and at most
+    Platform::Vec2 RandomDuration{1, 2};                // seconds that it stays
+    GlitchingMode Mode = GlitchingMode::Interferences;  // thin lines, broad bands, or both
+
+    struct InterferenceSettings {
+        float Speed = 10, Density = 8, MaxDisplacement = 2;
+        void VisitFields(Platform::FieldVisitor& fields);
+    } SettingsInterferences;
+    struct TearingSettings {
+        float Speed = 1, Intensity = 0.25f, MaxDisplacement = 0.05f;
+        bool AllowFlipping = false, YuvColorBleeding = true;
+        float YuvOffset = 0.5f;
+        void VisitFields(Platform::FieldVisitor& fields);
+    } SettingsTearing;
+
+    bool IsActive() const { return m_activated; }
+    void OnEnable() override;
+    void Update() override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+    void DoInterferences(const Platform::Texture& source, Platform::RenderTexture* destination);
+    void DoTearing(const Platform::Texture& source, Platform::RenderTexture* destination);
+
+    bool m_activated = true;
+    float m_timer = 0, m_timerEnd = 0;  // seconds since it came or went, and until it changes
+};
+
+// A coloured rim on every edge: red, green and blue are not equally large.
+class ChromaticAberration final : public PostEffectBase {
+public:
+    ChromaticAberration()
+        : PostEffectBase(EffectType::ChromaticAberration, "Hidden/ColorFx/Chromatic Aberration") {}
+    float RedRefraction = 1, GreenRefraction = 1.005f, BlueRefraction = 1.01f;
+    bool PreserveAlpha = false;
+
+    void ToParam(const Parameters& parameters) override {
+        Take(parameters, RedRefraction, GreenRefraction, BlueRefraction, PreserveAlpha);
+    }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+// Lines that run from the centre to the rim.
+class SpeedLineEffect final : public PostEffectBase {
+public:
+    SpeedLineEffect() : PostEffectBase(EffectType::ScreenSpeedLine, "Effects/Screen-SpeedLine") {}
+    Platform::Ref<Platform::Texture> lineTex;
+    Platform::Colour lineColor;
+    float row = 1, col = 1;  // how often the texture stands around the centre, and on the way to it
+    float speed = 0;
+    float cutOffR = 1;  // inside half of this, there is none
+
+    void ToParam(const Parameters& parameters) override {
+        Take(parameters, lineTex, lineColor, row, col, speed, cutOffR);
+    }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+// Flickering lines over the objects that a camera of its own sees.
+class SpiritPressure final : public PostEffectBase {
+public:
+    SpiritPressure() : PostEffectBase(EffectType::SpiritPressure, "Hidden/SpiritPressure") {}
+    Platform::LayerMask layer{1u << 8};                  // of those objects
+    Platform::Ref<Platform::Texture> lineTex;            // its frames, side by side and in rows
+    int rowCount = 4, columCount = 4;                    // of them
+    float speed = 20;                                    // frames in a second
+    Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // how far and how fast, sideways and up
+
+    // Makes that camera, below the one whose effects were enabled last.
+    void CameraSettings();
+    void OnDispose() override;
+    void ToParam(const Parameters& parameters) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+
+    Platform::Ref<Platform::RenderTexture> m_target;
+    Platform::Weak<Platform::Camera> m_camera;
+};
+
+enum class ColorMode { Classic, Desaturate, Colored };
+constexpr std::array<const char*, 3> NamesOf(ColorMode) { return {"classic", "desaturate", "colored"}; }
+
+// Towards the rim the picture grows black, grey or coloured.
+class FastVignette final : public PostEffectBase {
+public:
+    FastVignette() : PostEffectBase(EffectType::FastVignette, "Hidden/postFX/FastVignette") {}
+    ColorMode Mode = ColorMode::Classic;
+    Platform::Colour Color{1, 0, 0, 1};
+    Platform::Vec2 Center{0.5f};
+    float Sharpness = 10, Darkness = 30;
+
+    void ToParam(const Parameters& parameters) override {
+        Take(parameters, Mode, Color, Center, Sharpness, Darkness);
+    }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+};
+
+}  // namespace QuarinGame

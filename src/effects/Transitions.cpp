@@ -1,0 +1,82 @@
+#include "effects/Transitions.h"
+
+#include <cmath>
+
+#include "effects/RenderTexturePool.h"
+#include "platform/Clock.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
+                                           FadeOutEaseType easeType) {
+    float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
+    auto eased = [&](float share) { return (oMax - oMin) * share + oMin; };
+    switch (easeType) {
+        case FadeOutEaseType::easeInCubic:
+            return eased(std::pow(value, 3.0f));
+        case FadeOutEaseType::easeOutCubic:
+            return eased(std::pow(value - 1, 3.0f) + 1);
+        case FadeOutEaseType::easeInExpo:
+            return eased(std::exp2(10 * (value - 1)));
+        case FadeOutEaseType::easeOutExpo:
+            return eased(1 - std::exp2(-10 * value));
+        default:
+            return value;
+    }
+}
+
+void FrameFadeout::Update() {
+    if (!IsApply || !m_fadeTexture) return;
+    m_fadeElapsed += Clock::Delta();
+    m_currentFadeFactor =
+        1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
+    // A duration of 0 can give no number at all, and that is an end too.
+    if (m_currentFadeFactor > 0 && m_currentFadeFactor <= 1) return;
+    IsApply = false;
+    ForgetFrame();
+}
+void FrameFadeout::ForgetFrame() {
+    RenderTexturePool::Release(m_fadeTexture);
+    m_fadeTexture = nullptr;
+    m_fadeElapsed = 0;
+}
+void FrameFadeout::OnDispose() {
+    PostEffectBase::OnDispose();
+    ForgetFrame();
+}
+
+void FrameFadeout::Draw(RenderTexture& source, RenderTexture* destination) {
+    if (!m_fadeTexture) {
+        m_fadeTexture = RenderTexturePool::GetFullScreen();
+        Device::Get().Blit(source, m_fadeTexture.Get());
+        return Device::Get().Blit(source, destination);
+    }
+    material->SetTexture("_FadeoutTexture", m_fadeTexture);
+    material->SetFloat("_FadeoutFactor", m_currentFadeFactor);
+    Blit(source, destination);
+}
+void FrameFadeout::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("FadeoutDuration", FadeoutDuration);
+    fields("StartFadeFactor", StartFadeFactor);
+    fields("FadeOutType", FadeOutType);
+}
+
+void WideScreen::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("Size", Size);
+    fields("Smooth", Smooth);
+    fields("StretchX", StretchX);
+    fields("StretchY", StretchY);
+}
+void CameraFilter_FX_EarthQuake::VisitFields(FieldVisitor& fields) {
+    PostEffectBase::VisitFields(fields);
+    fields("Speed", Speed);
+    fields("X", X);
+    fields("Y", Y);
+    fields("Value4", Value4);
+}
+
+}  // namespace QuarinGame

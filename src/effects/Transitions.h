@@ -1,0 +1,88 @@
+#pragma once
+#include "effects/CameraFilter.h"
+
+namespace QuarinGame {
+
+enum class FadeOutEaseType { Linear, easeInCubic, easeOutCubic, easeInExpo, easeOutExpo };
+constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
+    return {"linear", "easeInCubic", "easeOutCubic", "easeInExpo", "easeOutExpo"};
+}
+
+// Freezes the picture of the moment and fades it out over the living one; then it switches itself off.
+class FrameFadeout final : public PostEffectBase {
+public:
+    FrameFadeout() : PostEffectBase(EffectType::FrameFadeout, "Hidden/FrameFadeout") {}
+    float FadeoutDuration = 5;  // seconds
+    float StartFadeFactor = 0;  // how much of it is gone at the start
+    FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
+
+    void Update() override;
+    void OnDispose() override;
+    void ToParam(const Parameters& parameters) override {
+        Take(parameters, FadeoutDuration, StartFadeFactor, FadeOutType);
+    }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+    // The share of the frozen picture that is gone, for a value between iMin and iMax.
+    static float CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
+                                        FadeOutEaseType easeType);
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+    void ForgetFrame();
+
+    Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // none: not caught yet
+    float m_fadeElapsed = 0, m_currentFadeFactor = 1;
+};
+
+// Left becomes right.
+class ScreenFlip final : public PostEffectBase {
+public:
+    ScreenFlip() : PostEffectBase(EffectType::ScreenFlip, "PostEffect/ScreenFlip") {}
+
+private:
+    void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override {
+        Blit(source, destination);
+    }
+};
+
+// Black beyond a distance from the centre.
+class WideScreen : public CameraFilter {
+public:
+    float Size = 0.55f, Smooth = 0.01f, StretchX = 1, StretchY = 1;
+
+    void ToParam(const Parameters& parameters) override { Take(parameters, Size, Smooth); }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    using CameraFilter::CameraFilter;
+
+private:
+    Platform::Vec4 Values() const override { return {Size, Smooth, StretchX, StretchY}; }
+};
+struct CameraFilter_TV_WideScreenCircle final : WideScreen {
+    CameraFilter_TV_WideScreenCircle()
+        : WideScreen(EffectType::TV_WideScreenCircle, "CameraFilter/TV_WideScreenCircle") {}
+};
+struct CameraFilter_TV_WideScreenHorizontal final : WideScreen {
+    CameraFilter_TV_WideScreenHorizontal()
+        : WideScreen(EffectType::TV_WideScreenHorizontal, "CameraFilter/TV_WideScreenHorizontal") {}
+};
+struct CameraFilter_TV_WideScreenVertical final : WideScreen {
+    CameraFilter_TV_WideScreenVertical()
+        : WideScreen(EffectType::TV_WideScreenVertical, "CameraFilter/TV_WideScreenVertical") {}
+};
+
+class CameraFilter_FX_EarthQuake final : public CameraFilter {
+public:
+    CameraFilter_FX_EarthQuake() : CameraFilter(EffectType::FX_EarthQuake, "CameraFilter/FX_EarthQuake") {}
+    float Speed = 15, X = 0.008f, Y = 0.008f, Value4 = 1;  // it moves by X and Y of the screen, times Value4
+
+    void ToParam(const Parameters& parameters) override { Take(parameters, Speed, X, Y); }
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    Platform::Vec4 Values() const override { return {Speed, X, Y, Value4}; }
+};
+
+}  // namespace QuarinGame

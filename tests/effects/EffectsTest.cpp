@@ -1,0 +1,278 @@
+// Full-screen effects: what they do to a small picture, and what they cost.
+#include <GLES3/gl3.h>
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "effects/BlurEffects.h"
+#include "effects/ColourEffects.h"
+#include "effects/LightEffects.h"
+#include "effects/PostEffectBehaviour.h"
+#include "effects/RenderTexturePool.h"
+#include "effects/StyleEffects.h"
+#include "effects/Transitions.h"
+#include "events/ShaderEvent.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/SceneObject.h"
+#include "platform/Window.h"
+#include "support/ErrorLines.h"
+
+using namespace Platform;
+using namespace QuarinGame;
+using testing::ElementsAre;
+
+namespace {
+
+// A camera that sees one picture of 64 x 36 pixels.
+class EffectsTest : public testing::Test {
+protected:
+    explicit EffectsTest(bool draws = true) {
+        Clock::TurnByHand(0);
+        if (draws) EXPECT_TRUE(Window::Open("test", 64, 36));
+        Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+        Camera::screenSize = {64, 36};
+        for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {
+            std::ifstream file(entry.path());
+            Shader::Register(
+                Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}}));
+        }
+        EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName =
+            Bind(nullptr, [](const std::string& name) { return Shader::Find(name); });
+
+        camera = SceneObject::Create("camera")->Add<Camera>();
+        camera->orthographic = true;
+        camera->halfHeight = 18;
+        camera->GetTransform()->SetPosition({0, 0, -10});
+        stack = camera->Owner()->Add<PostEffectBehaviour>();
+        scenery = SceneObject::Create("scenery")->Add<MeshRenderer>();
+        scenery->SetMesh(Mesh::Quad({-32, -18, 64, 36}, {0, 0, 1, 1}, {}));
+        scenery->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
+        Show({255, 0, 0}, {0, 0, 255});
+    }
+    ~EffectsTest() override {
+        FrameLoop::Quit();
+        RenderTexturePool::ReleaseAll();
+        Device::Destroy();
+        Window::Close();
+    }
+
+    using Bytes = std::vector<uint8_t>;
+    // The left half in one colour, the right in another.
+    void Show(const Bytes& left, const Bytes& right) {
+        scenery->SharedMaterial()->SetTexture("_MainTex", Halves(left, right));
+    }
+    static Ref<Texture> Halves(const Bytes& left, const Bytes& right) {
+        auto picture =
+            Make<Texture>(Pixels{2, 1, {left[0], left[1], left[2], 255, right[0], right[1], right[2], 255}});
+        picture->smooth = false;
+        return picture;
+    }
+
+    template <class T>
+    T& Effect(EffectType type) {
+        return *stack->GetPostFX<T>(type);
+    }
+    template <class T>
+    T& On(EffectType type) {
+        auto& effect = Effect<T>(type);
+        effect.IsApply = true;
+        return effect;
+    }
+    void Frames(int count, float seconds = 0) {
+        for (int i = 0; i < count; ++i) {
+            Clock::Advance(seconds);
+            FrameLoop::RunFrame();
+        }
+        m_pixels = Device::Get().Read();
+        if (!m_pixels.bytes.empty()) EXPECT_EQ(glGetError(), 0) << "the device was asked for nonsense";
+    }
+    std::vector<int> At(int x, int y) const {
+        auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
+        return {bytes[0], bytes[1], bytes[2]};
+    }
+    const Pixels& Picture() const { return m_pixels; }
+
+    Weak<Camera> camera;
+    Weak<PostEffectBehaviour> stack;
+    Weak<MeshRenderer> scenery;
+
+private:
+    Pixels m_pixels;
+};
+struct CountedEffectsTest : EffectsTest {
+    CountedEffectsTest() : EffectsTest(false) {}
+};
+
+}  // namespace
+
+TEST_F(CountedEffectsTest, WhatIsOffCostsNoPassAndNoTexture) {
+    Frames(1);
+    int objects = Object::live;
+    Frames(2);
+    EXPECT_EQ(Device::Get().frame.draws, 1);
+    EXPECT_EQ(Object::live, objects);
+    auto& flip = On<ScreenFlip>(EffectType::ScreenFlip);
+    Frames(2);
+    EXPECT_EQ(Device::Get().frame.draws, 2) << "the scene, and one pass";
+    flip.IsApply = false;
+    Frames(1);
+    EXPECT_EQ(Device::Get().frame.draws, 1);
+}
+
+TEST_F(EffectsTest, EachOfThemDrawsOnceSwitchedOn) {
+    auto& effects = stack->GetPostEffectsList();
+    ASSERT_EQ(effects.size(), 25);
+    for (size_t i = 0; i < effects.size(); ++i) {
+        SCOPED_TRACE(i);
+        EXPECT_EQ(static_cast<size_t>(effects[i]->et), i);
+        effects[i]->IsApply = true;
+        Frames(3, 0.1f);
+        EXPECT_TRUE(effects[i]->IsApply);
+        effects[i]->IsApply = false;
+    }
+    for (auto& effect : effects) effect->IsApply = true;
+    Frames(3, 0.1f);
+    // The camera of a scene can go and come back with everything on.
+    stack->SetEnabled(false);
+    Frames(1);
+    stack->SetEnabled(true);
+    Frames(3);
+}
+
+TEST_F(EffectsTest, AtTheirDefaultsManyChangeNothing) {
+    Frames(1);
+    auto plain = Picture().bytes;
+    for (auto type : {EffectType::ScreenGlow, EffectType::OutlineEffect, EffectType::Colors_Adjust_ColorRGB,
+                      EffectType::BrightnessSaturationAndContrast, EffectType::ScreenSpeedLine,
+                      EffectType::ColorGrading, EffectType::SpiritPressure, EffectType::DarkSceneWithMask}) {
+        auto& effect = On<PostEffectBase>(type);
+        Frames(3);
+        EXPECT_EQ(Picture().bytes, plain) << static_cast<int>(type);
+        effect.IsApply = false;
+    }
+}
+
+TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
+    // An edge in the middle; painted in the lower half.
+    auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
+    mask->smooth = false;
+    auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
+    blur.MaskTexture = mask;
+    blur.masked = true;
+    Frames(1);
+    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "it shows from the second frame on";
+    Frames(1);
+    EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
+    EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(180)));
+    EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "far from the edge";
+    blur.masked = false;
+    Frames(1);
+    EXPECT_LT(At(31, 5)[0], 180) << "without its mask it blurs all";
+}
+
+TEST_F(EffectsTest, DarknessShowsOnlyWhatWasPainted) {
+    auto mask = Make<Texture>(
+        Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});  // the upper left
+    mask->smooth = false;
+    On<DarkSceneWithMask>(EffectType::DarkSceneWithMask).maskTex = mask;
+    Frames(2);
+    EXPECT_THAT(At(10, 30), ElementsAre(255, 0, 0));
+    for (auto [x, y] : {std::pair(10, 5), {50, 5}, {50, 30}})
+        EXPECT_THAT(At(x, y), ElementsAre(0, 0, 0)) << x << " " << y;
+}
+
+TEST_F(EffectsTest, ListedObjectsStaySharp) {
+    auto object = SceneObject::Create("listed");
+    object->GetTransform()->SetPosition({0, -9, -1});
+    auto renderer = object->Add<MeshRenderer>();
+    renderer->SetMesh(Mesh::Quad({-32, -9, 64, 18}, {0, 0, 1, 1}, {}));
+    renderer->SetSharedMaterial(scenery->SharedMaterial());
+    On<BlurOptimized>(EffectType::BlurOptimized).SetMaskGameObjects({object});
+    Frames(3);
+    EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
+    EXPECT_LT(At(31, 30)[0], 180);
+}
+
+TEST_F(EffectsTest, TheyWorkInTheirOwnOrder) {
+    Show({0, 0, 0}, {0, 0, 0});
+    On<BrightnessSaturationAndContrast>(EffectType::BrightnessSaturationAndContrast).saturation = 0;
+    Frames(2);
+    On<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Red = 0.5f;
+    Frames(2);
+    EXPECT_EQ(At(9, 9)[0], At(9, 9)[2]) << "coloured first, then grey";
+    EXPECT_NEAR(At(9, 9)[0], 0.15f * 255, 1);
+}
+
+TEST_F(EffectsTest, AMissingShaderSwitchesItsEffectOffAndNamesItselfOnce) {
+    EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [](const std::string& name) {
+        return name == "PostEffect/ScreenFlip" ? Ref<Shader>() : Shader::Find(name);
+    });
+    ExpectErrorLine("no shader PostEffect/ScreenFlip");
+    auto& flip = On<ScreenFlip>(EffectType::ScreenFlip);
+    On<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Green = 1;
+    Frames(3);
+    EXPECT_FALSE(flip.IsApply);
+    EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "the other one still shows";
+}
+
+TEST_F(EffectsTest, AFrozenPictureFadesAndGoes) {
+    On<FrameFadeout>(EffectType::FrameFadeout);
+    Frames(2);
+    Show({0, 0, 255}, {0, 0, 255});
+    for (float left : {0.8f, 0.6f, 0.4f, 0.2f, 0.f, 0.f}) {
+        Frames(1, 1);
+        EXPECT_NEAR(At(10, 10)[0], left * 255, 1);
+    }
+    EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply);
+    using Ease = FadeOutEaseType;
+    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(1, 0, 2, 0, 1, Ease::easeInCubic), 0.125f);
+    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(1, 0, 2, 0, 1, Ease::easeOutCubic), 0.875f);
+    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(2, 0, 2, 0, 1, Ease::easeInExpo), 1);
+    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(0, 0, 2, 0, 1, Ease::easeOutExpo), 0);
+}
+
+TEST_F(EffectsTest, AnOutlineLiesAroundItsObjectOnly) {
+    auto object = SceneObject::Create("outlined");
+    object->GetTransform()->SetPosition({0, 0, -1});
+    auto renderer = object->Add<MeshRenderer>();
+    renderer->SetMesh(Mesh::Quad({-16, -9, 32, 18}, {0, 0, 1, 1}, {1, 1, 1, 1}));
+    renderer->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
+    auto& outline = On<OutlineEffect>(EffectType::OutlineEffect);
+    outline.ToParam({{}, {}, {}, 2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
+    Frames(2);
+    EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "inside";
+    EXPECT_GT(At(14, 18)[1], 60) << "beside its edge";
+    EXPECT_THAT(At(1, 1), ElementsAre(255, 0, 0));
+}
+
+TEST_F(EffectsTest, ASecondCameraIsMixedIn) {
+    auto second = SceneObject::Create("second")->Add<Camera>();
+    second->mask = {0};
+    second->background = {0, 1, 0, 1};
+    second->depth = -1;
+    On<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, 1.f});
+    Frames(4);
+    EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
+}
+
+TEST_F(EffectsTest, EdgesAreFoundByDistance) {
+    scenery->GetTransform()->SetPosition({32, 0, 0});  // covers the right half; beyond it, there is nothing
+    auto& edges = On<EdgeDetection>(EffectType::EdgeDetection);
+    edges.mode = EdgeDetectMode::SobelDepth;
+    Frames(2);
+    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0));
+    EXPECT_THAT(At(40, 18), ElementsAre(255, 0, 0));
+}
+
+TEST(RenderTexturePoolTest, HandsOutWhatIsLargeEnough) {
+    auto large = RenderTexturePool::Get(64, 36), deep = RenderTexturePool::Get(64, 36, true);
+    for (int i = 0; i < 2; ++i) RenderTexturePool::Release(large);
+    RenderTexturePool::Release(deep);
+    RenderTexturePool::Release(nullptr);
+    EXPECT_EQ(RenderTexturePool::Get(16, 9, true), deep);
+    EXPECT_EQ(RenderTexturePool::Get(16, 9), large);
+    EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "it was given back twice, and is there once";
+}
