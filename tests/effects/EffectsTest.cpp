@@ -1,9 +1,5 @@
 // Full-screen effects: what they do to a small picture, and what they cost.
-#include <GLES3/gl3.h>
 #include <gmock/gmock.h>
-
-#include <filesystem>
-#include <fstream>
 
 #include "effects/BlurEffects.h"
 #include "effects/ColourEffects.h"
@@ -13,11 +9,9 @@
 #include "effects/StyleEffects.h"
 #include "effects/Transitions.h"
 #include "events/ShaderEvent.h"
-#include "platform/Clock.h"
-#include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
-#include "platform/Window.h"
 #include "support/ErrorLines.h"
+#include "support/SmallScreen.h"
 
 using namespace Platform;
 using namespace QuarinGame;
@@ -26,21 +20,9 @@ using testing::ElementsAre;
 namespace {
 
 // A camera that sees one picture of 64 x 36 pixels.
-class EffectsTest : public testing::Test {
+class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
-    explicit EffectsTest(bool draws = true) {
-        Clock::TurnByHand(0);
-        if (draws) EXPECT_TRUE(Window::Open("test", 64, 36));
-        Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
-        Camera::screenSize = {64, 36};
-        for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {
-            std::ifstream file(entry.path());
-            Shader::Register(
-                Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}}));
-        }
-        EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName =
-            Bind(nullptr, [](const std::string& name) { return Shader::Find(name); });
-
+    explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
         camera = SceneObject::Create("camera")->Add<Camera>();
         camera->orthographic = true;
         camera->halfHeight = 18;
@@ -51,12 +33,7 @@ protected:
         scenery->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
         Show({255, 0, 0}, {0, 0, 255});
     }
-    ~EffectsTest() override {
-        FrameLoop::Quit();
-        RenderTexturePool::ReleaseAll();
-        Device::Destroy();
-        Window::Close();
-    }
+    ~EffectsTest() override { RenderTexturePool::ReleaseAll(); }
 
     using Bytes = std::vector<uint8_t>;
     // The left half in one colour, the right in another.
@@ -80,26 +57,10 @@ protected:
         effect.IsApply = true;
         return effect;
     }
-    void Frames(int count, float seconds = 0) {
-        for (int i = 0; i < count; ++i) {
-            Clock::Advance(seconds);
-            FrameLoop::RunFrame();
-        }
-        m_pixels = Device::Get().Read();
-        if (!m_pixels.bytes.empty()) EXPECT_EQ(glGetError(), 0) << "the device was asked for nonsense";
-    }
-    std::vector<int> At(int x, int y) const {
-        auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
-        return {bytes[0], bytes[1], bytes[2]};
-    }
-    const Pixels& Picture() const { return m_pixels; }
 
     Weak<Camera> camera;
     Weak<PostEffectBehaviour> stack;
     Weak<MeshRenderer> scenery;
-
-private:
-    Pixels m_pixels;
 };
 struct CountedEffectsTest : EffectsTest {
     CountedEffectsTest() : EffectsTest(false) {}

@@ -1,0 +1,87 @@
+#include "game/search/PaintBrush.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "config/local/GameConst.h"
+#include "events/ShaderEvent.h"
+#include "platform/Clock.h"
+#include "platform/render/TrailRenderer.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+PaintBrush::PaintBrush(const char* name, const char* shader, float fadeTime, SceneObject& board)
+    : m_brushFadeTime(fadeTime) {
+    m_brushMaterial = Make<Material>(EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shader));
+    m_brushObject = SceneObject::Create(name, &board);
+    m_brushObject->SetLayer(Layers::drawingBoard);
+    m_brushObject->SetActive(false);
+}
+
+void PaintBrush::Begin() {
+    m_brushStatus = BrushStatus::PAINTING;
+    m_brushStartTime = Clock::Time();
+    m_brushMaterial->SetFloat("_FadeoutFactor", 1);
+}
+void PaintBrush::MoveTo(const Vec3& place) {
+    m_brushObject->GetTransform()->SetPosition(place);
+    m_brushObject->SetActive(true);
+}
+void PaintBrush::BeginFade() {
+    if (m_brushStatus != BrushStatus::PAINTING) return;
+    m_brushStatus = BrushStatus::FADING;
+    m_brushFadeStartTime = Clock::Time();
+}
+void PaintBrush::Tick() {
+    if (m_brushStatus != BrushStatus::FADING) return;
+    auto gone = static_cast<float>(Clock::Time() - m_brushFadeStartTime) / m_brushFadeTime;
+    m_brushMaterial->SetFloat("_FadeoutFactor", std::max(1 - gone, 0.0f));
+    if (gone < 1) return;
+    m_brushStatus = BrushStatus::WAITING;
+    m_brushObject->SetActive(false);
+}
+void PaintBrush::Postpone(double seconds) {
+    m_brushStartTime += seconds;
+    m_brushFadeStartTime += seconds;
+}
+
+TrailPaintBrush::TrailPaintBrush(SceneObject& board)
+    : PaintBrush("TrailBrush", "QuarGame/PainterBrush", GameConst::BRUSH_FADEOUT_TIME, board) {
+    auto trail = m_brushObject->Add<TrailRenderer>();
+    trail->startWidth = trail->endWidth = GameConst::TRAIL_BRUSH_SIZE;
+    trail->life = std::numeric_limits<float>::infinity();  // until the brush has faded, however long a pause
+    trail->capVertices = 4;
+    trail->leastDistance = 0.2f;
+    trail->SetSharedMaterial(m_brushMaterial);
+}
+void TrailPaintBrush::Tick() {
+    BeginFade();
+    PaintBrush::Tick();
+}
+
+// A white disc with a soft rim, on black.
+static Ref<Texture> TorchMask() {
+    constexpr int size = 128;
+    Pixels pixels{size, size, {}};
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            float fromCentre = glm::length(Vec2(x, y) + 0.5f - size / 2.0f) / (size / 2.0f);
+            auto light = static_cast<uint8_t>(255 * (1 - glm::smoothstep(0.6f, 0.98f, fromCentre)));
+            pixels.bytes.insert(pixels.bytes.end(), {light, light, light, 255});
+        }
+    return Make<Texture>(std::move(pixels));
+}
+
+OneTimeBrush::OneTimeBrush(SceneObject& board)
+    : PaintBrush("OneTimeBrush", "QuarGame/PainterBrushTransparency", GameConst::DARK_SCENE_BRUSH_FADE_TIME,
+                 board) {
+    auto disc = m_brushObject->Add<MeshRenderer>();
+    disc->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {}));
+    m_brushMaterial->SetTexture("_MainTex", TorchMask());
+    disc->SetSharedMaterial(m_brushMaterial);
+    m_brushObject->GetTransform()->SetLocalScale(Vec3(GameConst::DARK_SCENE_BRUSH_SIZE));
+}
+
+}  // namespace QuarinGame

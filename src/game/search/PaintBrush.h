@@ -1,0 +1,48 @@
+#pragma once
+#include "platform/SceneObject.h"
+#include "platform/render/Material.h"
+
+namespace QuarinGame {
+
+// Paints white on the drawing board, where it is moved; what it painted fades out, and then it can be taken
+// again. Times are seconds of the game's clock.
+class PaintBrush : public Platform::Object {
+public:
+    enum class BrushStatus { WAITING, PAINTING, FADING };
+    BrushStatus Status() const { return m_brushStatus; }
+    double BrushStartTime() const { return m_brushStartTime; }  // when it was taken
+    const Platform::Ref<Platform::Material>& BrushMaterial() const { return m_brushMaterial; }
+
+    void Begin();
+    void MoveTo(const Platform::Vec3& place);
+    void BeginFade();
+    virtual void Tick();
+    void Postpone(double seconds);  // by a pause
+
+protected:
+    // The object lies below the board, with the board's layer.
+    PaintBrush(const char* name, const char* shader, float fadeTime, Platform::SceneObject& board);
+
+    Platform::Ref<Platform::SceneObject> m_brushObject;
+    Platform::Ref<Platform::Material> m_brushMaterial;
+
+private:
+    BrushStatus m_brushStatus = BrushStatus::WAITING;
+    double m_brushStartTime = 0, m_brushFadeStartTime = 0;
+    float m_brushFadeTime;
+};
+
+// Draws the way that a finger takes. It fades from the moment it begins.
+class TrailPaintBrush final : public PaintBrush {
+public:
+    explicit TrailPaintBrush(Platform::SceneObject& board);
+    void Tick() override;
+};
+
+// The light of a torch around the finger. It fades when the finger leaves.
+class OneTimeBrush final : public PaintBrush {
+public:
+    explicit OneTimeBrush(Platform::SceneObject& board);
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,99 @@
+#include "game/search/ScreenDrawer.h"
+
+#include <algorithm>
+
+#include "config/local/GameConst.h"
+#include "events/InputEvent.h"
+#include "events/game/GameStatus.h"
+#include "events/game/MainGameEvents.h"
+#include "platform/Clock.h"
+#include "platform/pointer/Gestures.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
+
+constexpr float brushDistance = 3;  // from the board's camera
+
+void ScreenDrawer::Awake() {
+    MonoSingleton::Awake();
+    m_brushCamera = Owner()->Add<Camera>();
+    m_brushCamera->mask = {1u << Layers::drawingBoard};
+    m_brushCamera->orthographic = true;
+    m_brushCamera->nearest = 1;
+    m_brushCamera->farthest = 10;
+    m_brushCamera->depth = -5;
+    GameEvents::MainGameEvents::OnGameStatusChange += Bind<&ScreenDrawer::OnGameStatusChange>(this);
+}
+void ScreenDrawer::OnEnable() {
+    m_brushCamera->target =
+        Make<RenderTexture>(static_cast<int>(Camera::screenSize.x), static_cast<int>(Camera::screenSize.y));
+    m_brushCamera->SetEnabled(true);
+    InputEvent::OnSwipe += Bind<&ScreenDrawer::OnDrawing>(this);
+    InputEvent::OnSwipeEnd += Bind<&ScreenDrawer::OnDrawingEnd>(this);
+}
+void ScreenDrawer::OnDisable() {
+    OnDrawingEnd({});
+    m_brushCamera->SetEnabled(false);
+    m_brushCamera->target = nullptr;
+    InputEvent::OnSwipe -= Bind<&ScreenDrawer::OnDrawing>(this);
+    InputEvent::OnSwipeEnd -= Bind<&ScreenDrawer::OnDrawingEnd>(this);
+}
+const Ref<RenderTexture>& ScreenDrawer::DrawingTexture() const { return m_brushCamera->target; }
+
+void ScreenDrawer::Begin(PaintBrushMode mode) {
+    SetEnabled(false);
+    m_paintBrushMode = mode;
+    SetEnabled(true);
+}
+
+void ScreenDrawer::OnDrawing(const Gesture& gesture) {
+    constexpr float SWIPE_THRESHOLD = 0.1f;  // pixels, squared
+    if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) < SWIPE_THRESHOLD) return;
+    bool isTrail = m_paintBrushMode == PaintBrushMode::MULTIPLE;
+    if (!m_currentBrush ||
+        (isTrail && Clock::Time() - m_currentBrush->BrushStartTime() > GameConst::TRAIL_BRUSH_TIME))
+        ChangeBrush();
+    m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({gesture.position, brushDistance}));
+}
+// A trail goes on where the next swipe begins, if that is soon.
+void ScreenDrawer::OnDrawingEnd(const Gesture&) {
+    if (m_paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
+    m_currentBrush->BeginFade();
+    m_currentBrush = {};
+}
+
+void ScreenDrawer::ChangeBrush() {
+    // There is a single torch, and it is taken up again while it fades.
+    bool isTorch = m_paintBrushMode == PaintBrushMode::SINGLE;
+    auto free = std::find_if(m_brushes.begin(), m_brushes.end(), [&](auto& brush) {
+        return isTorch || brush->Status() == PaintBrush::BrushStatus::WAITING;
+    });
+    if (free != m_brushes.end())
+        m_currentBrush = *free;
+    else
+        m_currentBrush = m_brushes.emplace_back(isTorch ? Ref<PaintBrush>(Make<OneTimeBrush>(*Owner()))
+                                                        : Make<TrailPaintBrush>(*Owner()));
+    m_currentBrush->Begin();
+}
+
+void ScreenDrawer::Update() {
+    if (m_pauseTime >= 0) return;
+    for (auto& brush : m_brushes) brush->Tick();
+}
+
+void ScreenDrawer::OnGameStatusChange(GameStatus status) {
+    if (status == GameStatus::PAUSE) PauseAllBrush();
+    if (status == GameStatus::GAMING) ResumeAllBrush();
+}
+void ScreenDrawer::PauseAllBrush() {
+    if (m_pauseTime < 0) m_pauseTime = Clock::Time();
+}
+void ScreenDrawer::ResumeAllBrush() {
+    if (m_pauseTime < 0) return;
+    for (auto& brush : m_brushes) brush->Postpone(Clock::Time() - m_pauseTime);
+    m_pauseTime = -1;
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,51 @@
+#pragma once
+#include <vector>
+
+#include "engine/kernel/Singleton.h"
+#include "game/search/PaintBrush.h"
+#include "platform/render/Camera.h"
+
+namespace Platform {
+struct Gesture;
+}
+
+namespace QuarinGame {
+
+enum class GameStatus;
+
+// A black board as large as the screen, on which a finger paints white. Nobody sees it: it is the mask of the
+// fog and of the darkness. It ends with its scene.
+class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
+public:
+    enum class PaintBrushMode { SINGLE, MULTIPLE };  // one torch, or trails
+
+    // Wipes the board, and begins with a new picture.
+    void Begin(PaintBrushMode mode);
+    // None while it is switched off; another one each time that it is switched on.
+    const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;
+    Platform::Weak<Platform::Camera> ScreenDrawingBoardCamera() const { return m_brushCamera; }
+
+    // For pauses: nothing fades meanwhile.
+    void PauseAllBrush();
+    void ResumeAllBrush();
+
+protected:
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+
+private:
+    void OnDrawing(const Platform::Gesture& gesture);
+    void OnDrawingEnd(const Platform::Gesture& gesture);
+    void OnGameStatusChange(GameStatus status);
+    void ChangeBrush();
+
+    PaintBrushMode m_paintBrushMode = PaintBrushMode::MULTIPLE;
+    Platform::Weak<Platform::Camera> m_brushCamera;
+    std::vector<Platform::Ref<PaintBrush>> m_brushes;  // waiting ones too
+    Platform::Weak<PaintBrush> m_currentBrush;         // follows the finger
+    double m_pauseTime = -1;                           // since when; -1: no pause
+};
+
+}  // namespace QuarinGame

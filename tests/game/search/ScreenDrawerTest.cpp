@@ -1,0 +1,95 @@
+#include "game/search/ScreenDrawer.h"
+
+#include <gtest/gtest.h>
+
+#include "events/InputEvent.h"
+#include "platform/pointer/Gestures.h"
+#include "support/SmallScreen.h"
+
+using namespace Platform;
+using namespace QuarinGame;
+namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
+
+namespace {
+
+struct ScreenDrawerTest : testing::Test, SmallScreen {
+    ScreenDrawerTest() : SmallScreen(160, 90) {}
+
+    Weak<ScreenDrawer> board = ScreenDrawer::instance();
+
+    // To the right, 4 pixels and 0.1 s at a time.
+    void Swipe(float fromX, float toX, float y) {
+        for (float x = fromX; x <= toX; x += 4) {
+            Gesture gesture;
+            gesture.position = {x, y};
+            gesture.deltaPosition = {4, 0};
+            InputEvent::OnSwipe(gesture);
+            Frames(1, 0.1f);
+        }
+    }
+    int Painted(int x, int y) { return At(Read(*board->DrawingTexture()), x, y)[0]; }
+};
+
+}  // namespace
+
+TEST_F(ScreenDrawerTest, ATrailFadesFromItsStartAndStandsStillInAPause) {
+    board->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
+    Swipe(40, 80, 30);
+    EXPECT_GT(Painted(60, 30), 230);
+    EXPECT_EQ(Painted(60, 60), 0);
+    EXPECT_EQ(Painted(120, 30), 0);
+    Frames(1, 9);
+    EXPECT_NEAR(Painted(60, 30), 128, 13);
+    board->PauseAllBrush();
+    Frames(3, 100);
+    board->ResumeAllBrush();
+    Frames(1);
+    EXPECT_NEAR(Painted(60, 30), 128, 13);
+    Frames(2, 10);
+    EXPECT_EQ(Painted(60, 30), 0);
+    // Brushes are used again, and begin where the finger is.
+    size_t brushes = board->Owner()->ChildCount();
+    Swipe(100, 120, 60);
+    EXPECT_EQ(board->Owner()->ChildCount(), brushes);
+    EXPECT_GT(Painted(110, 60), 230);
+    EXPECT_EQ(Painted(80, 40), 0);
+}
+
+TEST_F(ScreenDrawerTest, ALongWipeTakesANewBrushEveryThreeSeconds) {
+    board->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
+    for (int i = 0; i < 5; ++i) Swipe(20, 72, 10 + 15.f * static_cast<float>(i));  // 7 s
+    EXPECT_EQ(board->Owner()->ChildCount(), 3);
+}
+
+TEST_F(ScreenDrawerTest, OneTorchFollowsTheFingerAndGoesOutAfterIt) {
+    board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    Swipe(40, 80, 45);
+    EXPECT_EQ(Painted(80, 45), 255);
+    EXPECT_GT(Painted(100, 45), 200) << "as large as most of the screen's height";
+    EXPECT_EQ(Painted(40, 45), 0) << "it leaves nothing behind";
+    Frames(1, 10);
+    EXPECT_EQ(Painted(80, 45), 255) << "as long as the finger stays";
+    InputEvent::OnSwipeEnd({});
+    Frames(1, 1.5f);
+    EXPECT_NEAR(Painted(80, 45), 128, 2);
+    Swipe(120, 124, 45);
+    EXPECT_EQ(Painted(120, 45), 255) << "taken up again";
+    EXPECT_EQ(Painted(60, 45), 0);
+    InputEvent::OnSwipeEnd({});
+    Frames(2, 2);
+    EXPECT_EQ(Painted(120, 45), 0);
+}
+
+TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLetsTheTorchGo) {
+    board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    Swipe(40, 80, 45);
+    auto before = board->DrawingTexture();
+    board->SetEnabled(false);
+    EXPECT_FALSE(board->DrawingTexture());
+    Frames(2, 2);
+    EXPECT_EQ(Device::Get().frame.draws, 0);
+    board->SetEnabled(true);
+    EXPECT_NE(board->DrawingTexture(), before);
+    Frames(2);
+    EXPECT_EQ(Painted(80, 45), 0);
+}

@@ -1,0 +1,53 @@
+#include "support/SmallScreen.h"
+
+#include <GLES3/gl3.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "events/ShaderEvent.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/Window.h"
+
+using namespace Platform;
+
+SmallScreen::SmallScreen(int width, int height, bool draws) {
+    Clock::TurnByHand(0);
+    if (draws) {
+        EXPECT_TRUE(Window::Open("test", width, height));
+    }
+    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+    Camera::screenSize = {width, height};
+    for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {
+        std::ifstream file(entry.path());
+        Shader::Register(Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}}));
+    }
+    EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName =
+        Bind(nullptr, [](const std::string& name) { return Shader::Find(name); });
+}
+SmallScreen::~SmallScreen() {
+    FrameLoop::Quit();
+    Device::Destroy();
+    Window::Close();
+}
+
+void SmallScreen::Frames(int count, float seconds) {
+    for (int i = 0; i < count; ++i) {
+        Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+    }
+    m_pixels = Device::Get().Read();
+    if (!m_pixels.bytes.empty()) {
+        EXPECT_EQ(glGetError(), 0) << "the device was asked for nonsense";
+    }
+}
+std::vector<int> SmallScreen::At(const Pixels& pixels, int x, int y) {
+    auto* bytes = &pixels.bytes[(y * pixels.width + x) * 4];
+    return {bytes[0], bytes[1], bytes[2]};
+}
+Pixels SmallScreen::Read(RenderTexture& texture) {
+    Device::Get().SetTarget(&texture);
+    return Device::Get().Read();
+}

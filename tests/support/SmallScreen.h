@@ -1,0 +1,21 @@
+#pragma once
+#include <vector>
+
+#include "platform/render/Camera.h"
+#include "platform/render/Texture.h"
+
+// A few real pixels, drawn offscreen, with all shaders of the game. Time stands unless a test moves it.
+class SmallScreen {
+public:
+    SmallScreen(int width, int height, bool draws = true);
+    ~SmallScreen();
+
+    void Frames(int count, float seconds = 0);                    // so many, each so long
+    const Platform::Pixels& Picture() const { return m_pixels; }  // after the last of them
+    std::vector<int> At(int x, int y) const { return At(m_pixels, x, y); }
+    static std::vector<int> At(const Platform::Pixels& pixels, int x, int y);
+    static Platform::Pixels Read(Platform::RenderTexture& texture);
+
+private:
+    Platform::Pixels m_pixels;
+};
