@@ -21,6 +21,7 @@ bool IsGameCameraControllerEnabled() {
 }
 void EnableGameCameraController(bool enable) {
     if (auto camera = MainCamera()) camera->Owner()->GetOrAdd<GameCamera>()->SetEnabled(enable);
+}
 
 Weak<PostEffectBehaviour> PostEffects() {
     auto camera = MainCamera();

@@ -14,6 +14,8 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
+#include "game/search/DarkerGame.h"
+#include "game/search/FoggyGame.h"
 #include "game/search/GameResult.h"
 #include "game/search/GameSceneBase.h"
 #include "net/Replies.h"
@@ -62,16 +64,30 @@ Weak<GameSceneBase> SceneModule::CurrentSearch() const {
 
 bool SceneModule::TryCreateGameScene(int64_t sceneId) { return m_sceneData = ConfScene::Get(sceneId); }
 
+static Ref<GameSceneBase> MakeSearch(const ConfScene& scene) {
+    auto id = static_cast<int32_t>(scene.id);
+    switch (PlayMode(scene.playMode).scene) {
+        case SceneMode::NORMALGAME:
+            return Make<NormalGame>(id);
+        case SceneMode::FOGGY:
+            return Make<FoggyGame>(id);
+        case SceneMode::DARKER:
+            return Make<DarkerGame>(id);
+        default:
+            return {};
+    }
+}
+
 void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
-    if (PlayMode(m_sceneData->playMode).scene != SceneMode::NORMALGAME)
+    auto scene = MakeSearch(*m_sceneData);
+    if (!scene)
         return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
     if (m_currentScene) m_currentScene->DestroyScene();
     Above::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
     InputModule::Instance().SetEnable(false);  // until there is something to touch
     ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey("Game_01"), {});
-    auto scene = Make<NormalGame>(static_cast<int32_t>(m_sceneData->id));
     SetCurrentScene(scene);
     scene->InitScene(*m_sceneData, *reply);
 }

@@ -5,11 +5,15 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
+#include "effects/BlurEffects.h"
+#include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/SceneEvents.h"
 #include "game/search/CameraManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
+#include "game/search/ScreenDrawer.h"
 #include "support/ClientStage.h"
 
 using namespace QuarinGame;
@@ -77,4 +81,48 @@ TEST(Search, EverythingFoundIsAWin) {
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone("UI_sence_1");
     stage.GoHome("Panel_win:Button_continue");
+}
+
+TEST(Search, FogIsWipedAwayAndLiftedByATool) {
+    SearchStage stage;
+    stage.Enter(10102);
+    auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
+    EXPECT_TRUE(blur->IsApply && blur->masked);
+    Weak<Texture> mask = ScreenDrawer::instance()->DrawingTexture();
+    EXPECT_EQ(blur->MaskTexture, mask);
+    EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 0u);
+    stage.Press({300, 300});
+    stage.Move({700, 300}, 0.5f);
+    stage.Release();
+    EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 1u);
+
+    MainGameEvents::EnableSceneSpecialEffect(false);
+    EXPECT_FALSE(blur->IsApply);
+    MainGameEvents::EnableSceneSpecialEffect(true);
+    EXPECT_TRUE(blur->IsApply);
+    EXPECT_NE(blur->MaskTexture, mask);
+    EXPECT_EQ(blur->MaskTexture, ScreenDrawer::instance()->DrawingTexture());
+
+    // The next room is clear.
+    SceneEvents::OnLeaveScene();
+    SceneModule::Instance()->EnterMainScene();
+    stage.WaitFor("UI_mainpanel_1", 60);
+    EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);
+    blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
+    EXPECT_FALSE(blur->masked);
+    EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(false);
+    EXPECT_FALSE(blur->IsApply);
+}
+
+TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
+    SearchStage stage;
+    stage.Enter(10103);
+    auto darkness = CameraManager::GetPostFX<DarkSceneWithMask>(EffectType::DarkSceneWithMask);
+    EXPECT_TRUE(darkness->IsApply);
+    EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
+    MainGameEvents::EnableSceneSpecialEffect(false);
+    EXPECT_FALSE(darkness->IsApply);
+    MainGameEvents::EnableSceneSpecialEffect(true);
+    EXPECT_TRUE(darkness->IsApply);
+    EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
 }

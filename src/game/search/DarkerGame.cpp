@@ -1,0 +1,32 @@
+#include "game/search/DarkerGame.h"
+
+#include "effects/BlurEffects.h"
+#include "events/game/MainGameEvents.h"
+#include "game/search/CameraManager.h"
+#include "game/search/ScreenDrawer.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using GameEvents::MainGameEvents::EnableSceneSpecialEffect;
+
+void DarkerGame::OnLoadedScene() {
+    GameSceneBase::OnLoadedScene();
+    ScreenDrawer::instance()->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    EnableDarkMode(true);
+    EnableSceneSpecialEffect += Bind<&DarkerGame::EnableDarkMode>(this);
+}
+void DarkerGame::EnableDarkMode(bool isEnable) {
+    auto board = ScreenDrawer::instance();
+    board->SetEnabled(isEnable);
+    auto darkness = CameraManager::GetPostFX<DarkSceneWithMask>(EffectType::DarkSceneWithMask);
+    if (!darkness) return;
+    darkness->IsApply = isEnable;
+    darkness->maskTex = board->DrawingTexture();
+}
+void DarkerGame::DestroyScene() {
+    GameSceneBase::DestroyScene();
+    EnableSceneSpecialEffect -= Bind<&DarkerGame::EnableDarkMode>(this);
+}
+
+}  // namespace QuarinGame
