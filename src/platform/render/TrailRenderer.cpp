@@ -43,36 +43,51 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     vertices.clear();
     indices.clear();
     Vec3 forward = camera.GetTransform()->Forward(), side(0);
-    // Across the ribbon, at the i-th point and half as long as it is wide.
-    auto across = [&](size_t i, float share) {
-        Vec3 along = way[std::min(i + 1, way.size() - 1)] - way[i ? i - 1 : 0];
-        Vec3 normal = glm::cross(along, forward);
-        if (glm::dot(normal, normal) > 1e-12f) side = glm::normalize(normal);
-        return side * (endWidth + (startWidth - endWidth) * share) * 0.5f;
-    };
     auto add = [&](const Vec3& place, const Vec2& uv) {
         vertices.push_back({place, {255, 255, 255, 255}, uv});
         return static_cast<uint32_t>(vertices.size() - 1);
     };
-    for (size_t i = 0; i < way.size(); ++i) {
-        float share = static_cast<float>(i) / static_cast<float>(way.size() - 1);
-        Vec3 half = across(i, share);
-        uint32_t first = add(way[i] - half, {share, 0});
-        add(way[i] + half, {share, 1});
-        if (i) indices.insert(indices.end(), {first - 2, first, first + 1, first + 1, first - 1, first - 2});
-    }
-    for (size_t end : {size_t{0}, way.size() - 1}) {
-        float share = end ? 1 : 0;
-        Vec3 half = across(end, share), out = glm::cross(forward, half) * (end ? 1.0f : -1.0f);
-        uint32_t centre = add(way[end], {share, 0.5f}), last = add(way[end] + half, {share, 1});
-        for (int i = 1; i <= capVertices + 1; ++i) {
-            float angle = glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(capVertices + 1);
-            uint32_t next = add(way[end] + half * std::cos(angle) + out * std::sin(angle),
-                                {share, 0.5f + 0.5f * std::cos(angle)});
-            indices.insert(indices.end(), {centre, last, next});
-            last = next;
+    // One ribbon with round ends, from one point to another.
+    auto addRibbon = [&](size_t from, size_t to) {
+        auto shareOf = [&](size_t i) { return static_cast<float>(i) / static_cast<float>(way.size() - 1); };
+        // Across it, at the i-th point and half as long as it is wide.
+        auto across = [&](size_t i) {
+            Vec3 along = way[std::min(i + 1, to)] - way[i > from ? i - 1 : from];
+            Vec3 normal = glm::cross(along, forward);
+            if (glm::dot(normal, normal) > 1e-12f) side = glm::normalize(normal);
+            return side * (endWidth + (startWidth - endWidth) * shareOf(i)) * 0.5f;
+        };
+        for (size_t i = from; i <= to; ++i) {
+            Vec3 half = across(i);
+            uint32_t first = add(way[i] - half, {shareOf(i), 0});
+            add(way[i] + half, {shareOf(i), 1});
+            if (i > from)
+                indices.insert(indices.end(), {first - 2, first, first + 1, first + 1, first - 1, first - 2});
         }
+        for (size_t end : {from, to}) {
+            float share = shareOf(end);
+            Vec3 half = across(end), out = glm::cross(forward, half) * (end == to ? 1.0f : -1.0f);
+            uint32_t centre = add(way[end], {share, 0.5f}), last = add(way[end] + half, {share, 1});
+            for (int i = 1; i <= capVertices + 1; ++i) {
+                float angle =
+                    glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(capVertices + 1);
+                uint32_t next = add(way[end] + half * std::cos(angle) + out * std::sin(angle),
+                                    {share, 0.5f + 0.5f * std::cos(angle)});
+                indices.insert(indices.end(), {centre, last, next});
+                last = next;
+            }
+        }
+    };
+    // Through a sharp turn it would be pinched: there one ends, and the next begins.
+    constexpr float sharpTurn = 0.5f;  // the cosine of 60 degrees
+    size_t from = 0;
+    for (size_t i = 1; i + 1 < way.size(); ++i) {
+        Vec3 before = way[i] - way[i - 1], after = way[i + 1] - way[i];
+        if (glm::dot(before, after) >= sharpTurn * glm::length(before) * glm::length(after)) continue;
+        addRibbon(from, i);
+        from = i;
     }
+    addRibbon(from, way.size() - 1);
     m_mesh->MarkAll();
 
     auto material = SharedMaterial();

@@ -278,6 +278,8 @@ TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
     EXPECT_EQ(At(22, 25)[0], 0) << "beside it";
     EXPECT_EQ(At(9, 18)[0], 255) << "its end is round";
     EXPECT_EQ(At(32, 26)[0], 255) << "around the corner";
+    moveTo(8, -10);
+    EXPECT_EQ(At(29, 32)[0], 255) << "as wide as ever where it turns back";
     Clock::Advance(20);
     Draw({});
     EXPECT_EQ(At(22, 18)[0], 0);
