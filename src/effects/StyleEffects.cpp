@@ -10,7 +10,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 void Glitch::OnEnable() {
-    m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
+    if (m_activated) m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
     PostEffectBase::OnEnable();
 }
 void Glitch::Update() {

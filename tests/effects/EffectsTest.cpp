@@ -115,6 +115,79 @@ TEST_F(EffectsTest, AtTheirDefaultsManyChangeNothing) {
     }
 }
 
+TEST_F(EffectsTest, ParametersShowInThePicture) {
+    // On red beside blue: what a pixel of it becomes, give or take 1.
+    struct Case {
+        EffectType type;
+        PostEffectBase::Parameters parameters;
+        int x, y;
+        std::vector<int> colour;
+    };
+    using enum EffectType;
+    const std::vector<int> red{255, 0, 0}, blue{0, 0, 255}, black{0, 0, 0};
+    auto half = Halves({0, 0, 0}, {255, 255, 255});
+    const Case cases[] = {
+        {Bloom, {0.f, 0.f}, 10, 10, red},
+        {ScreenGlow, {0.5f, half}, 50, 10, {0, 0, 255}},
+        {Colors_Adjust_ColorRGB, {-0.5f, 0.25f, 0.f, 0.25f}, 10, 10, {191, 128, 64}},
+        {TV_WideScreenCircle, {}, 1, 1, black},
+        {TV_WideScreenCircle, {}, 28, 18, red},
+        {TV_WideScreenHorizontal, {0.25f, 0.f}, 10, 4, black},
+        {TV_WideScreenHorizontal, {0.25f, 0.f}, 10, 14, red},
+        {TV_WideScreenVertical, {0.25f, 0.f}, 10, 14, black},
+        {TV_WideScreenVertical, {0.25f, 0.f}, 20, 14, red},
+        {LensDistortionBlur, {13, 0, 0.2f, 0.6f, 0.8f}, 10, 10, red},
+        {ChromaticAberration, {1.f, 1.f, 0.5f}, 34, 18, blue},
+        {BrightnessSaturationAndContrast, {1.f, 0.f, 1.f}, 10, 10, {76, 76, 76}},
+        {FastVignette, {2, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 1, 1, {0, 255, 0}},
+        {FastVignette, {2, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 28, 18, red},
+        {ScreenSpeedLine, {half, Colour{1, 1, 1, 1}, 2.f}, 2, 30, {255, 255, 255}},
+        {ScreenFlip, {}, 10, 10, blue},
+        {DarkSceneWithMask, {half}, 10, 10, black},
+    };
+    for (auto& [type, parameters, x, y, colour] : cases) {
+        auto& effect = On<PostEffectBase>(type);
+        effect.ToParam(parameters);
+        Frames(2);
+        EXPECT_THAT(At(x, y), testing::Pointwise(testing::Truly([](auto pair) {
+                                                     return std::abs(std::get<0>(pair) - std::get<1>(pair)) <=
+                                                            1;
+                                                 }),
+                                                 colour))
+            << static_cast<int>(type) << " at " << x << " " << y;
+        effect.IsApply = false;
+    }
+}
+
+TEST_F(EffectsTest, AStripOfUnchangedColoursChangesNone) {
+    Pixels strip{1024, 32, {}};
+    auto step = [](int i) { return static_cast<uint8_t>(i * 255 / 31); };
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 1024; ++x)
+            strip.bytes.insert(strip.bytes.end(), {step(x % 32), step(y), step(x / 32), 255});
+    Show({40, 130, 250}, {255, 255, 255});
+    On<ColorGrading>(EffectType::ColorGrading).ToParam({1.f, Make<Texture>(strip)});
+    Frames(2);
+    for (int i : {0, 1, 2}) {
+        EXPECT_NEAR(At(10, 10)[i], (std::array{40, 130, 250}[i]), 1);
+        EXPECT_EQ(At(50, 10)[i], 255);
+    }
+}
+
+TEST_F(CountedEffectsTest, AGlitchComesAndGoesByItself) {
+    auto& glitch = On<Glitch>(EffectType::Glitch);
+    glitch.RandomActivation = true;
+    glitch.RandomEvery = {2, 2};
+    glitch.RandomDuration = {1, 1};
+    Frames(1);
+    std::string seen;
+    for (int i = 0; i < 6; ++i) {
+        Frames(1, 1);
+        seen += glitch.IsActive() ? '!' : '.';
+    }
+    EXPECT_EQ(seen, ".!..!.");
+}
+
 TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
     // An edge in the middle; painted in the lower half.
     auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
