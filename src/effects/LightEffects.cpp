@@ -61,7 +61,6 @@ void OutlineEffect::Refresh() {
 }
 void OutlineEffect::OnDispose() {
     PostEffectBase::OnDispose();
-    m_RenderCommand.Empty();
     m_BlurMaterial = nullptr;
 }
 

@@ -276,10 +276,15 @@ TEST_F(EffectsTest, AnOutlineLiesAroundItsObjectOnly) {
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
     auto& outline = On<OutlineEffect>(EffectType::OutlineEffect);
     outline.ToParam({{}, {}, {}, 2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
-    Frames(2);
-    EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "inside";
-    EXPECT_GT(At(14, 18)[1], 60) << "beside its edge";
-    EXPECT_THAT(At(1, 1), ElementsAre(255, 0, 0));
+    for (bool again : {false, true}) {
+        SCOPED_TRACE(again);
+        Frames(2);
+        EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "inside";
+        EXPECT_GT(At(14, 18)[1], 60) << "beside its edge";
+        EXPECT_THAT(At(1, 1), ElementsAre(255, 0, 0));
+        stack->SetEnabled(false);
+        stack->SetEnabled(true);
+    }
 }
 
 TEST_F(EffectsTest, ASecondCameraIsMixedIn) {

@@ -1,6 +1,7 @@
 #include "game/search/SceneBlur.h"
 
 #include "client/Above.h"
+#include "config/local/GameConst.h"
 #include "effects/BlurEffects.h"
 #include "effects/PostEffectBehaviour.h"
 #include "events/UIEvent.h"
@@ -52,7 +53,7 @@ void SceneBlur::Apply() {
     if (!m_isFoggy || !ReplacementMaskTexture) return;
     blur->masked = true;
     blur->MaskTexture = ReplacementMaskTexture;
-    if (!m_isBehindWindow) blur->blurIterations = BLUR_ITERATIONS + 1;
+    if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 
 }  // namespace QuarinGame
