@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "client/player/PlayerInfo.h"
+#include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
 #include "effects/BlurEffects.h"
 #include "events/UIEvent.h"
@@ -33,12 +33,13 @@ public:
     }
 
     void Enter(int64_t scene) {
-        ASSERT_TRUE(SceneModule::Instance()->TryCreateGameScene(scene));
-        auto request = std::make_shared<CSSceneEnterRequest>();
-        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-        request->set_sceneid(scene);
-        request->add_officerids(GlobalInfo::MY_PLAYER_INFO()->OfficerInfos().front()->playerofficerid());
-        NetWorkEvents::SendMsg(request);
+        CommonHelper::OpenEnterGameSceneUI(scene, {});
+        WaitFor("UI_start_1");
+        Tap("UI_start_1", "Panel_role_1:RawImage_1");
+        WaitFor("UI_select_police2");
+        Tap("UI_select_police2", "Button_send");
+        WaitUntilGone("UI_select_police2");
+        Tap("UI_start_1", "Button_action");
         WaitFor("UI_sence_1");
         ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == GameStatus::GAMING; }));
     }

@@ -1,0 +1,139 @@
+#include "game/common/CustomDragMoveByCurve.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "events/AudioEvents.h"
+#include "events/game/EnterEvents.h"
+#include "game/common/PictureWidgets.h"
+#include "platform/Clock.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using GameEvents::UIEvents::UI_Select_Police_Event::OnIndexChosen;
+
+void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
+    fields("m_begin_move_tf", m_begin_move_tf);
+    fields("m_end_move_tf", m_end_move_tf);
+    fields("m_begin_rotate_tf", m_begin_rotate_tf);
+    fields("m_end_rotate_tf", m_end_rotate_tf);
+    fields("m_H_curve", m_H_curve);
+    fields("m_V_curve", m_V_curve);
+    fields("m_scale_curve", m_scale_curve);
+    fields("m_rotate_curve", m_rotate_curve);
+    fields("m_dt_between_2_card", m_dt_between_2_card);
+    fields("m_middle_time_factor", m_middle_time_factor);
+    fields("first_selected_idx", first_selected_idx);
+}
+REGISTER_COMPONENT(UI_MoveByCurve)
+
+void CustomDragMoveByCurve::SetCards(std::vector<Weak<GameUIComponent>> cards) {
+    m_avatar_items = std::move(cards);
+    Layout();
+}
+
+void CustomDragMoveByCurve::OnShow(const Value&) {
+    Refresh();
+    AddDragCallBack(
+        Bind(this, [this](const Weak<SceneObject>&, const Vec2& by, const Vec2&) { OnDrag(by); }));
+    AddDragStartCallBack(
+        Bind(this, [this](const Weak<SceneObject>&, const Vec2& position) { OnDragStart(position); }));
+    AddDragEndCallBack(
+        Bind(this, [this](const Weak<SceneObject>&, const Vec2& position) { OnDragEnd(position); }));
+    WhileShown(OnIndexChosen, Bind<&CustomDragMoveByCurve::OnCardClicked>(this));
+}
+void CustomDragMoveByCurve::OnHide() {
+    RemoveDragCallBack();
+    RemoveDragStartCallBack();
+    RemoveDragEndCallBack();
+}
+
+void CustomDragMoveByCurve::Refresh() {
+    m_cur_time = first_delta_pos + TimeOf(m_first_selected_idx);
+    m_cur_selectd_police_idx = 0;
+    Layout();
+}
+void CustomDragMoveByCurve::SetSelected_Item_Index(int32_t index) {
+    if (std::exchange(m_first_selected_idx, index) != index) Refresh();
+}
+
+Vec3 CustomDragMoveByCurve::PlaceAt(float time) const {
+    auto begin = m_way->m_begin_move_tf->GetTransform(), end = m_way->m_end_move_tf->GetTransform();
+    auto share = [time](const Curve& curve) { return curve.At(std::clamp(time, 0.f, curve.EndTime())); };
+    Vec3 from = begin->Position(), to = end->Position();
+    return {std::lerp(from.x, to.x, share(m_way->m_H_curve)),
+            std::lerp(from.y, to.y, share(m_way->m_V_curve)), from.z};
+}
+
+void CustomDragMoveByCurve::Layout() {
+    constexpr float smallest = 0.3f, largest = 1, sharp = 0.01f, blurred = 4.5f;
+    for (size_t i = 0; i < m_avatar_items.size(); ++i) {
+        auto& card = m_avatar_items[i];
+        float time = m_cur_time - static_cast<float>(i) * m_way->m_dt_between_2_card;
+        card->SetPosition(PlaceAt(time));
+        float share = std::clamp(m_way->m_scale_curve.At(time), 0.f, 1.f);
+        float size = std::lerp(smallest, largest, share);
+        card->SetScale({size, size, 1});
+        if (m_way->m_begin_rotate_tf && m_way->m_end_rotate_tf)
+            card->gameObject()->GetTransform()->SetRotation(glm::slerp(
+                m_way->m_begin_rotate_tf->GetTransform()->Rotation(),
+                m_way->m_end_rotate_tf->GetTransform()->Rotation(), m_way->m_rotate_curve.At(time)));
+        bool isInTheMiddle = std::abs(time - m_middle_time) < m_way->m_dt_between_2_card / 2;
+        if (auto* picture = dynamic_cast<BlurGrayTexture*>(card.Get()))
+            picture->SetBlur(isInTheMiddle ? sharp : blurred);
+    }
+    // The first card lies on top.
+    for (size_t i = m_avatar_items.size(); i--;)
+        m_avatar_items[i]->gameObject()->SetSiblingIndex(static_cast<int>(m_avatar_items.size()));
+}
+
+void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
+    constexpr float still = 2;  // pixels
+    if (m_avatar_items.empty() || std::abs(delta.x) <= still) return;
+    float way = Clock::Delta() * (std::abs(delta.x) / 200 + 0.05f);
+    float first = TimeOf(0), last = TimeOf(static_cast<int32_t>(m_avatar_items.size()) - 1);
+    if (delta.x < 0 && m_cur_time < last) m_cur_time += way;
+    if (delta.x > 0 && m_cur_time > first) m_cur_time -= way;
+    Layout();
+}
+
+void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
+    m_drag_pos_x = position.x;
+    m_drag_time = Clock::UnscaledTime();
+    m_tween.Kill();
+    EngineCoreEvents::AudioEvents::PlayEffectAudio("file_page", {});
+    Moving();
+}
+
+void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
+    if (m_avatar_items.empty()) return;
+    // As far and as fast as this, a flick turns one card past the nearest.
+    constexpr double fastDrag = 0.12;  // seconds
+    constexpr float farDrag = 220;     // pixels
+    auto last = static_cast<int32_t>(m_avatar_items.size()) - 1;
+    float way = m_drag_pos_x - position.x;
+    auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
+    auto flick = static_cast<float>(fastDrag / seconds) * std::abs(way) / farDrag;
+    auto nearest =
+        static_cast<int32_t>(std::lround((m_cur_time - m_middle_time) / m_way->m_dt_between_2_card));
+    auto steps = static_cast<int32_t>(std::min(flick, static_cast<float>(last)));
+    GlideTo(std::clamp(nearest + (way > 0 ? steps : -steps), 0, last), std::sqrt(flick));
+}
+
+void CustomDragMoveByCurve::OnCardClicked(int32_t index) {
+    m_tween.Kill();
+    if (index >= 0 && index < static_cast<int32_t>(m_avatar_items.size())) GlideTo(index, 1);
+}
+
+void CustomDragMoveByCurve::GlideTo(int32_t card, float speed) {
+    m_cur_selectd_police_idx = card;
+    m_tween = ValueTween::Number(m_cur_time, TimeOf(card), 0.4f * speed, Bind(this, [this](float time) {
+                                     m_cur_time = time;
+                                     Layout();
+                                 }));
+    m_tween.OnComplete(Bind(this, [this] { MoveStopped(m_cur_selectd_police_idx); }));
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,73 @@
+#pragma once
+#include <vector>
+
+#include "platform/Curve.h"
+#include "platform/ValueTween.h"
+#include "ui/windows/GameUIComponent.h"
+
+namespace QuarinGame {
+
+// The way of a carousel's cards, from one marker to the other. All curves run over the same time, in which
+// the cards stand a fixed step apart.
+class UI_MoveByCurve final : public Platform::Component {
+public:
+    Platform::Weak<Platform::SceneObject> m_begin_move_tf, m_end_move_tf, m_begin_rotate_tf, m_end_rotate_tf;
+    Platform::Curve m_H_curve, m_V_curve;  // share of the way between the markers, in x and y
+    Platform::Curve m_scale_curve,
+        m_rotate_curve;  // from the smallest to the largest; between the markers' turns
+    float m_dt_between_2_card = 0.04f;
+    float m_middle_time_factor = 0.5f;  // where the middle lies, as a share of the way
+    int first_selected_idx = 0;         // the card that is in the middle at first
+
+    void VisitFields(Platform::FieldVisitor& fields) override;
+};
+
+// A row of cards on a curve. The player drags it along, and it comes to rest with one card in the middle.
+class CustomDragMoveByCurve final : public EngineCore::GameUIComponent {
+public:
+    template <class T>
+    using Weak = Platform::Weak<T>;
+
+    template <class T>
+    void InitCustomItems(const std::vector<Weak<T>>& cards) {
+        SetCards({cards.begin(), cards.end()});
+    }
+    void RegisterStopAction(const SafeAction<int32_t /*card*/>& action) { MoveStopped = action; }
+    void RegisterMovingAction(const SafeAction<>& action) { Moving = action; }
+
+    int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }  // where it comes to rest
+    void SetSelected_Item_Index(int32_t index);
+    void Refresh();  // back to the first card
+
+    float first_delta_pos = 0;  // so much further at first
+
+private:
+    void OnShow(const EngineCore::Value&) override;
+    void OnHide() override;
+    void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
+
+    float TimeOf(int32_t card) const {
+        return m_middle_time + static_cast<float>(card) * m_way->m_dt_between_2_card;
+    }
+    Platform::Vec3 PlaceAt(float time) const;  // in the world
+    void Layout();
+
+    void OnDrag(const Platform::Vec2& delta);
+    void OnDragStart(const Platform::Vec2& position);
+    void OnDragEnd(const Platform::Vec2& position);
+    void OnCardClicked(int32_t index);
+    void GlideTo(int32_t card, float speed);
+
+    Weak<UI_MoveByCurve> m_way = GetComponent<UI_MoveByCurve>();
+    std::vector<Weak<EngineCore::GameUIComponent>> m_avatar_items;
+    SafeAction<int32_t> MoveStopped;
+    SafeAction<> Moving;
+    int32_t m_first_selected_idx = m_way->first_selected_idx, m_cur_selectd_police_idx = 0;
+    float m_middle_time = m_way->m_H_curve.EndTime() * m_way->m_middle_time_factor;
+    float m_cur_time = m_middle_time;
+    Platform::ValueTween m_tween;
+    double m_drag_time = 0;  // seconds
+    float m_drag_pos_x = 0;
+};
+
+}  // namespace QuarinGame

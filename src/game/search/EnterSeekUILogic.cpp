@@ -1,0 +1,299 @@
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/data/NumberTexts.h"
+#include "config/data/PlayMode.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/SkillEvents.h"
+#include "game/meta/DropItemIcon.h"
+#include "game/meta/PoliceUILogicAssist.h"
+#include "game/search/SceneModule.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+using Team = PoliceDispatchManager;
+
+namespace {
+
+// A place in the team, empty or with an officer and what the officer can do.
+class OfficerSlot final : public GameUIComponent {
+public:
+    SafeAction<> OnPoliceTexClicked, OnRemovePoliceClicked;
+
+    void ShowEmpty() { Show(false); }
+    void ShowOfficer(const OfficerInfo& officer) {
+        Show(true);
+        if (auto* row = ConfOfficer::Get(officer.officerid())) m_portrait->SetTextureName(row->portrait);
+        std::string icon, description;
+        bool hasSkill =
+            SkillUtil::GetCurLevelSkillIconAndDesc(officer.officerid(), officer.level(), icon, description);
+        m_skill->SetVisible(hasSkill);
+        m_skillText->SetText(description);
+        if (hasSkill) return m_skill->SetSprite(icon);
+        Platform::Log::Error("警员", officer.officerid(), "，当前等级", officer.level(),
+                             "，没有找到对应的技能icon名，和技能描述");
+    }
+
+private:
+    void OnInit() override {
+        m_effect->SetEffectPrefabName("UI_jingyuanpaiqian_Send.prefab");
+        m_add->AddClickCallBack(Bind(this, [this] { OnPoliceTexClicked(); }));
+        m_portrait->AddClickCallBack(Bind(this, [this] { OnPoliceTexClicked(); }));
+        m_remove->AddClickCallBack(Bind(this, [this] { OnRemovePoliceClicked(); }));
+    }
+    void Show(bool filled) {
+        m_add->SetVisible(!filled);
+        m_portrait->SetVisible(filled);
+        m_detail->SetVisible(filled);
+        m_effect->SetVisible(false);
+        if (filled) m_effect->SetVisible(true);
+    }
+
+    Weak<GameImage> m_add = Make<GameImage>("RawImage_1"), m_remove = Make<GameImage>("RawImage_2:Button"),
+                    m_detail = Make<GameImage>("Image"), m_skill = Make<GameImage>("Image:Image");
+    Weak<GameTexture> m_portrait = Make<GameTexture>("RawImage_2");
+    Weak<GameLabel> m_skillText = Make<GameLabel>("Image:Text");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
+};
+
+// What the team costs. A rising cost lifts both of its bars, of a falling one the back bar runs after.
+class CostDisplay final : public GameUIComponent {
+public:
+    void SetCost(const std::string& text, float share) {
+        m_text->SetText(text);
+        m_effect->SetVisible(false);
+        if (share == 0 && m_front->Value() <= 0.001f) return;
+        KXGUI::TweenProgressBarValue::Begin(m_back->gameObject(), 1, 0, m_back->Value(), share);
+        CommonHelper::UpdateEffectPosByProgressbar(m_back, m_effect, 0.01f, 1.2f);
+        if (m_front->Value() > share)
+            m_front->SetValue(share);
+        else
+            KXGUI::TweenProgressBarValue::Begin(m_front->gameObject(), 1, 0, m_front->Value(), share);
+    }
+    void SetEffect(const std::string& name) {
+        m_effect = Make<GameUIEffect>("Slider:Fill Area:" + name);
+        m_effect->SetEffectPrefabName(name + ".prefab");
+        m_effect->SetVisible(false);
+    }
+
+private:
+    Weak<GameLabel> m_text = Make<GameLabel>("Text_1");
+    Weak<GameProgressBar> m_back = Make<GameProgressBar>("Slider"),
+                          m_front = Make<GameProgressBar>("Slider_Front");
+    Weak<GameUIEffect> m_effect;
+};
+
+// Before a search: what it is, and who goes.
+class EnterSeekUILogic final : public UILogicBase {
+    void OnInit() override {
+        for (int32_t slot = 0; slot < 4; ++slot) {
+            auto made = Make<OfficerSlot>("Panel_down:Panel_role_" + std::to_string(slot + 1));
+            made->OnPoliceTexClicked = Bind(this, [this, slot] { ChooseFor(slot); });
+            made->OnRemovePoliceClicked = Bind(this, [this, slot] { Remove(slot); });
+            m_slots.push_back(made);
+        }
+        for (int i = 1; i <= 5; ++i)
+            m_case_star_imgs.push_back(
+                Make<GameImage>("Image_sence:RawImage:Image_star_" + std::to_string(i) + ":Image"));
+        for (int i = 1; i <= 4; ++i) {
+            auto cell = "Panel_output:Image_" + std::to_string(i);
+            m_outputs.push_back({Make<GameImage>(cell), Make<GameLabel>(cell + ":Text_1")});
+        }
+        m_time->SetEffect("UI_jingyuanpaiqian");
+        m_energy->SetEffect("UI_jingyuanpaiqian02");
+        m_action_btn->AddClickCallBack(Bind<&EnterSeekUILogic::OnBtnStartGameClick>(this));
+    }
+
+    void OnShow(const Value& param) override {
+        if (!param.IsNone()) m_scene_id = param.Integer();
+        UI_Guid_Event::OnSeekOpenClose(true);
+        AtHide([] { UI_Guid_Event::OnSeekOpenClose(false); });
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+        AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
+        ShowScene();
+        SetStarted(false);
+        namespace Events = UIEvents::UI_Enter_Event;
+        WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::OnOfficerChosen>(this));
+        WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::ShowTeam>(this));
+        WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind(this, [this] { ShowEnergy(0); }));
+        Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
+        Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
+        // Only who knows the way finds the last team again.
+        auto& guide = GuidNewManager::Instance();
+        if (!guide.GetProgressByIndex(3) || !guide.GetProgressByIndex(16)) Events::OnClearDispatchPoclie();
+        ShowTeam();
+        RequestCost();
+    }
+
+    void ShowScene() {
+        auto* scene = ConfScene::Get(m_scene_id);
+        if (!scene) return;
+        auto name = LocalizeModule::GetString(scene->name);
+        m_lbChapterName->SetText(name);
+        m_scene_name_label->SetText(name);
+        m_play_mode_img->SetSprite(PlayMode(scene->playMode).IconName());
+        m_scene_tex->SetTextureName(scene->thumbnail);
+        for (size_t i = 0; i < m_case_star_imgs.size(); ++i)
+            m_case_star_imgs[i]->SetFillAmmount(static_cast<int32_t>(i) < scene->difficulty ? 1 : 0);
+        CommonHelper::ShowOutput(m_outputs, scene->outputExp, scene->outputMoney, scene->outputCash,
+                                 scene->outputVit);
+        auto drops = GetDropOuts(scene->dropId);
+        m_drop_grid->EnsureSize<DropItemIcon>(static_cast<int>(drops.size()));
+        for (size_t i = 0; i < drops.size(); ++i) {
+            auto cell = m_drop_grid->GetChild<DropItemIcon>(static_cast<int>(i));
+            auto* prop = ConfProp::Get(drops[i]);
+            cell->SetVisible(prop != nullptr);
+            if (prop) cell->InitSprite(prop->icon, 0, prop->id);
+        }
+    }
+
+    static PlayerInfo::Officer OfficerOf(int64_t officerId) {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        return player ? player->GetOfficerInfo(officerId) : nullptr;
+    }
+    void ShowTeam() {
+        auto team = Team::Instance().GetAll();
+        for (int32_t slot = 0; slot < static_cast<int32_t>(m_slots.size()); ++slot) {
+            auto officer = team.contains(slot) ? OfficerOf(team[slot]) : nullptr;
+            if (officer)
+                m_slots[static_cast<size_t>(slot)]->ShowOfficer(*officer);
+            else
+                m_slots[static_cast<size_t>(slot)]->ShowEmpty();
+        }
+    }
+
+    void ChooseFor(int32_t slot) {
+        if (m_is_game_started) return;
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!player || Team::Instance().GetAll().size() >= player->OfficerInfos().size())
+            return PopUpManager::OpenNormalOnePop("action_start_no_police");
+        m_cur_dispath_index = slot;
+        UIEvent::ShowUIEvent(UIDefine::UI_SELECT_POLICE);
+    }
+    void OnOfficerChosen(int32_t index) {
+        auto officers = GlobalInfo::MY_PLAYER_INFO()->OfficerInfos();
+        if (index < 0 || index >= static_cast<int32_t>(officers.size())) return;
+        auto& officer = officers[static_cast<size_t>(index)];
+        if (!Team::Instance().AddDispatch(m_cur_dispath_index, officer->officerid())) return;
+        m_slots[static_cast<size_t>(m_cur_dispath_index)]->ShowOfficer(*officer);
+        RequestCost();
+    }
+    void Remove(int32_t slot) {
+        AudioEvents::PlayEffectAudio("task_policecancel", {});
+        if (m_is_game_started) return;
+        Team::Instance().RemoveDispath(slot);
+        m_slots[static_cast<size_t>(slot)]->ShowEmpty();
+        RequestCost();
+    }
+
+    // Of the team, by the numbers that the player's own copies have.
+    template <class Request>
+    static void AddTeam(Request& request) {
+        for (int64_t id : Team::Instance().GetAllDispathOfficersID())
+            if (auto officer = OfficerOf(id)) request.add_officerids(officer->playerofficerid());
+    }
+    void RequestCost() {
+        auto request = std::make_shared<CSSearchSceneSelectOfficerReq>();
+        AddTeam(*request);
+        if (request->officerids_size() == 0) return SetCost(0, 0);
+        NetWorkEvents::SendAsyncMsg(request);
+    }
+    void OnCost(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
+        if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
+    }
+    void SetCost(int32_t seconds, int32_t energy) {
+        constexpr float MAX_TIME = 600;  // fills the bar
+        Team::Instance().Total_time_s = seconds;
+        Team::Instance().Total_vit_cost = energy;
+        m_time->SetCost(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
+        ShowEnergy(energy);
+    }
+    void ShowEnergy(int32_t energy) {
+        constexpr float MAX_VIT_COST = 40;
+        m_energy->SetCost(std::to_string(energy), static_cast<float>(energy) / MAX_VIT_COST);
+    }
+
+    void SetStarted(bool started) {
+        m_is_game_started = started;
+        m_action_btn->SetEnable(!started);
+    }
+    void OnBtnStartGameClick() {
+        AudioEvents::PlayEffectAudio("game_star", {});
+        auto request = std::make_shared<CSSceneEnterRequest>();
+        AddTeam(*request);
+        if (request->officerids_size() == 0) {
+            LogEvent(UBSEventKeyName::game_begin, {},
+                     UBSParams{{UBSParamKeyName::Success, 0},
+                               {UBSParamKeyName::Description, UBSDescription::NO_OFFICER_SELECTED}});
+            return PopUpManager::OpenNormalOnePop("UI_ENTER_GAME_NO_OFFICE");
+        }
+        SetStarted(true);
+        SceneModule::Instance()->TryCreateGameScene(m_scene_id);
+        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+        request->set_sceneid(m_scene_id);
+        for (int64_t id : Team::Instance().GetAllDispathOfficersID())
+            LogEvent(UBSEventKeyName::game_policechoice, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
+        NetWorkEvents::SendMsg(request);
+        PlayerEvents::RequestLatestPlayerInfo();
+    }
+    // The search itself begins elsewhere, and closes this window.
+    void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
+        if (MsgStatusCodeUtil::OnError(*reply)) return SetStarted(false);
+        PlayerEvents::RequestLatestPlayerInfo();
+        UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
+    }
+
+    std::vector<Weak<OfficerSlot>> m_slots;
+    Weak<GameImage> m_play_mode_img = Make<GameImage>("Image_sence:Image_mode");
+    Weak<GameLabel> m_lbChapterName = Make<GameLabel>("Panel_down:Image_sence:Text"),
+                    m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text");
+    Weak<GameTexture> m_scene_tex = Make<GameTexture>("Image_sence:RawImage");
+    std::vector<Weak<GameImage>> m_case_star_imgs;
+    Weak<CostDisplay> m_time = Make<CostDisplay>("Image_sence:Panel_time"),
+                      m_energy = Make<CostDisplay>("Image_sence:Panel_cost");
+    std::vector<OutPutItemView> m_outputs;
+    Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_drop:Scroll View:Viewport:Grid");
+    Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:Button_action");
+
+    int64_t m_scene_id = 0;
+    int32_t m_cur_dispath_index = 0;  // the slot for which an officer is chosen
+    bool m_is_game_started = false;
+};
+REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab", [] { return Value(10101); })
+
+const AtStart serve([] {
+    Above::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>&) {
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI, .Param = scene});
+    });
+});
+
+}  // namespace
+}  // namespace QuarinGame

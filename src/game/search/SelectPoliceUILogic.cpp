@@ -1,0 +1,127 @@
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "events/AudioEvents.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/GuidEvents.h"
+#include "game/common/CustomDragMoveByCurve.h"
+#include "game/meta/ListItems.h"
+#include "game/meta/PoliceUILogicAssist.h"
+#include "game/search/CameraManager.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+// The player's officers, of whom one is sent along.
+class SelectPoliceUILogic final : public UILogicBase {
+    void OnInit() override {
+        SetCloseBtnID("Button_close");
+        m_curve_move_panel->RegisterStopAction(Bind<&SelectPoliceUILogic::MoveStopped>(this));
+        m_curve_move_panel->RegisterMovingAction(Bind(this, [this] { ShowDetails(false); }));
+        m_curve_move_panel->AddPressDownCallBack(
+            Bind(this, [] { UIEvents::UI_Select_Police_Event::OnIndexChosen(-1); }));
+        m_curve_move_panel->AddClickCallBackPosition(
+            Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { OnClickedPosition(at); }));
+        m_send_btn->AddClickCallBack(Bind<&SelectPoliceUILogic::OnClickSend>(this));
+    }
+
+    void OnShow(const Value&) override {
+        RefreshOfficerView();
+        m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
+        for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsSent(card->OfficerID));
+        m_curve_move_panel->Refresh();
+        if (!m_officers.empty()) MoveStopped(0);
+    }
+    void OnGuidShow(int) override {
+        m_send_btn->SetVisible(false);
+        m_closeBtn->SetVisible(false);
+    }
+
+    void RefreshOfficerView() {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (player) m_officers = player->OfficerInfos();
+        if (int32_t limit = PlayerInfoManager::Instance().LimitNum; limit > 0)
+            m_officers.resize(std::min(m_officers.size(), static_cast<size_t>(limit)));
+        m_police_item_pool->EnsureSize<CustomPoliceItem>(static_cast<int>(m_officers.size()));
+        m_cards.clear();
+        // Arranging the cards turns their order around, so each is looked up before.
+        for (size_t i = 0; i < m_officers.size(); ++i)
+            m_cards.push_back(m_police_item_pool->GetChild<CustomPoliceItem>(static_cast<int>(i)));
+        std::vector<Weak<BlurGrayTexture>> pictures;
+        for (size_t i = 0; i < m_cards.size(); ++i) {
+            m_cards[i]->OfficerID = m_officers[i]->officerid();
+            if (auto* row = ConfOfficer::Get(m_officers[i]->officerid())) m_cards[i]->InitTex(row->portrait);
+            m_cards[i]->InitMaterial();
+            m_cards[i]->SetVisible(true);
+            pictures.push_back(m_cards[i]->Police_head_tex());
+        }
+        m_curve_move_panel->InitCustomItems(pictures);
+    }
+
+    bool IsSent(int64_t officerId) const {
+        return std::find(m_selected_IDs.begin(), m_selected_IDs.end(), officerId) != m_selected_IDs.end();
+    }
+    void ShowDetails(bool show) {
+        for (Weak<GameUIComponent> part : std::initializer_list<Weak<GameUIComponent>>{
+                 m_police_name, m_skill_icon, m_skill_label, m_send_btn})
+            part->SetVisible(show);
+    }
+
+    void MoveStopped(int32_t index) {
+        auto& officer = *m_officers[static_cast<size_t>(index)];
+        ShowDetails(true);
+        if (auto* row = ConfOfficer::Get(officer.officerid())) {
+            m_police_name->SetText(LocalizeModule::GetString(row->name));
+            m_skill_label->SetText(LocalizeModule::GetString(row->descs));
+        }
+        std::string icon, description;
+        if (SkillUtil::GetCurLevelSkillIconAndDesc(officer.officerid(), officer.level(), icon, description)) {
+            m_skill_icon->SetSprite(icon);
+            m_skill_label->SetText(description);
+        } else {
+            m_skill_icon->SetVisible(false);
+        }
+        bool free = !IsSent(officer.officerid());
+        if (free) UI_Guid_Event::OnSelectPolice(index);
+        m_send_btn->SetGrayAndUnClick(free);
+        m_send_btn->SetEnable(free);
+        m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
+    }
+
+    void OnClickedPosition(const Vec2& at) {
+        for (size_t i = 0; i < m_cards.size(); ++i)
+            if (Platform::RectContainsScreenPoint(*m_cards[i]->Widget(), at, CameraManager::UICamera().Get()))
+                return UIEvents::UI_Select_Police_Event::OnIndexChosen(static_cast<int32_t>(i));
+    }
+    void OnClickSend() {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio("task_policechoice", {});
+        UIEvents::UI_Enter_Event::EVT_SELECT_POLICE(m_curve_move_panel->Cur_selectd_police_idx());
+        CloseFrame();
+    }
+
+    Weak<CustomDragMoveByCurve> m_curve_move_panel = Make<CustomDragMoveByCurve>("Panel_Curve");
+    Weak<GameUIContainer> m_police_item_pool = Make<GameUIContainer>("Panel_Pool:Police_Pool");
+    Weak<GameLabel> m_police_name = Make<GameLabel>("Text_name"),
+                    m_skill_label = Make<GameLabel>("Text_buff"), m_num = Make<GameLabel>("Text_number");
+    Weak<GameImage> m_skill_icon = Make<GameImage>("Image_bufficon"),
+                    m_closeBtn = Make<GameImage>("Button_close");
+    Weak<GameButton> m_send_btn = Make<GameButton>("Button_Send_Root:Button_send");
+    std::vector<PlayerInfo::Officer> m_officers;
+    std::vector<Weak<CustomPoliceItem>> m_cards;
+    std::vector<int64_t> m_selected_IDs;  // who goes already
+};
+REGISTER_WINDOW(SelectPoliceUILogic, "UI_select_police2.prefab")
+
+}  // namespace
+}  // namespace QuarinGame
