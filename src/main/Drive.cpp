@@ -113,9 +113,12 @@ const Command commands[] = {
          if (!out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())))
              throw std::runtime_error("can't write " + file);
      }},
-    {"open", "WINDOW: opens it out of turn, over a blurred scene",
+    {"open", "WINDOW [NUMBER]: opens it out of turn, over a blurred scene; the number says what it is about",
      [](auto&, auto& words, auto&) {
-         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = words.Text(), .IsBlur = true});
+         auto window = words.Text();
+         auto number = static_cast<int64_t>(words.Number(0));
+         EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+             {.UIName = window, .Param = number ? Value(number) : Value(), .IsBlur = true});
      }},
     {"effect", "NAME on|off: a full-screen effect of the scene, such as bloom, at its present settings",
      [](auto&, auto& words, auto&) {
