@@ -1,0 +1,80 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "client/player/PlayerInfo.h"
+
+class EmailInfo;
+class SCEmailChangeNotice;
+class SCEmailListResponse;
+class SCEmailRewardResponse;
+
+namespace QuarinGame {
+
+enum class MailType { FRIEND = 1, SYSTEM = 2 };
+enum class MailStatus { Unread, Read, Rewarded };
+
+struct ItemWrapper {
+    int64_t ItemID;
+    int32_t ItemNum;
+};
+
+// A letter. Its title and its text are keys of the language table.
+class Mail final : public Platform::Object {
+public:
+    explicit Mail(const EmailInfo& info);
+
+    const int64_t MailUUID;
+    const QuarinGame::MailType MailType;
+    const int64_t MailSendTime, MailExpireTime;  // ticks of 100 ns since 1970
+    const std::string MailTitle, MailDesc;
+    std::vector<ItemWrapper> MailRewardItemList;
+    QuarinGame::MailStatus MailStatus;
+
+    bool HasRewardItem() const { return !MailRewardItemList.empty(); }
+    bool IsExpire() const;
+    // One that was read stays only as long as something lies in it.
+    bool IsVisiable() const;
+    // One that was opened counts as not read until what lies in it was taken.
+    bool IsRead() const;
+};
+
+// The player's letters, as long as the session lasts.
+class MailSystem final : public PlayerSystem {
+public:
+    using Mails = std::vector<Platform::Weak<Mail>>;
+
+    MailSystem();
+    void Dispose() override { Retire(); }
+
+    void SyncPlayerMails();  // asks for those that are new
+    void OnReadMail(int64_t mailUUID);
+
+    Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
+    // The newest first.
+    Mails FilterMailByMailType(MailType type) const;
+    Mails FilterUnreadMail() const;
+    Mails FilterUnreadMailByType(MailType type) const;
+    // The mailbox, of both types: what was never opened, the newest first; then the rest, by how soon it
+    // goes.
+    Mails SortMailList() const;
+
+private:
+    struct MailSortKey {
+        int64_t MailSendTime, MailUUID;
+        bool operator<(const MailSortKey& other) const;
+    };
+
+    void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
+    void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
+    void OnNewEmailNotify(const std::shared_ptr<const SCEmailChangeNotice>&) { SyncPlayerMails(); }
+    template <class Condition>
+    Mails Filter(const Condition& isMeant) const;
+
+    std::map<MailSortKey, Platform::Ref<Mail>> m_mailList;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,198 @@
+#include "client/services/Analytics.h"
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "events/AudioEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/MailEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/social/MailSystem.h"
+#include "net/Replies.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+using Platform::Bind;
+
+namespace {
+
+Weak<MailSystem> PlayerMails() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return player ? dynamic_cast<MailSystem*>(player->PlayerMailSystem().Get()) : nullptr;
+}
+
+class MailItemComponent final : public GameUIComponent {
+public:
+    SafeAction<> OnBrowse;
+
+    void SetMailBasicInfo(const Mail& mail) {
+        m_lbMailTitle->SetText(LocalizeModule::GetString(mail.MailTitle));
+        m_lbMailSendTime->SetText(
+            Platform::FormatDate("yyyy.MM.dd", CommonTools::TimeStampToDateTime(mail.MailSendTime)));
+        m_readMarkComponent->SetVisible(!mail.IsRead());
+        m_imgMailWithReward->SetSprite(mail.HasRewardItem() ? "db_mail_2.png" : "db_mail_1.png");
+    }
+
+private:
+    void OnInit() override {
+        AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            PlayEffectAudio("mail_openletter", {});
+            OnBrowse();
+        }));
+    }
+
+    Weak<GameLabel> m_lbMailSendTime = Make<GameLabel>("Text_time"),
+                    m_lbMailTitle = Make<GameLabel>("Text_title");
+    Weak<GameUIComponent> m_readMarkComponent = Make<GameUIComponent>("Image_unread");
+    Weak<GameImage> m_imgMailWithReward = Make<GameImage>("Image_bg");
+};
+
+class MailRewardItemComponent final : public GameUIComponent {
+public:
+    void SetRewardItemData(const ItemWrapper& reward) {
+        auto* prop = ConfProp::Get(reward.ItemID);
+        SetVisible(prop != nullptr);
+        if (!prop) return Platform::Log::Error("item ", reward.ItemID, " not found");
+        m_itemIcon->SetSprite(prop->icon);
+        m_itemName->SetText(LocalizeModule::GetString(prop->name));
+        m_itemNum->SetText("x" + std::to_string(reward.ItemNum));
+    }
+
+private:
+    Weak<GameImage> m_itemIcon = Make<GameImage>("icon");
+    Weak<GameLabel> m_itemName = Make<GameLabel>("title"), m_itemNum = Make<GameLabel>("sum");
+};
+
+// One letter, opened. The arrows lead through the mailbox as it was when the first one was opened: reading
+// moves the letters about.
+class MailDetailComponent final : public GameUIComponent {
+public:
+    void Browse(const MailSystem::Mails& mails, size_t index) {
+        m_mails = mails;
+        Turn(index);
+    }
+
+private:
+    void OnInit() override {
+        SetCloseBtnID("Button_close");
+        auto turns = [this](const Weak<GameButton>& button, int by) {
+            button->AddClickCallBack(Bind(this, [this, by](const Weak<SceneObject>&) {
+                PlayEffectAudio("mail_change", {});
+                Turn(m_currentMainIndex + by);
+            }));
+        };
+        turns(m_btnViewPreviousDetail, -1);
+        turns(m_btnViewNextDetail, 1);
+        m_btnCollectRewardItem->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            PlayEffectAudio("mail_giftget", {});
+            auto request = std::make_shared<CSEmailRewardRequest>();
+            request->set_id(m_mailInfo->MailUUID);
+            GameEvents::NetWorkEvents::SendMsg(request);
+        }));
+    }
+    void OnShow(const Value&) override {
+        Replies::ListenWhileShown<&MailDetailComponent::OnMailReward>(this);
+    }
+    void OnMailReward(const std::shared_ptr<const SCEmailRewardResponse>&) { SetVisible(false); }
+
+    void Turn(size_t index) {
+        if (index >= m_mails.size() || !m_mails[index]) return;
+        m_currentMainIndex = index;
+        m_mailInfo = m_mails[index];
+        RefreshMailInfo(*m_mailInfo);
+        if (!CachedVisible()) SetVisible(true);
+        if (auto mails = PlayerMails()) mails->OnReadMail(m_mailInfo->MailUUID);
+    }
+    void RefreshMailInfo(const Mail& mail) {
+        constexpr int64_t ticksInDay = 864'000'000'000;
+        m_lbMailTitle->SetText(LocalizeModule::GetString(mail.MailTitle));
+        m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
+        int64_t left = mail.MailExpireTime - Platform::Clock::UniversalMillis() * 10000;
+        m_lbMailExpireTime->SetText(std::to_string(left / ticksInDay + 1) + "d");
+        m_scroll->ScrollToTop();
+
+        auto& rewards = mail.MailRewardItemList;
+        m_btnCollectRewardItem->SetVisible(!rewards.empty() && mail.MailStatus != MailStatus::Rewarded);
+        m_rewardItemContainer->EnsureSize<MailRewardItemComponent>(static_cast<int>(rewards.size()));
+        for (size_t i = 0; i < rewards.size(); ++i)
+            m_rewardItemContainer->GetChild<MailRewardItemComponent>(static_cast<int>(i))
+                ->SetRewardItemData(rewards[i]);
+        m_btnViewPreviousDetail->SetVisible(m_currentMainIndex > 0);
+        m_btnViewNextDetail->SetVisible(m_currentMainIndex + 1 < m_mails.size());
+    }
+
+    MailSystem::Mails m_mails;
+    size_t m_currentMainIndex = 0;
+    Weak<Mail> m_mailInfo;
+    Weak<GameButton> m_btnCollectRewardItem = Make<GameButton>("btnUse"),
+                     m_btnViewPreviousDetail = Make<GameButton>("Button_lift"),
+                     m_btnViewNextDetail = Make<GameButton>("Button_right");
+    Weak<GameUIContainer> m_rewardItemContainer = Make<GameUIContainer>("Panel:grid");
+    Weak<GameLabel> m_lbMailTitle = Make<GameLabel>("Text_title"),
+                    m_lbMailExpireTime = Make<GameLabel>("Text_title (1)"),
+                    m_lbMailContent =
+                        Make<GameLabel>("Image_bg_2:Scroll View:Viewport:Content:Text_title (2)");
+    Weak<GameScrollView> m_scroll = Make<GameScrollView>("Image_bg_2:Scroll View");
+};
+
+// Both tabs show all letters. It opens with the one of the police station.
+class MailUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_btnSystemMail->AddChangeCallBack(Bind<&MailUILogic::OnTab>(this));
+        m_btnFriendMail->AddChangeCallBack(Bind<&MailUILogic::OnTab>(this));
+    }
+    void OnShow(const Value&) override {
+        WhileShown(GameEvents::MailEvents::OnMailListChanged, Bind(this, [this] { RefreshMailList(); }));
+        m_mailSystem = PlayerMails();
+        m_btnSystemMail->SetChecked(true);
+        m_btnSystemMail->PlayTweenFowrard();
+        RefreshMailList();
+        m_gameScrollView->ScrollToTop();
+        auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
+        LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
+        LogEvent(UBSEventKeyName::post_in);
+        GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+    }
+    void OnHide() override {
+        m_mailDetailComponent->SetVisible(false);
+        GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
+    }
+    void OnTab(bool chosen) {
+        if (!chosen) return;
+        RefreshMailList();
+        m_gameScrollView->ScrollToTop();
+    }
+
+    void RefreshMailList() {
+        m_currentMailDataList = m_mailSystem ? m_mailSystem->SortMailList() : MailSystem::Mails();
+        int count = static_cast<int>(m_currentMailDataList.size());
+        m_mailItemContainer->EnsureSize<MailItemComponent>(count);
+        m_lbNomail->SetVisible(count == 0);
+        for (int i = 0; i < count; ++i) {
+            auto row = m_mailItemContainer->GetChild<MailItemComponent>(i);
+            row->SetMailBasicInfo(*m_currentMailDataList[i]);
+            row->OnBrowse =
+                Bind(this, [this, i] { m_mailDetailComponent->Browse(m_currentMailDataList, i); });
+        }
+    }
+
+    Weak<GameCheckBox> m_btnSystemMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_system"),
+                       m_btnFriendMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_friend");
+    Weak<GameScrollView> m_gameScrollView = Make<GameScrollView>("Panel_down");
+    Weak<GameUIContainer> m_mailItemContainer = Make<GameUIContainer>("Panel_down:Panel:Viewport:Content");
+    Weak<GameUIComponent> m_lbNomail = Make<GameUIComponent>("Panel_down:Panel:Text_noMail");
+    Weak<MailDetailComponent> m_mailDetailComponent = Make<MailDetailComponent>("Panel_MailDetail");
+    Weak<MailSystem> m_mailSystem;
+    MailSystem::Mails m_currentMailDataList;
+};
+REGISTER_WINDOW(MailUILogic, UIDefine::UI_MAIL)
+
+}  // namespace
+}  // namespace QuarinGame
