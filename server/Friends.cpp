@@ -167,7 +167,9 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
     auto& friends = FriendsOf(player);
     Goods goods;
     google::protobuf::RepeatedPtrField<FriendGift> left;
-    for (auto& gift : friends.gifts()) {
+    // When not all of them fit, the newest are taken.
+    for (int i = friends.gifts_size(); i-- > 0;) {
+        auto& gift = friends.gifts(i);
         bool isMeant = !request.giftid() || gift.giftid() == request.giftid();
         if (!isMeant || friends.received() >= giftsToTake) {
             *left.Add() = gift;
@@ -179,6 +181,7 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
     }
     Demand(reply.playerpropmsg_size() > 0,
            friends.received() >= giftsToTake ? Code::NoGiftsLeftToTake : Code::NoSuchGift);
+    std::reverse(left.begin(), left.end());
     friends.mutable_gifts()->Swap(&left);
     player.Gain(goods);
 }

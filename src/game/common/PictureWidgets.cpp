@@ -85,15 +85,18 @@ void GameNetworkRawImage::Await() {
             if (!self || self->m_download != download) return false;
             if (!download->Step()) return true;
             self->m_download = nullptr;
-            if (auto texture = download->Texture()) self->Show(texture);
+            if (auto texture = download->Texture()) {
+                self->SetTexture(texture);
+                self->OnLoadFinish(texture);
+            }
             return false;
         });
 }
-void GameNetworkRawImage::Show(const Ref<Texture>& texture) {
+void GameNetworkRawImage::SetTexture(const Ref<Texture>& texture) {
+    m_download = nullptr;
     if (auto loader = GetComponent<KXGUI::LazyImageLoader>()) loader->SetEnabled(false);
     m_image->SetTexture(texture);
     m_image->SetUVRect({0, 0, 1, 1});
-    OnLoadFinish(texture);
 }
 
 void BlurGrayTexture::InitBlurMaterial() {

@@ -19,6 +19,7 @@ public:
     SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;  // one from the web is shown
 
     void SetTextureName(const std::string& name);
+    void SetTexture(const Ref<Platform::Texture>& texture);  // one that somebody kept
     void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
     Weak<Platform::RawImage> RawImage() const { return m_image; }
 
@@ -29,7 +30,6 @@ protected:
 private:
     class Download;
     void Await();
-    void Show(const Ref<Platform::Texture>& texture);
 
     Weak<Platform::RawImage> m_image = GetComponent<Platform::RawImage>();
     std::shared_ptr<Download> m_download;

@@ -95,7 +95,8 @@ static void OpenLink(const std::string& link) {
 void OpenWebAddress(const std::string& address) {
     if (address.starts_with("http://") || address.starts_with("https://")) OpenLink(address);
 }
-void OpenStorePage() { OpenLink("market://details?id=" + DeviceInfo::ApplicationId()); }
+std::string StorePage() { return "market://details?id=" + DeviceInfo::ApplicationId(); }
+void OpenStorePage() { OpenLink(StorePage()); }
 
 // Without a window the client still has a clipboard of its own.
 static std::string ownClipboard;

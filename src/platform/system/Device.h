@@ -16,7 +16,8 @@ std::string Language();  // "English", "ChineseSimplified", ...
 // place.
 inline void (*openWebAddress)(const std::string& address) = nullptr;
 void OpenWebAddress(const std::string& address);
-void OpenStorePage();  // where a newer client can be had
+std::string StorePage();  // where the game and a newer client can be had
+void OpenStorePage();
 
 void WriteClipboard(const std::string& text);
 std::string ReadClipboard();
