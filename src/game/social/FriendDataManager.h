@@ -1,0 +1,61 @@
+#pragma once
+#include <cstdint>
+#include <list>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "msg.pb.h"
+#include "platform/render/Texture.h"
+
+namespace QuarinGame {
+
+// A head picture from the web, kept for the next time that its player is shown.
+struct FriendIcon {
+    int64_t player;
+    std::string Url;
+    Platform::Ref<Platform::Texture> m_tex;
+};
+
+// This client's copy of the player's friends, of who wants to be one, and of the gifts between them. It is
+// changed before the server is asked; the next reply puts it right.
+class FriendDataManager {
+public:
+    using Friends = std::map<int64_t /*player*/, PlayerFriendMsg>;
+    using Gifts = std::map<int64_t /*gift*/, FriendGift>;
+    template <class Record>
+    using Records = google::protobuf::RepeatedPtrField<Record>;
+
+    static FriendDataManager& Instance();
+
+    void SetDatas(const Records<PlayerFriendMsg>& datas, FriendReqType type);
+    const PlayerFriendMsg* GetData(int64_t id, FriendReqType type) const;
+    const Friends& GetDatas(FriendReqType type) const;
+    void RemoveData(int64_t id, FriendReqType type) { m_datas_dict[type].erase(id); }
+    void RemoveDatas(FriendReqType type) { m_datas_dict.erase(type); }
+
+    void SetGifts(const Records<FriendGift>& datas);
+    const Gifts& GetGifts() const { return m_gifts_dict; }
+    std::vector<const FriendGift*> RecentGifts() const;  // the newest first
+    void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
+    void RemoveRecentGifts(int32_t count);
+
+    // They answer -1 when nothing is left.
+    int32_t SendGiftLeftNumReduceOne(int64_t to);     // how many are left then
+    int32_t ReceiveGiftLeftNumReduce(int32_t delta);  // how many of them still fit
+
+    // None for another address than the one it came from.
+    Platform::Ref<Platform::Texture> Icon(int64_t player, const std::string& url) const;
+    void KeepIcon(FriendIcon icon);
+
+    int32_t Max_friend_num = 0, Send_gift_left_num = 0, Receive_gift_max_num = 0, Receive_gift_left_num = 0;
+    bool Last_apply = false;  // somebody said yes, and the player has not seen it
+    bool Is_receive_application = false;
+
+private:
+    std::map<FriendReqType, Friends> m_datas_dict;
+    Gifts m_gifts_dict;
+    std::list<FriendIcon> m_friend_icons;  // the newest first
+};
+
+}  // namespace QuarinGame

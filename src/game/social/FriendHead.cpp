@@ -1,0 +1,43 @@
+#include "game/social/FriendHead.h"
+
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "config/tables/AchievementTables.h"
+#include "game/social/FriendDataManager.h"
+
+namespace QuarinGame {
+
+using Platform::Bind;
+
+void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who,
+              const std::string& until) {
+    auto& store = FriendDataManager::Instance();
+    if (auto kept = store.Icon(who.playerid(), who.icon())) return picture->SetTexture(kept);
+    picture->SetTextureName(until);
+    picture->OnLoadFinish = Bind(picture.Get(), [player = who.playerid(), url = who.icon(),
+                                                 &store](const Ref<Platform::Texture>& texture) {
+        store.KeepIcon({player, url, texture});
+    });
+    picture->SetTextureName(who.icon());
+}
+
+std::string TitleOf(const PlayerFriendMsg& who) {
+    auto* title = ConfTitle::Get(who.titleid());
+    return title ? LocalizeModule::GetString(title->name) : "";
+}
+
+void FriendHead::Refresh(const PlayerFriendMsg& who) {
+    const std::string newcomer = "image_player_size2_1.png";
+    bool isFromWeb = CommonTools::IsNeedDownloadIcon(who.icon());
+    m_head_icon->SetVisible(!isFromWeb);
+    m_head_tex->SetVisible(isFromWeb);
+    if (isFromWeb)
+        ShowHead(m_head_tex, who, newcomer);
+    else
+        m_head_icon->SetSprite(who.icon().empty() ? newcomer : who.icon());
+    m_gender_icon->SetActive(ShowsGender && who.gender() != 0);
+    m_gender_icon->SetSprite(CommonTools::GetGenderIcon(who.gender()));
+    m_lvl_text->SetText("LV" + std::to_string(who.level()));
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,217 @@
+#include <algorithm>
+
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
+#include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/social/FriendHead.h"
+#include "game/social/FriendUILogic.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents::UIEvents::UI_Friend_Event;
+using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+using Platform::Bind;
+using PlayerPrefTool::GetIsThereNew;
+
+namespace {
+
+FriendDataManager& Store() { return FriendDataManager::Instance(); }
+auto& click = EngineCommonAudioKey::Button_Click_Common;
+
+class FriendInfoItemUI final : public GameUIComponent {
+public:
+    void Refresh(const PlayerFriendMsg& info) {
+        m_player_id = info.playerid();
+        m_name_text->SetText(info.name());
+        m_title_text->SetText(TitleOf(info));
+        m_head->Refresh(info);
+        EnableGift(Store().Send_gift_left_num >= 1 && info.gift());
+    }
+
+private:
+    void OnInit() override {
+        m_head->ShowsGender = false;
+        m_head->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            PlayEffectAudio("friend_heads", {});
+            OnInfoChanged(m_player_id, ENUM_INFO_CONTROL::E_DETAIL);
+        }));
+        m_del_btn->AddClickCallBack(Bind<&FriendInfoItemUI::AskToDelete>(this));
+        m_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            PlayEffectAudio("friend_gift", {});
+            OnInfoChanged(m_player_id, ENUM_INFO_CONTROL::E_GIFT);
+        }));
+    }
+    void AskToDelete() {
+        PlayEffectAudio(click, {});
+        // The row may show somebody else by the time of the answer.
+        auto remove = Bind(this, [player = m_player_id] {
+            PlayEffectAudio("friend_unfriend", {});
+            OnInfoChanged(player, ENUM_INFO_CONTROL::E_DEL);
+        });
+        PopUpManager::OpenPopUp({.isOneBtn = false,
+                                 .content = "friend_delete",
+                                 .OneButtonText = "shop_no",
+                                 .twoStr = "UI.OK",
+                                 .twoAction = remove});
+    }
+    void EnableGift(bool enable) {
+        m_gift_btn->SetEnable(enable);
+        m_gift_btn->SetGray(!enable);
+    }
+
+    int64_t m_player_id = 0;
+    Weak<GameLabel> m_name_text = Make<GameLabel>("Text_name"), m_title_text = Make<GameLabel>("Text_title");
+    Weak<FriendHead> m_head = Make<FriendHead>("Icon_Root");
+    Weak<GameButton> m_del_btn = Make<GameButton>("Button"), m_gift_btn = Make<GameButton>("Buttongift");
+};
+
+class FriendApplicationItemUI final : public GameUIComponent {
+public:
+    void Refresh(const PlayerFriendMsg& info) {
+        m_player_id = info.playerid();
+        m_name_text->SetText(info.name());
+        m_head->Refresh(info);
+    }
+
+private:
+    void OnInit() override {
+        auto answers = [this](const char* button, const std::string& sound, ENUM_APPLICATION_CONTROL answer) {
+            Make<GameButton>(button)->AddClickCallBack(
+                Bind(this, [this, sound, answer](const Weak<SceneObject>&) {
+                    PlayEffectAudio(sound, {});
+                    OnApplicationChanged(m_player_id, answer);
+                }));
+        };
+        answers("Button", click, ENUM_APPLICATION_CONTROL::E_DEL);
+        answers("Buttongift", "friend_consent", ENUM_APPLICATION_CONTROL::E_OK);
+    }
+
+    int64_t m_player_id = 0;
+    Weak<GameLabel> m_name_text = Make<GameLabel>("Text_name");
+    Weak<FriendHead> m_head = Make<FriendHead>("Icon_Root");
+};
+
+class FriendConfirmItemUI final : public GameUIComponent {
+public:
+    void Refresh(const PlayerFriendMsg& info) {
+        auto date = CommonTools::TimeStampToDateTime(info.statustime() * 10000);
+        m_time_text->SetText(Platform::FormatDate("yyyy.MM.dd", date));
+        m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {info.name()}));
+    }
+
+private:
+    Weak<GameLabel> m_time_text = Make<GameLabel>("Text_time"),
+                    m_detail_text = Make<GameLabel>("Text_detail");
+};
+
+}  // namespace
+
+void FriendListUI::OnInit() {
+    auto page = [this](FriendReqType type, const char* title, const char* tab, const std::string& root,
+                       const char* grid) {
+        m_pages.push_back({type, title, Make<ToggleWithArrowTween>(tab), Make<GameUIComponent>(root),
+                           Make<GameUIComponent>(root + ":Text_nobody"), Make<GameUIContainer>(grid)});
+    };
+    page(ADDED, "friend_1", "leftBtn:btn_1", "Panel_friend", "Panel_friend:Panel_friend:Content");
+    page(AGREEING, "friend_2", "leftBtn:btn_2", "Panel_application",
+         "Panel_application:Panel_application:Content");
+    page(ADDINFO, "friend_3", "leftBtn:btn_3", "Panel_notice", "Panel_notice:Viewport");
+    m_toggle_seleted_effect->SetEffectPrefabName("UI_haoyou.prefab");
+
+    m_view_gifts_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        PlayEffectAudio(click, {});
+        GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();
+        ShowRedPoints();
+        CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
+        CurViewLogic()->RequestViewGift();
+    }));
+    m_add_friend_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        PlayEffectAudio("friend_addfriend", {});
+        CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND);
+    }));
+    m_application_switch->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        PlayEffectAudio("friend_consentapply", {});
+        Store().Is_receive_application = !Store().Is_receive_application;
+        CurViewLogic()->RequestSwitchApplication();
+    }));
+    m_ignore_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+        PlayEffectAudio(click, {});
+        OnApplicationChanged(0, ENUM_APPLICATION_CONTROL::E_DEL_ALL);
+    }));
+}
+
+void FriendListUI::OnShow(const Platform::Value&) {
+    for (auto& page : m_pages) {
+        page.tab->Refresh(page.type, LocalizeModule::GetString(page.title), page.type == ADDED,
+                          Bind<&FriendListUI::OnToggleClick>(this));
+        Refresh(page.type);
+    }
+    SwitchUI(ADDED);
+    m_last_toggle_id = -1;
+}
+
+void FriendListUI::OnToggleClick(bool val, int32_t id) {
+    if (!val) return;
+    if (m_last_toggle_id != -1) PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+    m_last_toggle_id = id;
+    auto type = static_cast<FriendReqType>(id);
+    SwitchUI(type);
+    OnRefreshFriendPage(type);
+}
+
+void FriendListUI::SwitchUI(FriendReqType type) {
+    for (auto& page : m_pages) {
+        page.root->SetVisible(page.type == type);
+        if (page.type != type) continue;
+        m_toggle_seleted_effect->gameObject()->SetParent(page.tab->gameObject().Get());
+        m_toggle_seleted_effect->Widget()->SetAnchoredPosition({0, 0});
+        m_toggle_seleted_effect->ReplayEffect();
+    }
+}
+
+void FriendListUI::ShowRedPoints() {
+    m_apply_red_point->SetVisible(GetIsThereNew(ENUM_PREF_KEY::E_NEW_APPLY));
+    m_confirm_red_point->SetVisible(Store().Last_apply);
+    m_gift_red_point->SetVisible(GetIsThereNew(ENUM_PREF_KEY::E_NEW_GIFT));
+}
+
+template <class Row>
+void FriendListUI::Fill(const Page& page) {
+    std::vector<const PlayerFriendMsg*> datas;
+    for (auto& [id, data] : Store().GetDatas(page.type)) datas.push_back(&data);
+    // Friends by their level, all others by how new they are.
+    std::stable_sort(datas.begin(), datas.end(), [&](auto* a, auto* b) {
+        return page.type == ADDED ? a->level() > b->level() : a->statustime() > b->statustime();
+    });
+    page.nobody->SetVisible(datas.empty());
+    page.grid->template EnsureSize<Row>(static_cast<int>(datas.size()));
+    for (size_t i = 0; i < datas.size(); ++i)
+        page.grid->template GetChild<Row>(static_cast<int>(i))->Refresh(*datas[i]);
+}
+
+void FriendListUI::Refresh(FriendReqType type) {
+    ShowRedPoints();
+    auto& store = Store();
+    int32_t count = static_cast<int32_t>(store.GetDatas(type).size());
+    for (auto& page : m_pages) {
+        if (page.type != type) continue;
+        if (type == ADDED) {
+            Fill<FriendInfoItemUI>(page);
+            m_friend_num_text->SetText(std::to_string(count) + "/" + std::to_string(store.Max_friend_num));
+        } else if (type == AGREEING) {
+            Fill<FriendApplicationItemUI>(page);
+            m_application_switch->SetChecked(store.Is_receive_application);
+            m_ignore_all_btn->SetEnable(count > 0);
+            m_ignore_all_btn->SetGray(count == 0);
+        } else {
+            Fill<FriendConfirmItemUI>(page);
+        }
+    }
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,190 @@
+#include "game/social/FriendUILogic.h"
+
+#include "client/services/CommonHelper.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "config/local/PlayerPrefTool.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/social/FriendDataManager.h"
+#include "net/Replies.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using MsgStatusCodeUtil::OnError;
+using Platform::Bind;
+using View = ENUM_FRIEND_VIEW_TYPE;
+namespace Changes = UIEvents::UI_Friend_Event;
+
+REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
+    SCFriendResponse list;
+    for (int i = 1; i <= 3; ++i) {
+        auto* data = list.add_friends();
+        data->set_playerid(i);
+        data->set_name("Detective " + std::to_string(i));
+        data->set_level(i);
+        data->set_gift(true);
+    }
+    auto& store = FriendDataManager::Instance();
+    for (auto type : {ADDED, AGREEING, ADDINFO}) store.SetDatas(list.friends(), type);
+    store.Send_gift_left_num = 3;
+    return Value();
+})
+
+static FriendDataManager& Store() { return FriendDataManager::Instance(); }
+
+template <class Request, class Field>
+static void Ask(void (Request::*set)(Field), std::type_identity_t<Field> value) {
+    auto request = std::make_shared<Request>();
+    (request.get()->*set)(value);
+    NetWorkEvents::SendMsg(request);
+}
+void FriendUILogic::RequestFriends(FriendReqType type) { Ask(&CSFriendRequest::set_type, type); }
+void FriendUILogic::RequestAddFriend(int64_t player_id) { Ask(&CSFriendAddRequest::set_playerid, player_id); }
+void FriendUILogic::RequestViewGift() { NetWorkEvents::SendMsg(std::make_shared<CSFriendGiftRequest>()); }
+void FriendUILogic::RequestSwitchApplication() {
+    NetWorkEvents::SendMsg(std::make_shared<CSFriendSwitchRequest>());
+}
+
+void FriendUILogic::OnShow(const Value&) {
+    Replies::ListenWhileShown<&FriendUILogic::OnFriends>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnAdded>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnDeleted>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnAgreed>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnDeclined>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnGifts>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnGiftSent>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
+    WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::RequestFriends>(this));
+    WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
+    WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
+    WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
+    RequestFriends(ADDED);
+    CommonHelper::UItween(m_tweenPos);
+}
+void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
+
+void FriendUILogic::SwitchUI(View type) {
+    auto show = [type](const Weak<GameUIComponent>& view, View its) { view->SetVisible(type == its); };
+    show(m_add_friend_view, View::E_ADD_FRIEND);
+    show(m_friend_detail_view, View::E_FRIEND_DETAIL);
+    show(m_gift_list_view, View::E_GIFT_LIST);
+}
+
+void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
+    if (val == ENUM_INFO_CONTROL::E_DETAIL) {
+        SwitchUI(View::E_FRIEND_DETAIL);
+        // What the list knows already; the rest comes.
+        if (auto* known = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*known, {});
+        Ask(&CSFriendViewRequest::set_friendid, player_id);
+    } else if (val == ENUM_INFO_CONTROL::E_DEL) {
+        Store().RemoveData(player_id, ADDED);
+        Ask(&CSFriendDelRequest::set_playerid, player_id);
+    } else if (Store().SendGiftLeftNumReduceOne(player_id) < 0) {
+        constexpr int32_t noGiftLeft = 310;
+        m_friend_list_view->Refresh(ADDED);
+        OnError(noGiftLeft);
+    } else {
+        m_friend_list_view->Refresh(ADDED);
+        Ask(&CSFriendGiftSendRequest::set_friendid, player_id);
+    }
+}
+
+void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val) {
+    if (val == ENUM_APPLICATION_CONTROL::E_DEL_ALL)
+        Store().RemoveDatas(AGREEING);
+    else
+        Store().RemoveData(player_id, AGREEING);
+    if (val == ENUM_APPLICATION_CONTROL::E_OK)
+        Ask(&CSFriendAgreeRequest::set_playerid, player_id);
+    else
+        Ask(&CSFriendDelApplyRequest::set_friendid, player_id);  // 0: all of them
+}
+
+void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
+    bool all = val == ENUM_GIFT_CONTROL::E_ALL;
+    int32_t held = static_cast<int32_t>(Store().GetGifts().size());
+    int32_t taken = Store().ReceiveGiftLeftNumReduce(all ? held : 1);
+    if (taken < 1) return;
+    all ? Store().RemoveRecentGifts(taken) : Store().RemoveGift(gift_id);
+    Ask(&CSFriendGiftDrawRequest::set_giftid, gift_id);  // 0: as many as fit
+}
+
+void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
+    if (OnError(*reply)) return;
+    auto& store = Store();
+    store.SetDatas(reply->friends(), reply->type());
+    store.Max_friend_num = reply->limit();
+    store.Send_gift_left_num = reply->giftcountleft();
+    if (reply->type() == ADDED) {
+        store.Last_apply = reply->lastagree();
+        store.Is_receive_application = !reply->addswitch();
+    } else if (reply->type() == AGREEING) {
+        RedPointEvents::Sys_OnNewApplyReadedEvent();
+        if (PlayerPrefTool::RefreshApplicationNoticeTime())
+            PopUpManager::OpenNormalOnePop("friend_ask_seven");
+    } else if (reply->type() == ADDINFO) {
+        store.Last_apply = false;
+        RedPointEvents::Sys_OnNewFriendReadedEvent();
+    }
+    m_friend_list_view->Refresh(reply->type());
+}
+void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
+    if (OnError(*reply)) return;
+    EngineCoreEvents::AudioEvents::PlayEffectAudio("friend_send", {});
+    PopUpManager::OpenNormalOnePop("friend_ask_for");
+    m_add_friend_view->Clear();
+    // Some say yes at once.
+    auto request = std::make_shared<CSFriendRequest>();
+    request->set_type(ADDED);
+    NetWorkEvents::SendAsyncMsg(request);
+}
+void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {
+    if (!OnError(*reply)) m_friend_list_view->Refresh(ADDED);
+}
+void FriendUILogic::OnAgreed(Got<SCFriendAgreeResponse> reply) {
+    if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED) return;
+    m_friend_list_view->Refresh(AGREEING);
+    PopUpManager::OpenNormalOnePop("friend_add_ok");
+}
+void FriendUILogic::OnDeclined(Got<SCFriendDelApplyResponse> reply) {
+    if (!OnError(*reply)) m_friend_list_view->Refresh(AGREEING);
+}
+
+void FriendUILogic::OnGifts(Got<SCFriendGiftResponse> reply) {
+    if (OnError(*reply) || !m_gift_list_view->Visible()) return;
+    Store().Receive_gift_max_num = reply->limit();
+    Store().Receive_gift_left_num = reply->limit() - reply->count();
+    Store().SetGifts(reply->friendgiftlists());
+    m_gift_list_view->Refresh();
+    RedPointEvents::Sys_OnNewGiftReadedEvent();
+}
+void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
+    if (!OnError(*reply))
+        PopUpManager::OpenNormalOnePop("friend_gift_send", std::to_string(Store().Send_gift_left_num));
+}
+void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
+    if (OnError(*reply) || !m_gift_list_view->Visible()) return;
+    m_gift_list_view->Refresh();
+    auto drops = std::make_shared<SCDropResp>();
+    for (auto& prop : reply->playerpropmsg()) {
+        auto* drop = drops->add_dropinfos();
+        drop->set_propid(prop.propid());
+        drop->set_count(prop.count());
+    }
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
+}
+
+void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
+    if (!OnError(*reply) && m_friend_detail_view->Visible())
+        m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
+}
+void FriendUILogic::OnSwitched(Got<SCFriendSwitchResponse> reply) { OnError(*reply); }
+
+}  // namespace QuarinGame

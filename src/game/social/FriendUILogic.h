@@ -1,0 +1,52 @@
+#pragma once
+#include "events/game/FriendEvents.h"
+#include "game/social/FriendViews.h"
+
+namespace QuarinGame {
+
+enum class ENUM_FRIEND_VIEW_TYPE { E_NONE, E_ADD_FRIEND, E_FRIEND_DETAIL, E_FRIEND_INFO, E_GIFT_LIST };
+enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };
+enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };
+enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
+
+// The player's address book. Its lists are always there; the other views lie over them, one at a time. They
+// ask the server through this window alone.
+class FriendUILogic final : public EngineCore::UILogicBase {
+public:
+    void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
+
+    void RequestFriends(FriendReqType type);
+    void RequestAddFriend(int64_t player_id);
+    void RequestViewGift();
+    void RequestSwitchApplication();
+
+private:
+    void OnShow(const EngineCore::Value& param) override;
+    void OnHide() override;
+
+    void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val);
+    void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val);
+    void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val);
+
+    template <class Reply>
+    using Got = const std::shared_ptr<const Reply>&;
+    void OnFriends(Got<SCFriendResponse> reply);
+    void OnAdded(Got<SCFriendAddResponse> reply);
+    void OnDeleted(Got<SCFriendDelResponse> reply);
+    void OnAgreed(Got<SCFriendAgreeResponse> reply);
+    void OnDeclined(Got<SCFriendDelApplyResponse> reply);
+    void OnGifts(Got<SCFriendGiftResponse> reply);
+    void OnGiftSent(Got<SCFriendGiftSendResponse> reply);
+    void OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply);
+    void OnDetail(Got<SCFriendViewResponse> reply);
+    void OnSwitched(Got<SCFriendSwitchResponse> reply);
+
+    EngineCore::Weak<AddFriendUI> m_add_friend_view = Make<AddFriendUI>("Panel_search");
+    EngineCore::Weak<FriendDetailUI> m_friend_detail_view = Make<FriendDetailUI>("Panel_detail");
+    EngineCore::Weak<FriendListUI> m_friend_list_view = Make<FriendListUI>("Panel_down");
+    EngineCore::Weak<GiftListUI> m_gift_list_view = Make<GiftListUI>("Panel_gift");
+    EngineCore::Weak<KXGUI::TweenPosition> m_tweenPos =
+        m_friend_list_view->gameObject()->Get<KXGUI::TweenPosition>();
+};
+
+}  // namespace QuarinGame

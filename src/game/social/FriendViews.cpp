@@ -1,0 +1,166 @@
+#include "game/social/FriendViews.h"
+
+#include "client/services/CommonHelper.h"
+#include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/AchievementTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/StringUtils.h"
+#include "events/AudioEvents.h"
+#include "game/social/FriendHead.h"
+#include "game/social/FriendUILogic.h"
+#include "platform/system/Device.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+using Platform::Bind;
+
+Weak<FriendUILogic> FriendView::CurViewLogic() const {
+    return dynamic_cast<FriendUILogic*>(LogicHandler().Get());
+}
+
+namespace {
+
+FriendDataManager& Store() { return FriendDataManager::Instance(); }
+
+void Enable(const Weak<GameButton>& button, bool enable) {
+    button->SetEnable(enable);
+    button->SetGray(!enable);
+}
+
+class AchievementTile final : public GameUIComponent {
+public:
+    void SetData(const std::string& icon, int64_t finishTime) {
+        m_imgAchievementIcon->SetSprite(icon);
+        auto date = CommonTools::TimeStampToDateTime(finishTime * 10000);
+        m_lbTime->SetText(Platform::FormatDate("yyyy.MM.dd", date));
+    }
+
+private:
+    Weak<GameImage> m_imgAchievementIcon = Make<GameImage>("Image");
+    Weak<GameLabel> m_lbTime = Make<GameLabel>("time");
+};
+
+// Small heads have a large one beside them: "image_player_size2_1.png" and "image_player_size1_1.png".
+std::string LargeHead(const std::string& icon) {
+    auto parts = StringUtils::StringToStringArray(icon, '_');
+    if (parts.size() != 4) return icon.empty() ? "image_player_size1_1.png" : icon;
+    return parts[0] + "_" + parts[1] + "_" + parts[2].substr(0, 4) + "1_" + parts[3];
+}
+
+class GiftItemUI final : public GameUIComponent {
+public:
+    void Refresh(const FriendGift& gift) {
+        m_gift_id = gift.giftid();
+        auto& from = gift.playerfriends();
+        m_name_text->SetText(from.name());
+        m_title_text->SetText(TitleOf(from));
+        m_head->Refresh(from);
+        Enable(m_receive_gift_btn, Store().Receive_gift_left_num > 0);
+    }
+
+private:
+    void OnInit() override {
+        m_receive_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            PlayEffectAudio("friend_getgift", {});
+            Enable(m_receive_gift_btn, false);
+            GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(m_gift_id, ENUM_GIFT_CONTROL::E_ONE);
+        }));
+    }
+
+    int64_t m_gift_id = 0;
+    Weak<GameLabel> m_name_text = Make<GameLabel>("Text_name"), m_title_text = Make<GameLabel>("Text_title");
+    Weak<FriendHead> m_head = Make<FriendHead>("Icon_Root");
+    Weak<GameButton> m_receive_gift_btn = Make<GameButton>("btn_1");
+};
+
+}  // namespace
+
+void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
+                             const google::protobuf::RepeatedPtrField<AchievementFriendMsg>& achievements) {
+    m_name_text->SetText(info.name());
+    m_rank_text->SetText(TitleOf(info));
+    m_lvl_text->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{info.level()}}));
+    m_player_id_text->SetText(info.playerid());
+    if (CommonTools::IsNeedDownloadIcon(info.icon()))
+        ShowHead(m_head_tex, info, LargeHead(""));
+    else
+        m_head_tex->SetTextureName(LargeHead(info.icon()));
+
+    // The highest stage of each that was claimed.
+    constexpr int first = 2, second = 4, third = 8, most = 4;
+    std::vector<const AchievementFriendMsg*> reached;
+    for (auto& achievement : achievements)
+        if (achievement.submitstatus() & (first | second | third) && reached.size() < most &&
+            ConfAchievement::Get(achievement.id()))
+            reached.push_back(&achievement);
+    m_nothing->SetActive(reached.empty());
+    m_achievement_grid->EnsureSize<AchievementTile>(static_cast<int>(reached.size()));
+    for (size_t i = 0; i < reached.size(); ++i) {
+        auto& achievement = *reached[i];
+        auto* row = ConfAchievement::Get(achievement.id());
+        auto tile = m_achievement_grid->GetChild<AchievementTile>(static_cast<int>(i));
+        if (achievement.submitstatus() & third)
+            tile->SetData(row->rewardicon3, achievement.finishtime());
+        else if (achievement.submitstatus() & second)
+            tile->SetData(row->rewardicon2, achievement.finishtime2());
+        else
+            tile->SetData(row->rewardicon1, achievement.finishtime1());
+    }
+}
+
+void AddFriendUI::OnInit() {
+    SetCloseBtnID("Button_close");
+    m_input->AddChangeCallBack(
+        Bind(this, [this](const std::string& text) { Enable(m_add_btn, !text.empty()); }));
+    m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
+    m_facebook_invite_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+        CommonHelper::FBShareLink(Platform::StorePage(), Bind(nullptr, [](const std::string& error) {
+                                      PopUpManager::OpenNormalOnePop(error);
+                                  }));
+    }));
+}
+void AddFriendUI::OnShow(const Platform::Value&) {
+    m_player_id_text->SetText(LocalizeModule::GetString("friend_self_ID") + ":" +
+                              std::to_string(GlobalInfo::MY_PLAYER_ID));
+    Enable(m_add_btn, !m_input->Text().empty());
+}
+void AddFriendUI::Clear() {
+    m_input->SetText("");
+    Enable(m_add_btn, false);
+}
+void AddFriendUI::OnAddClick() {
+    auto id = Platform::ParseInteger(m_input->Text());
+    if (!id) return;
+    if (*id == GlobalInfo::MY_PLAYER_ID) return PopUpManager::OpenNormalOnePop("friend_number_self_ID");
+    CurViewLogic()->RequestAddFriend(*id);
+}
+
+void GiftListUI::OnInit() {
+    SetCloseBtnID("Button_close");
+    m_receive_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+        PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(0, ENUM_GIFT_CONTROL::E_ALL);
+    }));
+}
+void GiftListUI::OnShow(const Platform::Value&) {
+    m_gift_grid->Clear();
+    m_nobody->SetActive(false);  // who knows, until the server has told
+}
+void GiftListUI::Refresh() {
+    auto& store = Store();
+    auto gifts = store.RecentGifts();
+    Enable(m_receive_all_btn, store.Receive_gift_left_num >= 1 && !gifts.empty());
+    m_nobody->SetActive(gifts.empty());
+    m_gift_num_text->SetText(std::to_string(store.Receive_gift_max_num - store.Receive_gift_left_num) + "/" +
+                             std::to_string(store.Receive_gift_max_num));
+    m_gift_grid->EnsureSize<GiftItemUI>(static_cast<int>(gifts.size()));
+    for (size_t i = 0; i < gifts.size(); ++i)
+        m_gift_grid->GetChild<GiftItemUI>(static_cast<int>(i))->Refresh(*gifts[i]);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,111 @@
+#pragma once
+#include "game/common/PictureWidgets.h"
+#include "game/meta/ListItems.h"
+#include "game/social/FriendDataManager.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+class FriendUILogic;
+
+// A part of the friends' window.
+class FriendView : public EngineCore::GameUIComponent {
+protected:
+    Weak<FriendUILogic> CurViewLogic() const;
+};
+
+// Friends, those who want to be, and those who said yes: a tab and a page for each.
+class FriendListUI final : public FriendView {
+public:
+    void Refresh(FriendReqType type);  // shows what is known now
+
+private:
+    struct Page {
+        FriendReqType type;
+        const char* title;
+        Weak<ToggleWithArrowTween> tab;
+        Weak<EngineCore::GameUIComponent> root, nobody;
+        Weak<EngineCore::GameUIContainer> grid;
+    };
+
+    void OnInit() override;
+    void OnShow(const Platform::Value&) override;
+    void OnHide() override { m_last_toggle_id = -1; }
+    void OnToggleClick(bool val, int32_t id);
+    void SwitchUI(FriendReqType type);
+    void ShowRedPoints();
+    template <class Row>
+    void Fill(const Page& page);
+
+    Weak<EngineCore::GameButton> m_view_gifts_btn = Make<EngineCore::GameButton>("Button_gift"),
+                                 m_add_friend_btn = Make<EngineCore::GameButton>("Button_search"),
+                                 m_ignore_all_btn =
+                                     Make<EngineCore::GameButton>("Panel_application:btn_ignore");
+    Weak<GameUIEffect> m_toggle_seleted_effect = Make<GameUIEffect>("leftBtn:UI_haoyou");
+    Weak<EngineCore::GameUIComponent> m_apply_red_point =
+                                          Make<EngineCore::GameUIComponent>("leftBtn:btn_2:Canvas:ImgWarn"),
+                                      m_confirm_red_point =
+                                          Make<EngineCore::GameUIComponent>("leftBtn:btn_3:Canvas:ImgWarn"),
+                                      m_gift_red_point =
+                                          Make<EngineCore::GameUIComponent>("Button_gift:Canvas:ImgWarn");
+    Weak<EngineCore::GameLabel> m_friend_num_text = Make<EngineCore::GameLabel>("Panel_friend:Text_1");
+    Weak<EngineCore::GameSliderButton> m_application_switch =
+        Make<EngineCore::GameSliderButton>("Panel_application:Toggle_1");
+    std::vector<Page> m_pages;
+    int32_t m_last_toggle_id = -1;  // of the last tab that the player chose; none since it is shown
+};
+
+class FriendDetailUI final : public FriendView {
+public:
+    void Refresh(const PlayerFriendMsg& info,
+                 const google::protobuf::RepeatedPtrField<AchievementFriendMsg>& achievements);
+
+private:
+    void OnInit() override { SetCloseBtnID("Button_close"); }
+
+    Weak<EngineCore::GameLabel> m_name_text = Make<EngineCore::GameLabel>("Panel_lift:Image_name:Text (1)"),
+                                m_lvl_text = Make<EngineCore::GameLabel>(
+                                    "Panel_lift:RawImage_head:Slider:Text_number"),
+                                m_rank_text =
+                                    Make<EngineCore::GameLabel>("Panel_lift:Image_rank:Dropdown:Label"),
+                                m_player_id_text =
+                                    Make<EngineCore::GameLabel>("Panel_lift:Image_id:Text (1)");
+    Weak<GameNetworkRawImage> m_head_tex = Make<GameNetworkRawImage>("Panel_lift:RawImage_head");
+    Weak<EngineCore::GameUIContainer> m_achievement_grid =
+        Make<EngineCore::GameUIContainer>("Panel_lift:Image_achievement:Scroll View:Viewport");
+    Weak<EngineCore::GameUIComponent> m_nothing =
+        Make<EngineCore::GameUIComponent>("Panel_lift:Image_achievement:Text_nobody");
+};
+
+// Friends are found by their number.
+class AddFriendUI final : public FriendView {
+public:
+    void Clear();  // for the next number
+
+private:
+    void OnInit() override;
+    void OnShow(const Platform::Value&) override;
+    void OnAddClick();
+
+    Weak<EngineCore::GameInputField> m_input = Make<EngineCore::GameInputField>("InputField");
+    Weak<EngineCore::GameButton> m_add_btn = Make<EngineCore::GameButton>("btn_1"),
+                                 m_facebook_invite_btn = Make<EngineCore::GameButton>("Button2");
+    Weak<EngineCore::GameLabel> m_player_id_text = Make<EngineCore::GameLabel>("Text_ID");
+};
+
+class GiftListUI final : public FriendView {
+public:
+    void Refresh();
+
+private:
+    void OnInit() override;
+    void OnShow(const Platform::Value&) override;
+
+    Weak<EngineCore::GameUIContainer> m_gift_grid = Make<EngineCore::GameUIContainer>("Panel_friend:Content");
+    Weak<EngineCore::GameButton> m_receive_all_btn = Make<EngineCore::GameButton>("btn_1");
+    Weak<EngineCore::GameLabel> m_gift_num_text = Make<EngineCore::GameLabel>("Text_detail");
+    Weak<EngineCore::GameUIComponent> m_nobody = Make<EngineCore::GameUIComponent>("Text_nobody");
+};
+
+}  // namespace QuarinGame
