@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "events/game/NetWorkEvents.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/assets/Bundle.h"
@@ -161,6 +162,12 @@ void AutoPlayer::Pinch(const Vec2& at, float notches) {
 void AutoPlayer::Type(const std::string& text) {
     PointerInput::Type(text);
     Frame();
+}
+void AutoPlayer::GetProp(int64_t prop, int32_t count) {
+    auto request = std::make_shared<GmAddProp>();
+    request->set_propid(prop);
+    request->set_count(count);
+    GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 void AutoPlayer::Minimise(bool minimised) {
     m_minimised = minimised;

@@ -36,7 +36,8 @@ public:
     void TapAt(const Platform::Vec2& at);
     void Pinch(const Platform::Vec2& at, float notches);
     void Type(const std::string& text);
-    void Minimise(bool minimised);  // no frames run meanwhile
+    void GetProp(int64_t prop, int32_t count);  // a present of the server, which must be one for tests
+    void Minimise(bool minimised);              // no frames run meanwhile
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
 
     Platform::Pixels Picture();  // of this moment

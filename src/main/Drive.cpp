@@ -103,6 +103,11 @@ const Command commands[] = {
          answer.clear();
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
      }},
+    {"get", "PROP COUNT: the server puts it into the bag",
+     [](auto& player, auto& words, auto&) {
+         auto prop = static_cast<int64_t>(words.Number());
+         player.GetProp(prop, static_cast<int32_t>(words.Number()));
+     }},
     {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},
     {"restore", "brings it back", [](auto& player, auto&, auto&) { player.Minimise(false); }},
     {"shot", "FILE.png: saves the picture of this moment",

@@ -31,3 +31,11 @@ void ClientStage::EnterCity() {
     WaitFor("UI_mainpanel_1", 60);
     Run(2);
 }
+void ClientStage::ComeHome() {
+    EnterCity();
+    WaitFor("UI_dailyattendance");
+    Tap("UI_dailyattendance", "btn_buy");
+    WaitFor("UI_GiftResult");
+    Tap("UI_GiftResult", "btnSure");
+    WaitUntilGone("UI_GiftResult");
+}
