@@ -1,3 +1,5 @@
+#include <map>
+
 #include "Answers.h"
 #include "Drops.h"
 #include "Player.h"
@@ -12,7 +14,8 @@ constexpr int32_t canBeSold = 1;
 
 void Fill(const google::protobuf::Map<int64_t, int32_t>& from,
           google::protobuf::RepeatedPtrField<PlayerPropMsg>& to) {
-    for (auto& [prop, count] : from) {
+    for (auto [prop, count] :
+         std::map<int64_t, int32_t>(from.begin(), from.end())) {  // always in the same order
         auto* entry = to.Add();
         entry->set_propid(prop);
         entry->set_count(count);
