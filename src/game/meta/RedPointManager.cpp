@@ -106,11 +106,14 @@ static bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32
     auto own = PoliceUILogicAssist::GetOfficerServerInfo(officer);
     auto* f = PoliceUILogicAssist::GetCombineInfo(officer, (own ? own->level() : 0) + 1);
     if (!f) return false;
-    auto materials = MaterialsOf(*f);
-    auto has = [&](int64_t prop, int32_t count) { return bag.at(prop) >= count; };
-    return std::all_of(materials.begin(), materials.end(), [&](int64_t id) { return bag.contains(id); }) &&
-           has(f->specialPropId1, f->special1Count) && has(f->specialPropId2, f->special2Count) &&
-           has(f->specialPropId3, f->special3Count) && has(f->specialPropId4, f->special4Count);
+    auto has = [&](int64_t prop, int32_t count) {
+        auto held = bag.find(prop);
+        return (held == bag.end() ? 0 : held->second) >= count;
+    };
+    return has(f->propId1, 1) && has(f->propId2, 1) && has(f->propId3, 1) && has(f->propId4, 1) &&
+           has(f->propId5, 1) && has(f->specialPropId1, f->special1Count) &&
+           has(f->specialPropId2, f->special2Count) && has(f->specialPropId3, f->special3Count) &&
+           has(f->specialPropId4, f->special4Count);
 }
 static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
     auto rows = ConfOfficer::Array();
