@@ -12,7 +12,7 @@
 #include "main/GameServer.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -103,11 +103,6 @@ const Command commands[] = {
          answer.clear();
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
      }},
-    {"get", "PROP COUNT: the server puts it into the bag",
-     [](auto& player, auto& words, auto&) {
-         auto prop = static_cast<int64_t>(words.Number());
-         player.GetProp(prop, static_cast<int32_t>(words.Number()));
-     }},
     {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},
     {"restore", "brings it back", [](auto& player, auto&, auto&) { player.Minimise(false); }},
     {"shot", "FILE.png: saves the picture of this moment",
@@ -118,12 +113,14 @@ const Command commands[] = {
          if (!out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())))
              throw std::runtime_error("can't write " + file);
      }},
-    {"open", "WINDOW [NUMBER]: opens it out of turn, over a blurred scene; the number says what it is about",
+    {"open", "WINDOW: opens it out of turn, with something in it, over a blurred scene",
      [](auto&, auto& words, auto&) {
-         auto window = words.Text();
-         auto number = static_cast<int64_t>(words.Number(0));
+         auto name = words.Text() + ".prefab";
+         auto window = UILogicMapper::AllWindows().find(name);
+         if (window == UILogicMapper::AllWindows().end()) throw std::runtime_error("no such window");
+         auto sample = window->second.sample;
          EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-             {.UIName = window, .Param = number ? Value(number) : Value(), .IsBlur = true});
+             {.UIName = name, .Param = sample ? sample() : Value(), .IsBlur = true});
      }},
     {"effect", "NAME on|off: a full-screen effect of the scene, such as bloom, at its present settings",
      [](auto&, auto& words, auto&) {
