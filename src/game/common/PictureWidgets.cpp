@@ -113,7 +113,10 @@ void BlurGrayTexture::SetBlur(float radius) {
 }
 
 DragDropMoveParentTexture::DragDropMoveParentTexture() {
-    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { Begin(pointer); }));
+    // It stays under the finger from where that was put down, though a drag begins some pixels later.
+    AddClickCallBackPosition(
+        Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { m_press_pos = pointer; }));
+    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&) { Begin(m_press_pos); }));
     AddDragCallBack(
         Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) { Move(pointer); }));
     AddDragEndCallBack(Bind<&DragDropMoveParentTexture::End>(this));

@@ -75,6 +75,7 @@ private:
 
     Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
+    Vec2 m_press_pos{0};  // pixels
     Vec3 m_begin_mouse_pos{0}, m_begin_pos{0};
     bool m_moves = false;
 };

@@ -147,9 +147,11 @@ TEST_F(PictureWidgetsTest, ADraggedPieceTakesItsParentAlongAndStaysOnTheScreen) 
         Bind(nullptr, [&](Weak<SceneObject> moved) { heard += "take " + moved->Name(); }));
     picture->ReisterMoveEnd(
         Bind(nullptr, [&](Weak<SceneObject> moved) { heard += ", drop " + moved->Name(); }));
+    Platform::Vec2 before = place();
     stage.Press(*picture->gameObject());
     stage.Move({668, 320}, 0.1f);
     Platform::Vec2 start = place();
+    EXPECT_NEAR(start.x - before.x, 100, 0.01f) << "all of the finger's way";
     stage.Move({768, 370});
     EXPECT_NEAR(place().x - start.x, 100, 0.01f);
     EXPECT_NEAR(place().y - start.y, 50, 0.01f);
