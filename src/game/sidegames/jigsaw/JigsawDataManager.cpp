@@ -1,0 +1,24 @@
+#include "game/sidegames/jigsaw/JigsawDataManager.h"
+
+#include "client/Above.h"
+
+namespace QuarinGame {
+
+JigsawDataManager& JigsawDataManager::Instance() {
+    static JigsawDataManager instance;
+    return instance;
+}
+
+JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t templateId) const {
+    auto found = m_dict.find(templateId);
+    return found == m_dict.end() ? nullptr : found->second;
+}
+
+static const AtStart serve([] {
+    Above::Story::TakeJigsaws = Platform::Bind(nullptr, [](const std::string& json) {
+        for (auto& jigsaw : JigsawGameData::ReadAll("Jigsaw.json", json))
+            JigsawDataManager::Instance().AddJigsaw(jigsaw->templateId, jigsaw);
+    });
+});
+
+}  // namespace QuarinGame

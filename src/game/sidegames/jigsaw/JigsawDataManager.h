@@ -1,0 +1,24 @@
+#pragma once
+#include <map>
+#include <memory>
+
+#include "config/data/SideGameData.h"
+
+namespace QuarinGame {
+
+// How each jigsaw is cut.
+class JigsawDataManager {
+public:
+    using Jigsaw = std::shared_ptr<const JigsawGameData>;
+
+    static JigsawDataManager& Instance();
+
+    void AddJigsaw(int32_t templateId, const Jigsaw& jigsaw) { m_dict[templateId] = jigsaw; }
+    Jigsaw GetJigsaw(int32_t templateId) const;  // none for an unknown one
+    void RemoveJigsaw(int32_t templateId) { m_dict.erase(templateId); }
+
+private:
+    std::map<int32_t, Jigsaw> m_dict;
+};
+
+}  // namespace QuarinGame

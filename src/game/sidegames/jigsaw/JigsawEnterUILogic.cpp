@@ -1,0 +1,170 @@
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/data/NumberTexts.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/meta/DropItemIcon.h"
+#include "game/sidegames/jigsaw/JigsawDataManager.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+// What there is to win of one kind: from 1 up to the most.
+class JigsawOutputIcon final : public GameUIComponent {
+public:
+    void Refresh(const std::string& icon, int32_t max) {
+        m_min_icon->SetSprite(icon);
+        m_max_icon->SetSprite(icon);
+        m_max_icon->SetVisible(max != 1);
+        m_max_txt->SetText(Platform::Format("~{0}", {max}));
+        SetVisible(true);
+    }
+
+private:
+    void OnInit() override { m_min_txt->SetText(1); }
+
+    Weak<GameImage> m_min_icon = Make<GameImage>("Image_2"), m_max_icon = Make<GameImage>("Image_1");
+    Weak<GameLabel> m_min_txt = Make<GameLabel>("Image_2:Text"), m_max_txt = Make<GameLabel>("Image_1:Text");
+};
+
+// What a jigsaw costs and may bring, and the way into it.
+class JigsawEnterUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_action_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnClick(); }));
+    }
+
+    void OnShow(const Value& param) override {
+        Replies::ListenWhileShown<&JigsawEnterUILogic::OnScResponse>(this);
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+        AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
+        if (!param.IsNone()) m_scene = ConfJigsawScene::Get(param.Integer());
+        if (m_scene) Refresh();
+    }
+
+    void Refresh() {
+        m_desc_txt->SetText(LocalizeModule::GetString(m_scene->desc2));
+        m_case_name_txt->SetText(LocalizeModule::GetString(m_scene->name));
+        m_output_title_txt->SetText(LocalizeModule::GetString("ui.event.Output"));
+        m_drop_title_txt->SetText(LocalizeModule::GetString("ui.event.CommonDrop"));
+        m_picture->SetTextureName(m_scene->thumbnail);
+        RefreshOutput();
+
+        auto drops = m_scene->propId > 0 ? GetDropOuts(m_scene->propId) : std::vector<int64_t>();
+        m_drop_grid->EnsureSize<DropItemIcon>(static_cast<int>(drops.size()));
+        for (size_t i = 0; i < drops.size(); ++i) {
+            auto cell = m_drop_grid->GetChild<DropItemIcon>(static_cast<int>(i));
+            auto* prop = ConfProp::Get(drops[i]);
+            if (prop) cell->InitSprite(prop->icon, 0, drops[i]);
+            cell->SetVisible(prop != nullptr);
+        }
+
+        m_ticket_icon->SetVisible(Ticket() != 0);
+        if (auto* prop = ConfProp::Get(Ticket())) m_ticket_icon->SetSprite(prop->icon);
+        m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {InBag(), Cost()}));
+        m_action_btn_num_txt->SetColor(InBag() < Cost() ? Colour{1, 0.45f, 0.38f} : Colour{});
+    }
+
+    void RefreshOutput() {
+        struct Output {
+            int32_t kind, max;
+        };
+        std::vector<Output> outputs;
+        for (auto [kind, amount] : {Output{m_scene->type4, m_scene->num4},
+                                    {m_scene->type3, m_scene->num3},
+                                    {m_scene->type2, m_scene->num2},
+                                    {m_scene->type1, m_scene->num1}}) {
+            auto known =
+                std::find_if(outputs.begin(), outputs.end(), [&](auto& o) { return o.kind == kind; });
+            if (known == outputs.end())
+                outputs.push_back({kind, amount});
+            else
+                known->max = std::max(known->max, amount);
+        }
+        m_output_grid->EnsureSize<JigsawOutputIcon>(static_cast<int>(outputs.size()));
+        for (size_t i = 0; i < outputs.size(); ++i)
+            m_output_grid->GetChild<JigsawOutputIcon>(static_cast<int>(i))
+                ->Refresh(CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(outputs[i].kind)),
+                          outputs[i].max);
+    }
+
+    // A jigsaw without a ticket is free.
+    int64_t Ticket() const { return m_scene->costPropIds.empty() ? 0 : m_scene->costPropIds[0]; }
+    int32_t Cost() const {
+        return Ticket() == 0 || m_scene->costPropNums.empty() ? 0 : m_scene->costPropNums[0];
+    }
+    int32_t InBag() const {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        auto* tickets = player ? player->GetBagInfosByID(Ticket()) : nullptr;
+        return tickets ? tickets->count : 0;
+    }
+
+    void OnClick() {
+        AudioEvents::PlayEffectAudio("game_star", {});
+        if (!m_scene) return;
+        if (InBag() < Cost()) return PopUpManager::OpenPopUp({.content = "action_pt_mp"});
+        StartGame();
+    }
+    void StartGame() {
+        // Nobody pays for a picture that isn't there.
+        if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(m_scene->sceneInfoId)))
+            return Platform::Log::Error("no such jigsaw: ", m_scene->sceneInfoId);
+        SafeAction<> enter = Bind(this, [this] {
+            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // it was put away, too
+            auto request = std::make_shared<CSEnterRequest>();
+            request->set_sceneid(m_scene->id);
+            NetWorkEvents::SendMsg(request);
+        });
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
+    }
+
+    void OnScResponse(const std::shared_ptr<const SCEnterResponse>& reply) {
+        if (!m_scene || MsgStatusCodeUtil::OnError(reply->result())) return;
+        if (auto player = GlobalInfo::MY_PLAYER_INFO())
+            for (int32_t i = 0; i < Cost(); ++i) player->UseProp(Ticket());
+        LogEvent(UBSEventKeyName::Pintu_star, {},
+                 UBSParams{{UBSParamKeyName::ContentID, int64_t{m_scene->sceneInfoId}}});
+        UIEvent::ShowUIEventWithParam(
+            {.UIName = UIDefine::UI_JIGSAW,
+             .Param = std::vector<int64_t>{m_scene->id, int64_t{m_scene->sceneInfoId}}});
+        CloseFrame();
+        UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
+    }
+
+    const ConfJigsawScene* m_scene = nullptr;
+    Weak<GameLabel> m_desc_txt = Make<GameLabel>("Panel_down:Image_left:Text"),
+                    m_output_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_output:Text_2"),
+                    m_drop_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_drop1:Text_2"),
+                    m_case_name_txt = Make<GameLabel>("Panel_down:Image_1:Text"),
+                    m_action_btn_num_txt = Make<GameLabel>("Panel_down:Image_left:Panel_cost:Image:Text");
+    Weak<GameUIContainer> m_output_grid = Make<GameUIContainer>("Panel_down:Image_left:Panel_output:Grid"),
+                          m_drop_grid = Make<GameUIContainer>(
+                              "Panel_down:Image_left:Panel_drop1:Scroll View:Viewport:Grid");
+    Weak<GameImage> m_ticket_icon = Make<GameImage>("Panel_down:Image_left:Panel_cost:Image");
+    Weak<GameTexture> m_picture = Make<GameTexture>("Panel_down:photo:RawImage");
+    Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:btn_action");
+};
+REGISTER_WINDOW(JigsawEnterUILogic, "UI_jigsaws_start.prefab", [] { return Value(20001); })
+
+}  // namespace
+}  // namespace QuarinGame

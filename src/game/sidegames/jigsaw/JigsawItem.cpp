@@ -1,0 +1,59 @@
+#include "game/sidegames/jigsaw/JigsawItem.h"
+
+#include "engine/kernel/ShaderModule.h"
+#include "engine/kernel/TimeModule.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using EngineCore::TimeModule;
+
+void JigsawItem::OnInit() {
+    auto make = [](const char* shader) {
+        return Platform::Make<Material>(EngineCore::ShaderModule::Instance().GetShader(shader));
+    };
+    m_shine_mat = make("Quarin/SpriteSilhouette");
+    m_shine_mat->SetFloat("_SilhouetteWidth", 3);
+    m_shine_mat->SetColour("_SilhouetteColor", {0, 1, 0, 1});
+    m_shine_mat->SetKeyword("ENABLESILHOUETTE_ON", true);
+    m_shadow_mat = make("Quarin/SpriteWithShadow");
+    m_shadow_mat->SetFloat("_TrxX", 20);
+    m_shadow_mat->SetFloat("_TrxY", -20);
+    m_shadow_mat->SetFloat("_ShadowAlpha", 0.5f);
+    m_shadow_mat->SetKeyword("ALPHA_CLIP", true);
+    m_normal_mat = make("Quarin/UI-Default-StencilGE");
+    StopShine();
+}
+
+void JigsawItem::SetChip(int row, int column, const JigsawChip& chip) {
+    auto& cell = m_child_logic_rect_list.front();
+    cell.row = row;
+    cell.column = column;
+    FirstIcon()->InitTexture(chip.texture, chip.place);
+}
+
+void JigsawItem::Wear(const Ref<Material>& material) {
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));
+    for (auto& icon : m_child_icon_list) icon->Texture()->RawImage()->SetMaterial(material);
+}
+
+void JigsawItem::Shine() {
+    Wear(m_shine_mat);
+    TimeModule::Instance().SetTimeout(Bind<&JigsawItem::StopShine>(this), 1);
+}
+
+void JigsawItem::Combine(JigsawItem& other) {
+    auto take = [this](const Weak<SceneObject>& part) { part->SetParent(gameObject().Get(), true); };
+    for (auto& cell : other.m_child_logic_rect_list) {
+        take(cell.rect);
+        m_child_logic_rect_list.push_back(cell);
+    }
+    for (auto& icon : other.m_child_icon_list) {
+        take(icon->gameObject());
+        m_child_icon_list.push_back(icon);
+    }
+    other.m_child_logic_rect_list.clear();
+    other.m_child_icon_list.clear();
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,38 @@
+#pragma once
+#include <vector>
+
+#include "config/data/SideGameData.h"
+#include "game/common/PictureWidgets.h"
+
+namespace QuarinGame {
+
+// A piece of a jigsaw, together with all that was joined to it: they are moved as one.
+class JigsawItem final : public EngineCore::GameUIComponent {
+public:
+    using Icon = Weak<DragDropMoveParentTexture>;
+    struct Cell {
+        int row, column;  // from the top left corner of the picture
+        Weak<SceneObject> rect;
+    };
+
+    void SetChip(int row, int column, const JigsawChip& chip);
+    const std::vector<Cell>& Cells() const { return m_child_logic_rect_list; }
+    const Icon& FirstIcon() const { return m_child_icon_list.front(); }
+
+    void Shine();  // for a second
+    void StopShine() { Wear(m_normal_mat); }
+    void Shadow(bool lifted) { Wear(lifted ? m_shadow_mat : m_normal_mat); }
+    // The other one keeps its place, and is an empty object from then on.
+    void Combine(JigsawItem& other);
+
+private:
+    void OnInit() override;
+    void Wear(const Ref<Platform::Material>& material);
+
+    std::vector<Cell> m_child_logic_rect_list{
+        {0, 0, Make<EngineCore::GameUIComponent>("Rect")->gameObject()}};
+    std::vector<Icon> m_child_icon_list{Make<DragDropMoveParentTexture>("RawImage")};
+    Ref<Platform::Material> m_shine_mat, m_shadow_mat, m_normal_mat;
+};
+
+}  // namespace QuarinGame

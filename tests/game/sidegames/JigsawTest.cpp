@@ -1,0 +1,219 @@
+// A jigsaw as a player sees it, with the finger on each piece.
+#include <gmock/gmock.h>
+
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/CommonHelper.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PauseEvents.h"
+#include "net/MessageHandler.h"
+#include "options.pb.h"
+#include "platform/canvas/Canvas.h"
+#include "support/ClientStage.h"
+#include "ui/windows/FrameMgr.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using namespace GameEvents;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+constexpr int64_t scene = 20001, ticket = 501;
+const std::string board = "UI_jigsaws_1";
+
+class JigsawStage : public ClientStage {
+public:
+    Weak<SceneObject> Panel() const { return Find(board, "Panel"); }
+    // The piece that was cut for a cell, such as "03"; an empty object once others were joined to it.
+    Weak<SceneObject> Piece(const std::string& cell) const {
+        for (auto& piece : Panel()->Children())
+            if (piece->Name() == cell) return piece;
+        return {};
+    }
+    std::vector<Weak<SceneObject>> Groups() const {  // from the top down
+        std::vector<Weak<SceneObject>> groups;
+        for (auto& piece : Panel()->Children())
+            if (piece->Name() != "Template" && piece->ChildCount() > 0) groups.insert(groups.begin(), piece);
+        return groups;
+    }
+
+    void Drag(const SceneObject& piece, const Vec2& units) {
+        auto from = CentreOf(piece), to = from + units * Canvas::ScaleFactor();
+        Press(from);
+        Move(to + Vec2(60, 0));  // a hand that is not quite sure
+        Move(to);
+        Release();
+    }
+    // Each piece into its place on the mat, then again until all hold together.
+    void PutTogether(size_t groupsLeft = 1) {
+        auto goal = [](const SceneObject& piece) {
+            int cell = std::stoi(piece.Name());
+            return Vec2(cell % 10 - 1.5f, 1.5f - cell / 10) * 120.0f;
+        };
+        for (int round = 0; round < 16 && Groups().size() > groupsLeft; ++round)
+            for (auto& piece : Groups()) {
+                if (Groups().size() <= groupsLeft) return;
+                if (piece->ChildCount() == 0) continue;
+                Drag(*piece, goal(*piece) - Vec2(piece->GetTransform()->Position()));
+            }
+    }
+};
+
+int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }
+
+TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
+    JigsawStage stage;
+    stage.EnterCity();
+    stage.WaitFor("UI_dailyattendance");
+    stage.Tap("UI_dailyattendance", "btn_buy");
+    stage.WaitFor("UI_GiftResult");
+    stage.Tap("UI_GiftResult", "btnSure");
+    auto gift = std::make_shared<GmAddProp>();
+    gift->set_propid(ticket);
+    gift->set_count(2);
+    NetWorkEvents::SendAsyncMsg(gift);
+    auto tickets = [] {
+        auto* prop = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket);
+        return prop ? prop->count : 0;
+    };
+    stage.Run(1);
+    GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
+    ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
+
+    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    stage.WaitFor("UI_jigsaws_start");
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "2/1");
+    stage.Tap("UI_jigsaws_start", "btn_action");
+    stage.WaitFor("UI_jigsaws_2");
+    stage.Tap("UI_jigsaws_2", "Button_continue");
+    stage.WaitFor(board);
+    stage.WaitUntilGone("UI_jigsaws_start");
+    EXPECT_EQ(tickets(), 1);
+    stage.Run(3);
+
+    stage.PutTogether(8);
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    int left = Seconds(stage.Text(board, "Text_time"));
+    EXPECT_LT(left, 240);
+    stage.Run(60);
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    EXPECT_NEAR(Seconds(stage.Text(board, "Text_time")), left, 1);
+
+    int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+    stage.PutTogether();
+    stage.WaitFor("UI_sence_win");
+    stage.Run(1);
+    stage.Tap("UI_sence_win", "Panel_win:Button_continue");
+    stage.WaitUntilGone(board);
+    EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
+        << "who is quick wins coins";
+    EXPECT_EQ(tickets(), 1) << "the server counts them alike";
+}
+
+// The board alone, with replies as the server would send them.
+struct JigsawBoard : testing::Test {
+    JigsawStage stage;
+    std::vector<std::string> asked;  // of the server
+
+    JigsawBoard() {
+        stage.WaitFor("UI_login_1");
+        stage.Run(1);
+        EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
+                                                             EngineCore::LoadPriority::Default);
+        stage.Run(1);
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        stage.Run(1);
+        NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+            asked.emplace_back(request->GetDescriptor()->name());
+        });
+        GlobalInfo::MY_PLAYER_ID = 7;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
+        stage.WaitFor(board);
+        stage.Run(3);
+    }
+    template <class Message>
+    static void Receive(const Message& message) {
+        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                                         std::make_shared<const Message>(message));
+    }
+};
+
+TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
+    struct Case {
+        std::string moved, other;
+        Vec2 place, off;  // beside the other one, in canvas units
+        bool joins;
+    };
+    const float w = 120;
+    for (auto& [moved, other, place, off, joins] :
+         {Case{"01", "00", {w, 0}, {15.9f, 0}, true}, Case{"01", "00", {w, 0}, {0, 16.1f}, false},
+          Case{"00", "01", {-w, 0}, {0, -15.9f}, true}, Case{"10", "00", {0, -w}, {11, 11}, true},
+          Case{"10", "00", {0, w}, {0, 0}, false}, Case{"11", "00", {w, -w}, {7, 7}, true},
+          Case{"11", "00", {w, -w}, {7.2f, 7.2f}, false}, Case{"02", "00", {2 * w, 0}, {0, 0}, false},
+          Case{"10", "03", {w, 0}, {0, 0}, false}}) {
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(board + ".prefab");
+        stage.WaitUntilGone(board);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
+        stage.WaitFor(board);
+        stage.Run(3);
+        auto at = [&](const std::string& cell) { return stage.Piece(cell)->GetTransform(); };
+        at(other)->SetPosition({0, 0, 0});
+        at(moved)->SetPosition({place + off, 0});
+        stage.Drag(*stage.Piece(moved), {0, 0});
+        EXPECT_EQ(stage.Piece(other)->ChildCount() == 0, joins) << moved << " at " << off.x << " " << off.y;
+        if (joins) EXPECT_TRUE(Near(Vec2(at(moved)->Position()), place)) << moved << " snaps into its place";
+    }
+}
+
+TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
+    EXPECT_THAT(asked, ElementsAre("CSStartRequest"));
+    Receive(SCStartResponse());
+    stage.PutTogether();
+    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSFinishRequest"));
+    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    Receive(SCJigsawReconnectResponse());
+    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
+    stage.Run(250);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win"))) << "a whole picture can't be too late";
+
+    SCFinishResponse won;
+    won.set_propid(ticket);
+    Receive(won);
+    Receive(won);
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket)->count, 1);
+    stage.WaitFor("UI_sence_win");
+    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+}
+
+TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileItRests) {
+    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    stage.Run(250);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+    UIEvents::UI_Jigsaw_Event::OnPause(false);
+    stage.Run(250);
+    EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
+    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    EXPECT_THAT(asked, Not(Contains("CSFinishRequest")));
+}
+
+TEST_F(JigsawBoard, EndsQuietlyWhenItIsLeft) {
+    Receive(SCQuitResponse());
+    stage.WaitUntilGone(board);
+    stage.Run(250);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+}
+
+}  // namespace
