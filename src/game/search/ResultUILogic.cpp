@@ -163,9 +163,10 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         auto incident = As<SCEventRewardResponse>(*m_data);
+        bool perfect = incident && incident->valuation() != 1;
+        m_title->SetText(
+            LocalizeModule::GetString(perfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
         if (!incident) return;
-        m_title->SetText(LocalizeModule::GetString(incident->valuation() == 1 ? "UI_sence_win.normalwin"
-                                                                              : "UI_sence_win.perfectwin"));
         m_score_title->SetText(LocalizeModule::GetString("ui.eventIngame1.score") + ":");
         m_score_title->SetVisible(true);
         m_score_num->SetText(incident->score());

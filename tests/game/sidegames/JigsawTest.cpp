@@ -113,6 +113,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     stage.PutTogether();
     stage.WaitFor("UI_sence_win");
     stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Text_win"), "Well Done");
     stage.Tap("UI_sence_win", "Panel_win:Button_continue");
     stage.WaitUntilGone(board);
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
