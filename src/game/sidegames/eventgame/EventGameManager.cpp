@@ -1,0 +1,92 @@
+#include "game/sidegames/eventgame/EventGameManager.h"
+
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/CityTables.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "game/search/GameResult.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+
+EventGameManager& EventGameManager::Instance() {
+    static EventGameManager instance;
+    return instance;
+}
+void EventGameManager::Init(std::vector<int64_t> officers) {
+    m_keep_officer_id_list = std::move(officers);
+    auto* event = ConfEvent::Get(Event_id);
+    m_phases = event ? event->phases : std::vector<int64_t>();
+    Score = LastScore = 0;
+}
+int64_t EventGameManager::PhaseFinished() {
+    auto sent = std::find(m_keep_officer_id_list.begin(), m_keep_officer_id_list.end(), Will_del_officer_id);
+    if (sent != m_keep_officer_id_list.end()) m_keep_officer_id_list.erase(sent);
+    auto phase = FetchCurPhaseID();
+    if (phase) m_phases.erase(m_phases.begin());
+    return phase;
+}
+
+namespace EventGameUIAssist {
+
+void BeginEventGame(int64_t eventId) {
+    auto& game = EventGameManager::Instance();
+    game.Event_id = eventId;
+    game.Score = game.LastScore = 0;
+    UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_EVENT_INGAME_ENTRY, .Param = std::make_shared<EventGameEntryData>(eventId)});
+}
+bool GoToNextPhase() {
+    auto& game = EventGameManager::Instance();
+    auto phase = game.FetchCurPhaseID();
+    if (!phase) return false;
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_EVENT_INGAME_PLAY,
+                                   .Param = std::vector<int64_t>{game.Event_id, phase, game.Score}});
+    return true;
+}
+void OnBtnGamePauseClick() {
+    AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING,
+                                   .Param = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME)});
+}
+
+std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {
+    std::vector<KeyWord> words;
+    for (auto id : ids)
+        if (auto* row = ConfKeyWords::Get(id)) words.push_back({id, LocalizeModule::GetString(row->word)});
+    return words;
+}
+
+std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
+    const std::string officer = "<policename>", player = "<player>";
+    bool namesOfficer = text.find(officer) != text.npos;
+    auto& place = namesOfficer ? officer : player;
+    auto self = GlobalInfo::MY_PLAYER_INFO();
+    auto name = namesOfficer ? officerName : self ? self->PlayerNickName() : "";
+    for (size_t at = 0; (at = text.find(place, at)) != text.npos; at += name.size())
+        text.replace(at, place.size(), name);
+    return text;
+}
+Feedback GetFeedBackAndDialogue(int64_t officerId, int64_t phaseId, bool isPerfect) {
+    auto* phase = ConfEventPhase::Get(phaseId);
+    auto* officer = ConfOfficer::Get(officerId);
+    if (!phase || !officer) return {};
+    auto name = LocalizeModule::GetString(officer->name);
+    auto text = [&](auto& key) { return ExchangeKeyWords(LocalizeModule::GetString(key), name); };
+    return {text(isPerfect ? phase->successFeedback : phase->normaFeedback),
+            text(isPerfect ? phase->successDialogue : phase->normalDialogue)};
+}
+
+}  // namespace EventGameUIAssist
+}  // namespace QuarinGame

@@ -1,0 +1,194 @@
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/CityTables.h"
+#include "config/tables/OfficerTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PauseEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "game/meta/ListItems.h"
+#include "game/sidegames/eventgame/EventGameManager.h"
+#include "game/sidegames/eventgame/EventGameScoreBar.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using EventGameUIAssist::KeyWord;
+using Platform::Bind;
+
+namespace {
+
+const Platform::Colour MATCH_WORD_COLOR{40 / 255.0f, 178 / 255.0f, 1, 1}, plainColour{1, 1, 1, 1};
+
+// A trait that the phase asks for. It lights up when the chosen officer has it.
+class KeyWordSlot final : public GameUIComponent {
+public:
+    void Refresh(const KeyWord& word) {
+        m_id = word.id;
+        m_label->SetText(word.word);
+    }
+    void Match(const std::vector<int32_t>& features) {
+        bool matches = std::find(features.begin(), features.end(), m_id) != features.end();
+        m_toggle->SetChecked(matches);
+        m_label->SetColor(matches ? MATCH_WORD_COLOR : plainColour);
+        m_effect->SetVisible(matches);
+    }
+
+private:
+    void OnInit() override { m_effect->SetEffectPrefabName("UI_dengpao.prefab"); }
+
+    int32_t m_id = 0;
+    Weak<GameCheckBox> m_toggle = Make<GameCheckBox>(gameObject());
+    Weak<GameLabel> m_label = Make<GameLabel>("Label");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Background:UI_dengpao");
+};
+
+// One phase of an incident: what happens, what it asks for, and who could go.
+class EventGamePlayUILogic final : public UILogicBase {
+    void OnInit() override {
+        for (auto* number : {"", " (1)", " (2)", " (3)", " (4)"})
+            m_key_words.push_back(
+                Make<KeyWordSlot>(std::string("Panel_left:Panel_keywords:Toggle") + number));
+        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
+        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Confirm(); }));
+    }
+    void OnShow(const Value& param) override {
+        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
+        Replies::ListenWhileShown<&EventGamePlayUILogic::OnJudged>(this);
+        PlayerEvents::RequestLatestPlayerInfo();
+
+        auto numbers = param.Integers();  // event, phase, score
+        auto* phase = numbers.size() == 3 ? ConfEventPhase::Get(numbers[1]) : nullptr;
+        if (!phase) return;
+        m_score_bar->Show(static_cast<int32_t>(numbers[2]));
+        m_desc->SetText(LocalizeModule::GetString(phase->descs));
+        m_phase_key_words = phase->keyWords;
+        auto words = EventGameUIAssist::GetKeyWords(phase->keyWords);
+        for (size_t i = 0; i < m_key_words.size(); ++i) {
+            m_key_words[i]->SetVisible(i < words.size());
+            if (i < words.size()) m_key_words[i]->Refresh(words[i]);
+        }
+        ListOfficers();
+        Choose(-1);
+        m_tip_root->SetVisible(false);
+    }
+
+    static const std::vector<int64_t>& Officers() { return EventGameManager::Instance().GetRetainOfficers(); }
+    // By the place in the grid; none when nobody stands there.
+    static const ConfOfficer* OfficerAt(int32_t place) {
+        bool isThere = place >= 0 && place < static_cast<int32_t>(Officers().size());
+        return isThere ? ConfOfficer::Get(Officers()[place]) : nullptr;
+    }
+
+    void ListOfficers() {
+        auto clicked = Bind(this, [this](bool, int32_t place) {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+            if (place != m_cur_choose_index) Choose(place);
+        });
+        auto pressed = Bind<&EventGamePlayUILogic::ShowTraits>(this);
+        m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(Officers().size()));
+        for (int i = 0; i < m_officer_grid->ChildCount(); ++i) {
+            auto* officer = OfficerAt(i);
+            auto cell = m_officer_grid->GetChild<ButtonIconItem>(i);
+            cell->gameObject()->SetName(std::to_string(Officers()[i]));
+            cell->Refresh(i, officer ? officer->icon : "", "", false, clicked, pressed);
+            cell->SetVisible(officer != nullptr);
+        }
+    }
+
+    void Choose(int32_t place) {
+        m_cur_choose_index = place;
+        for (int i = 0; i < m_officer_grid->ChildCount(); ++i)
+            if (i != place) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
+        auto* officer = OfficerAt(place);
+        for (auto& slot : m_key_words) slot->Match(officer ? officer->features : std::vector<int32_t>());
+        m_ok_btn->SetVisible(officer != nullptr);
+        m_nobody->SetVisible(!officer);
+        m_portrait_tex->SetVisible(officer != nullptr);
+        if (officer) m_portrait_tex->SetTextureName(officer->portrait);
+    }
+
+    // All that an officer is good at, while a finger rests on the picture.
+    void ShowTraits(bool show, int32_t place) {
+        auto* officer = OfficerAt(place);
+        m_tip_root->SetVisible(show && officer);
+        if (!show || !officer) return;
+        auto words = EventGameUIAssist::GetKeyWords(officer->features);
+        m_tip_grid->EnsureSize<GameLabel>(static_cast<int>(words.size()));
+        for (size_t i = 0; i < words.size(); ++i) {
+            auto label = m_tip_grid->GetChild<GameLabel>(static_cast<int>(i));
+            bool isWanted = std::find(m_phase_key_words.begin(), m_phase_key_words.end(), words[i].id) !=
+                            m_phase_key_words.end();
+            label->SetText(words[i].word);
+            label->SetColor(isWanted ? MATCH_WORD_COLOR : plainColour);
+            label->SetVisible(true);
+        }
+        m_tip_root->SetPosition(m_officer_grid->GetChild<ButtonIconItem>(place)->Position());
+    }
+
+    void Confirm() {
+        AudioEvents::PlayEffectAudio("event_choice", {});
+        auto& game = EventGameManager::Instance();
+        auto* officer = OfficerAt(m_cur_choose_index);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        auto record = officer && player ? player->GetOfficerInfo(officer->id) : nullptr;
+        if (!record) return Platform::Log::Error("事件玩法，选择的警员不存在");
+        if (!game.FetchCurPhaseID()) return Platform::Log::Error("发送事件阶段结果， 阶段到了结尾");
+        game.Will_del_officer_id = officer->id;
+        auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
+        request->set_eventid(game.Event_id);
+        request->set_phaseid(game.FetchCurPhaseID());
+        request->set_playerofficerid(record->playerofficerid());
+        NetWorkEvents::SendMsg(request);
+    }
+    void OnJudged(const std::shared_ptr<const SCEventPhaseFeedbackResponse>& reply) {
+        if (MsgStatusCodeUtil::OnError(reply->result())) return;
+        auto& game = EventGameManager::Instance();
+        auto phase = game.PhaseFinished();
+        game.Score = reply->score();
+        UIEvent::ShowUIEventWithParam(
+            {.UIName = UIDefine::UI_EVENT_INGAME_SCORE,
+             .Param = std::vector<int64_t>{phase, reply->phasescore(), reply->valuation()}});
+        CloseFrame();
+        LogEvent(UBSEventKeyName::event_Phase, {},
+                 UBSParams{{UBSParamKeyName::ContentID, phase},
+                           {UBSParamKeyName::OfficerID, game.Will_del_officer_id},
+                           {UBSParamKeyName::Success, reply->valuation()}});
+    }
+
+    Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"),
+                     m_ok_btn = Make<GameButton>("Panel_left:btn_ok");
+    Weak<EventGameScoreBar> m_score_bar = Make<EventGameScoreBar>("Panel_top");
+    std::vector<Weak<KeyWordSlot>> m_key_words;
+    std::vector<int32_t> m_phase_key_words;  // all, also those without a slot
+    Weak<GameTexture> m_portrait_tex = Make<GameTexture>("Panel_left:Image:RawImage");
+    Weak<GameImage> m_nobody = Make<GameImage>("Panel_left:Image:photo:nobody");
+    Weak<GameLabel> m_desc = Make<GameLabel>("Panel_left:Image:Text");
+    Weak<GameUIContainer> m_officer_grid = Make<GameUIContainer>("Image:Panel:grid"),
+                          m_tip_grid = Make<GameUIContainer>("Image_keywords:grid");
+    Weak<GameImage> m_tip_root = Make<GameImage>("Image_keywords");
+    int32_t m_cur_choose_index = -1;  // in the grid; -1: nobody
+};
+REGISTER_WINDOW(EventGamePlayUILogic, "UI_event_ingame_1.prefab", [] {
+    auto& game = EventGameManager::Instance();
+    game.Event_id = 1;
+    game.Init({1, 2, 3, 4, 5, 6});
+    return Value(std::vector<int64_t>{1, 1, 60});
+})
+
+}  // namespace
+}  // namespace QuarinGame

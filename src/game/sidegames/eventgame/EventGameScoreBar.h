@@ -1,0 +1,23 @@
+#pragma once
+#include "ui/windows/ControlWidgets.h"
+
+namespace QuarinGame {
+
+// Over an incident: its kind, and how far the score has come towards the full one.
+class EventGameScoreBar final : public EngineCore::GameUIComponent {
+public:
+    void Show(int32_t score);
+    void Roll(int32_t from, int32_t to, float seconds);
+    EngineCore::Weak<EngineCore::GameProgressBar> Bar() const { return m_score_progress; }
+
+private:
+    float ShareOf(int32_t score) const;  // of the full score
+
+    EngineCore::Weak<EngineCore::GameImage> m_type_icon = Make<EngineCore::GameImage>("Image");
+    EngineCore::Weak<EngineCore::GameLabel> m_cur_score_num = Make<EngineCore::GameLabel>("Text (1)"),
+                                            m_full_score_num = Make<EngineCore::GameLabel>("Text (2)");
+    EngineCore::Weak<EngineCore::GameProgressBar> m_score_progress =
+        Make<EngineCore::GameProgressBar>("Slider");
+};
+
+}  // namespace QuarinGame

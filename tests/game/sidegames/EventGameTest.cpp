@@ -1,0 +1,188 @@
+// Incidents, from the entry panel to the result.
+#include <gmock/gmock.h>
+
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/sidegames/eventgame/EventGameManager.h"
+#include "net/Replies.h"
+#include "platform/pointer/Controls.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "ui/windows/FrameMgr.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+const std::string entry = "UI_event_start", phase = "UI_event_ingame_1", score = "UI_event_ingame_2",
+                  result = "UI_sence_win";
+
+struct Incident : testing::Test {
+    ClientStage stage;
+
+    void ComeToTown() {
+        stage.EnterCity();
+        stage.WaitFor("UI_dailyattendance");
+        stage.Tap("UI_dailyattendance", "btn_buy");
+        stage.WaitFor("UI_GiftResult");
+        stage.Tap("UI_GiftResult", "btnSure");
+        stage.WaitUntilGone("UI_GiftResult");
+    }
+    void Begin(int64_t incident) {
+        EventGameUIAssist::BeginEventGame(incident);
+        stage.WaitFor(entry);
+        stage.Tap(entry, "Panel_down:Button_action");
+        stage.WaitFor(phase);
+        stage.WaitUntilGone(entry);
+    }
+    // Officers go by their ids.
+    void Choose(int officer) {
+        stage.Tap(phase, "Image:Panel:grid:" + std::to_string(officer) + ":Background:Icon");
+    }
+    void Send(int officer) {
+        Choose(officer);
+        stage.Tap(phase, "Panel_left:btn_ok");
+        stage.WaitFor(score);
+        stage.WaitUntilGone(phase);
+        stage.Run(3);
+    }
+    bool IsLit(const std::string& word) const {
+        return stage.Find(phase, "Panel_left:Panel_keywords:" + word)->Get<Platform::Toggle>()->IsOn();
+    }
+};
+
+}  // namespace
+
+TEST_F(Incident, TheRightOfficersBringTheFullScore) {
+    ComeToTown();
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto coins = player->Coin();
+    auto energy = player->Vit();
+    Begin(1);
+
+    // Patience is the second trait that the queue asks for. Oakes has none of them.
+    Choose(2);
+    EXPECT_FALSE(IsLit("Toggle (1)"));
+    Choose(1);
+    EXPECT_FALSE(IsLit("Toggle"));
+    EXPECT_TRUE(IsLit("Toggle (1)"));
+    Send(1);
+    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
+    EXPECT_THAT(stage.Text(score, "Text"), Not(testing::HasSubstr("<policename>")));
+
+    stage.Tap(score, "btnSale");
+    stage.WaitFor(phase);
+    EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1")) << "has been sent already";
+    Send(2);
+    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "200");
+
+    stage.Tap(score, "btnSale");
+    stage.WaitFor(result);
+    EXPECT_EQ(stage.Text(result, "Panel_win:Text_score:Text_1"), "200");
+    EXPECT_NE(stage.Text(result, "Panel_win:Panel_1:Text"), "");
+    stage.Tap(result, "Panel_win:Button_continue");
+    stage.Run(1);
+    stage.Tap(result, "Panel_win:Button_continue");
+    stage.WaitUntilGone(score);
+    EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120 && player->Vit() < energy; }));
+}
+
+TEST_F(Incident, AFingerOnAnOfficerShowsAllTraits) {
+    ComeToTown();
+    Begin(1);
+    auto tip = stage.Find(phase, "Image_keywords");
+    auto words = stage.Find(phase, "Image_keywords:grid");
+    stage.Press(stage.CentreOf(*stage.Find(phase, "Image:Panel:grid:2:Background:Icon")));
+    stage.Run(1.5f);
+    EXPECT_TRUE(tip->IsActive());
+    EXPECT_EQ(words->Children().size(), 1 + 3u) << "the template, and three traits";
+    stage.Release();
+    stage.Run(1);
+    EXPECT_FALSE(tip->IsActive());
+}
+
+TEST_F(Incident, QuittingLeadsBackToTown) {
+    ComeToTown();
+    Begin(1);
+    stage.Tap(phase, "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Tap("UI_sence_pause", "Button_quit");
+    stage.WaitUntilGone("UI_sence_pause");
+    stage.WaitUntilGone(phase);
+    EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
+    Begin(2);  // the one that was left is not in the way
+}
+
+// With replies as the server would send them.
+struct IncidentAlone : Incident {
+    std::vector<NetWorkEvents::Request> asked;
+
+    IncidentAlone() {
+        stage.WaitFor("UI_login_1");
+        stage.Run(1);
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        stage.Run(1);
+        NetWorkEvents::SendMsg = Platform::Bind(
+            nullptr, [this](const NetWorkEvents::Request& request) { asked.push_back(request); });
+    }
+    template <class Message>
+    static void Receive(const Message& message) {
+        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                                         std::make_shared<const Message>(message));
+    }
+    template <class Request>
+    int Count() const {
+        return static_cast<int>(std::count_if(asked.begin(), asked.end(), [](auto& request) {
+            return bool(std::dynamic_pointer_cast<const Request>(request));
+        }));
+    }
+};
+
+TEST_F(IncidentAlone, NobodyToSendMeansNoWayIn) {
+    EventGameUIAssist::BeginEventGame(1);
+    stage.WaitFor(entry);
+    stage.Tap(entry, "Panel_down:Button_action");
+    stage.Run(1);
+    EXPECT_EQ(Count<CSEventEnterRequest>(), 0);
+}
+
+TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
+    EventGameManager::Instance().Event_id = 1;
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = score + ".prefab", .Param = std::vector<int64_t>{1, 100, 1}});
+    stage.WaitFor(score);
+    stage.Tap(score, "btnSale");
+    stage.Tap(score, "btnSale");
+    EXPECT_EQ(Count<CSEventRewardRequest>(), 1);
+    stage.Run(10.5f);
+    stage.Tap(score, "btnSale");
+    EXPECT_EQ(Count<CSEventRewardRequest>(), 2);
+
+    SCEventRewardResponse reply;
+    reply.set_valuation(2);
+    reply.mutable_responsestatus()->set_code(1);
+    reply.add_rewards()->set_propid(1);
+    ExpectErrorLine("a parameter is wrong");
+    Receive(reply);
+    stage.WaitFor(result);
+    EXPECT_TRUE(stage.Find(result, "Panel_lose")->IsActive());
+    EXPECT_FALSE(stage.Find(result, "Panel_win")->IsActive());
+}
+
+TEST_F(IncidentAlone, TextsNameTheOfficerOrElseThePlayer) {
+    auto player = Platform::Make<PlayerInfo>(7);
+    player->SetPlayerNickName("Ada");
+    GlobalInfo::MY_PLAYER_ID = 7;
+    PlayerInfoManager::Instance().AddPlayerInfo(player);
+    for (auto [text, shown] :
+         {std::pair("<policename> and <policename>", "Finch and Finch"),
+          std::pair("<player>, <player>!", "Ada, Ada!"),
+          std::pair("<policename> greets <player>", "Finch greets <player>"), std::pair("Nobody", "Nobody")})
+        EXPECT_EQ(EventGameUIAssist::ExchangeKeyWords(text, "Finch"), shown);
+}
