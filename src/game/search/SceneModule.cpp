@@ -18,6 +18,7 @@
 #include "game/search/FoggyGame.h"
 #include "game/search/GameResult.h"
 #include "game/search/GameSceneBase.h"
+#include "game/story/TalkUIHelper.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
@@ -38,6 +39,8 @@ void SceneModule::Start() {
     instance = this;
     SceneEvents::OnEnterScene += Bind<&SceneModule::OnEnterScene>(this);
     SceneEvents::OnLeaveScene += Bind<&SceneModule::OnLeaveScene>(this);
+    SceneEvents::OnEnterTalkScene += Bind<&SceneModule::OnEnterTalkScene>(this);
+    SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnRewardResponse>(this);
     Above::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
@@ -48,6 +51,8 @@ void SceneModule::Start() {
 void SceneModule::Dispose() {
     SceneEvents::OnEnterScene -= Bind<&SceneModule::OnEnterScene>(this);
     SceneEvents::OnLeaveScene -= Bind<&SceneModule::OnLeaveScene>(this);
+    SceneEvents::OnEnterTalkScene -= Bind<&SceneModule::OnEnterTalkScene>(this);
+    SceneEvents::OnLeaveTalkScene -= Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Ignore<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Ignore<&SceneModule::OnRewardResponse>(this);
 }
@@ -160,6 +165,20 @@ void SceneModule::OnLeaveScene() {
     }
     InputModule::Instance().SetEnable(false);
     ResourceEvent::LeaveScene();
+}
+
+void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
+    if (m_currentScene) m_currentScene->DestroyScene();
+    LoadingProgressManager::LoadProgressTalkScene();
+    Above::CityMap::Clear();
+    InputModule::Instance().SetEnable(false);  // only the windows answer
+    auto scene = Make<NormalTalkScene>();
+    SetCurrentScene(scene);
+    scene->LoadScene(sceneName);
+}
+void SceneModule::OnLeaveTalkScene() {
+    if (m_currentScene && m_currentScene->mode == SceneMode::NORMALTALK) OnLeaveScene();
+    EnterMainScene();
 }
 
 void SceneModule::EnterMainScene(const std::string& window) {

@@ -41,6 +41,8 @@ private:
     void OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply);
     void OnEnterScene();
     void OnLeaveScene();
+    void OnEnterTalkScene(const std::string& sceneName);
+    void OnLeaveTalkScene();
 
     void OnGameOver(GameResult result);
     void RequestReward();

@@ -1,0 +1,82 @@
+#include <array>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "events/game/TalkEvents.h"
+#include "game/story/TalkUIHelper.h"
+#include "platform/Log.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+namespace {
+
+// What somebody has handed over at the end of a talk.
+class TalkRewardUILogic final : public UILogicBase {
+    static constexpr size_t slotCount = 4;  // two above two
+
+    void OnInit() override {
+        for (size_t i = 0; i < slotCount; ++i) {
+            auto root = Make<GameImage>("Panel:Image0" + std::to_string(i));
+            m_slots[i] = {root, root->Make<GameImage>("Image"), root->Make<GameLabel>("Text"),
+                          root->Widget()->AnchoredPosition()};
+        }
+        m_sure_btn->AddClickCallBack(Bind<&TalkRewardUILogic::btnSure>(this));
+    }
+
+    void OnShow(const Value& param) override {
+        if (auto data = param.Shared<TalkRewardData>()) m_reward_data = data;
+        if (!m_reward_data) return Platform::Log::Error("no reward");
+        auto& ids = m_reward_data->ID;
+        if (ids.size() > slotCount) Platform::Log::Error("more reward");
+        Arrange(ids.size());
+        for (size_t i = 0; i < slotCount; ++i) {
+            auto* exhibit = i < ids.size() ? Confexhibit::Get(ids[i]) : nullptr;
+            m_slots[i].root->SetVisible(exhibit != nullptr);
+            if (!exhibit) continue;
+            m_slots[i].picture->SetSprite(exhibit->iconName);
+            m_slots[i].name->SetText(LocalizeModule::GetString(exhibit->name));
+        }
+    }
+
+    // Fewer than four stand in the middle. The places are those of the prefab, however many there were
+    // before.
+    void Arrange(size_t count) {
+        auto place = [this](size_t i) { return m_slots[i].place; };
+        std::array<Vec2, slotCount> places{place(0), place(1), place(2), place(3)};
+        float middle = (place(0).y + place(2).y) / 2;
+        if (count == 1) places[0] = {(place(0).x + place(1).x) / 2, middle};
+        if (count == 2) places[0].y = places[1].y = middle;
+        if (count == 3) places[2] = (place(2) + place(3)) / 2.f;
+        for (size_t i = 0; i < slotCount; ++i) m_slots[i].root->Widget()->SetAnchoredPosition(places[i]);
+    }
+
+    void btnSure() {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (player && m_reward_data)
+            for (int64_t id : m_reward_data->ID) player->AddSingleBagInfo(id, 1);
+        CloseFrame();
+        GameEvents::UIEvents::UI_Talk_Event::OnTalkRewardFinish();
+    }
+
+    struct Slot {
+        Weak<GameImage> root, picture;
+        Weak<GameLabel> name;
+        Vec2 place;
+    };
+    std::array<Slot, slotCount> m_slots;
+    Weak<GameButton> m_sure_btn = Make<GameButton>("Button");
+    std::shared_ptr<const TalkRewardData> m_reward_data;
+};
+REGISTER_WINDOW(TalkRewardUILogic, "UI_castchat_2.prefab", [] {
+    return Value(std::make_shared<TalkRewardData>(TalkRewardData{{10101, 10103}}));
+})
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,43 @@
+#include "game/story/TalkUIHelper.h"
+
+#include "client/services/Analytics.h"
+#include "config/tables/StoryTables.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/LoadingEvents.h"
+#include "events/game/SceneEvents.h"
+#include "game/search/CameraManager.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore::EngineCoreEvents;
+using Platform::Bind;
+
+void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
+    LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
+    auto* chat = ConfChat::Get(id);
+    if (!chat) return Platform::Log::Error("talk id not exits : ", id);
+    if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
+    OnStartTalkUI(id);
+}
+
+void TalkUIHelper::OnStartTalkUI(int64_t id) {
+    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
+        UIEvent::HideUIEvent(window);
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SCENETALK, .Param = id});
+}
+
+void NormalTalkScene::LoadScene(const std::string& sceneName) {
+    ResourceEvent::LoadAdditiveScene(sceneName, Bind<&NormalTalkScene::OnLoadedScene>(this));
+}
+
+void NormalTalkScene::OnLoadedScene() {
+    GameEvents::UIEvents::UI_Loading_Event::OnLoadingState(1, true);
+    CameraManager::ResetMainCamera();
+    GameEvents::SceneEvents::OnEnterScene();
+}
+
+}  // namespace QuarinGame

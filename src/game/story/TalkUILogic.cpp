@@ -1,0 +1,262 @@
+#include <algorithm>
+#include <array>
+
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/StoryTables.h"
+#include "events/AudioEvents.h"
+#include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/LoadingEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/SceneEvents.h"
+#include "events/game/TalkEvents.h"
+#include "game/story/TalkUIHelper.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/canvas/Text.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/UIDefine.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using namespace GameEvents::UIEvents::UI_Talk_Event;
+using Platform::Bind;
+
+namespace {
+
+enum JumpType { Plain = 0, AskWithPictures = 1, AskWithTexts = 2 };
+
+// What OnTalkChoose carries when it names no line.
+constexpr int64_t theEnd = 0, theNextLine = -1;
+
+// One who speaks, on the left or on the right.
+class TalkPartUIComponent final : public GameUIComponent {
+public:
+    void setData(const ConfChatItem& line) {
+        m_partdata = line;
+        m_icon_tex->SetTextureName(line.icon);
+        m_textRoot_obj->SetVisible(line.jumptype == Plain);
+        m_chooseRoot_obj->SetVisible(line.jumptype != Plain);
+        m_textPanel_obj->SetVisible(line.jumptype == AskWithTexts);
+        m_imgPanel_obj->SetVisible(line.jumptype == AskWithPictures);
+        auto content = LocalizeModule::GetString(line.content);
+        if (line.jumptype != Plain) {
+            m_chooseContent_lab->SetText(content);
+            return ShowAnswers();
+        }
+        m_noContent_lab->SetText(content);
+        auto bubble = m_textRoot_obj->Widget();
+        constexpr float frame = 45;  // around the text
+        bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + frame});
+    }
+    void NextPart() {
+        AudioEvents::PlayEffectAudio("task_next", {});
+        if (m_partdata.jumptype == Plain) OnTalkChoose(theNextLine);
+    }
+
+private:
+    static constexpr size_t MaxChooseNum = 4;
+
+    struct Answer {
+        Weak<GameToggleButton> toggle;
+        Weak<GameLabel> text;  // one of them
+        Weak<GameImage> picture;
+    };
+    using Answers = std::array<Answer, MaxChooseNum>;
+
+    void OnInit() override {
+        auto next = Bind<&TalkPartUIComponent::NextPart>(this);
+        m_textRoot_obj->AddClickCallBack(next);
+        m_chooseRoot_obj->AddClickCallBack(next);
+        for (size_t i = 0; i < MaxChooseNum; ++i) {
+            auto toggle = "Toggle_" + std::to_string(i);
+            auto& text = m_texts[i];
+            text.toggle = m_textPanel_obj->Make<GameToggleButton>(toggle);
+            text.text = text.toggle->Make<GameLabel>("Label");
+            auto& picture = m_pictures[i];
+            picture.toggle = m_imgPanel_obj->Make<GameToggleButton>(toggle);
+            picture.picture = picture.toggle->Make<GameImage>("Image");
+            for (auto* answer : {&text, &picture})
+                answer->toggle->AddChangeCallBack(Bind(this, [this, i](bool on) {
+                    if (on) Choose(i);
+                }));
+        }
+    }
+
+    Answers& Shown() { return m_partdata.jumptype == AskWithTexts ? m_texts : m_pictures; }
+
+    void ShowAnswers() {
+        auto& contents = m_partdata.jumpcontens;
+        size_t count = contents.size() > MaxChooseNum ? 0 : contents.size();
+        for (size_t i = 0; i < MaxChooseNum; ++i) {
+            auto& answer = Shown()[i];
+            answer.toggle->SetVisible(i < count);
+            if (i >= count) continue;
+            if (answer.text)
+                answer.text->SetText(LocalizeModule::GetString(contents[i]));
+            else
+                answer.picture->SetSprite(contents[i]);
+        }
+    }
+
+    void Choose(size_t index) {
+        if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size()) return;
+        int64_t line = m_partdata.jumpids[index];
+        for (auto& answer : Shown()) answer.toggle->SetChecked(false);
+        OnTalkChoose(line);
+    }
+
+    Weak<GameTexture> m_icon_tex = Make<GameTexture>("icon");
+    Weak<GameButton> m_textRoot_obj = Make<GameButton>("Text"), m_chooseRoot_obj = Make<GameButton>("Image");
+    Weak<GameLabel> m_noContent_lab = m_textRoot_obj->Make<GameLabel>("content"),
+                    m_chooseContent_lab = m_chooseRoot_obj->Make<GameLabel>("content");
+    Weak<GameUIComponent> m_textPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_text"),
+                          m_imgPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_image");
+    Answers m_texts, m_pictures;
+    ConfChatItem m_partdata{};
+};
+
+struct TalkData {
+    const ConfChat* chatData;
+    std::vector<ConfChatItem> partData;  // as they are spoken
+};
+
+// People talk, line by line, and wait for an answer now and then. The server hears of the end; only then the
+// player leaves.
+class TalkSceneUILogic final : public UILogicBase {
+    void OnInit() override {
+        for (int i = 0; i < 4; ++i) {
+            auto background = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
+            background->SetVisible(false);
+            m_articles[i] = {background, background->Make<GameImage>("Image_" + std::to_string(i))};
+        }
+        m_btnNext->AddClickCallBack(Bind(nullptr, [](const Weak<SceneObject>&) { OnTalkNextPart(); }));
+    }
+
+    void OnShow(const Value& param) override {
+        WhileShown(OnTalkChoose, Bind<&TalkSceneUILogic::EventChoose>(this));
+        // A line can lead from one side to the other: whoever speaks at the tap hears of it, and nobody else.
+        WhileShown(OnTalkNextPart, Bind(this, [this] {
+                       if (m_speaker) m_speaker->NextPart();
+                   }));
+        Replies::ListenWhileShown<&TalkSceneUILogic::OnRes>(this);
+        if (param.HoldsInteger()) InitData(param.Integer());
+        setPartData();
+    }
+
+    void OnHide() override {
+        m_talkdata.reset();
+        m_currentIndex = -1;
+        m_chooseID.clear();
+        // It may have been somebody's task to talk.
+        auto request = std::make_shared<CSTaskListRequest>();
+        request->set_type(1);
+        NetWorkEvents::SendMsg(request);
+    }
+
+    void InitData(int64_t id) {
+        auto* chat = ConfChat::Get(id);
+        if (!chat) return Platform::Log::Error("chat data is not exist");
+        m_talkdata = {chat, {}};
+        ConfChatItem::GetConfig("chatId", id, m_talkdata->partData);
+        PreLoad();
+    }
+
+    // The loading screen stays until every speaker can be seen.
+    void PreLoad() {
+        auto missing = std::make_shared<size_t>(m_talkdata->partData.size() + 1);
+        auto loaded = [missing] {
+            if (--*missing == 0) UIEvents::UI_Loading_Event::OnLoadingState(2, true);
+        };
+        for (auto& line : m_talkdata->partData) {
+            bool isWhole = line.icon.find(".png") != std::string::npos;
+            ResourceEvent::PreloadAssetEvent(isWhole ? line.icon : line.icon + ".png", Bind(this, loaded));
+        }
+        loaded();
+    }
+
+    void setPartData() {
+        if (!m_talkdata) return;
+        auto& lines = m_talkdata->partData;
+        size_t next = m_currentIndex + 1;
+        // The answers to a question stand behind it. None is spoken but the one that was chosen.
+        for (int64_t answer : m_chooseID)
+            if (next < lines.size() && lines[next].id == answer) ++next;
+        if (next >= lines.size()) return TalkOver();
+        m_currentIndex = static_cast<int>(next);
+        setPartData(lines[next]);
+    }
+
+    void setPartData(const ConfChatItem& line) {
+        for (int64_t answer : line.jumpids)
+            if (std::find(m_chooseID.begin(), m_chooseID.end(), answer) == m_chooseID.end())
+                m_chooseID.push_back(answer);
+        for (size_t i = 0; i < m_articles.size(); ++i) {
+            auto& article = m_articles[i];
+            if (i >= line.propids.size()) {
+                article.background->SetVisible(false);
+            } else if (auto* prop = ConfProp::Get(line.propids[i])) {
+                article.picture->SetSprite(prop->icon);
+                article.background->SetVisible(true);
+            }
+        }
+        m_speaker = line.iconPosition == 0 ? m_leftPartUI : m_rightPartUI;
+        auto listener = line.iconPosition == 0 ? m_rightPartUI : m_leftPartUI;
+        if (listener->CachedVisible()) listener->SetVisible(false);
+        if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
+        m_speaker->setData(line);
+    }
+
+    void EventChoose(int64_t id) {
+        if (id == theEnd) return TalkOver();
+        if (id < 0) return setPartData();
+        if (!m_talkdata) return;
+        auto& lines = m_talkdata->partData;
+        auto chosen = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.id == id; });
+        if (chosen == lines.end()) return;
+        m_currentIndex = static_cast<int>(chosen - lines.begin());
+        setPartData(*chosen);
+    }
+
+    void TalkOver() {
+        if (!m_talkdata) return;
+        int64_t id = m_talkdata->chatData->id;
+        OnTalkFinish(id);
+        auto request = std::make_shared<CSChatFinishRequest>();
+        request->set_chatid(id);
+        NetWorkEvents::SendMsg(request);
+    }
+
+    void OnRes(const std::shared_ptr<const SCChatFinishResponse>& reply) {
+        if (reply->has_status() || !m_talkdata) return;
+        auto& rewards = m_talkdata->chatData->rewards;
+        if (!rewards.empty())
+            UIEvent::ShowUIEventWithParam(
+                {.UIName = UIDefine::UI_TALKREWAR,
+                 .Param = std::make_shared<TalkRewardData>(TalkRewardData{rewards})});
+        LogEvent(UBSEventKeyName::dialogue_finish);
+        SceneEvents::OnLeaveTalkScene();
+        CloseFrame();
+    }
+
+    struct Article {
+        Weak<GameImage> background, picture;
+    };
+    std::array<Article, 4> m_articles;
+    Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
+                              m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
+    Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
+    std::optional<TalkData> m_talkdata;
+    int m_currentIndex = -1;
+    std::vector<int64_t> m_chooseID;  // the answers to all questions until now
+};
+REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })
+
+}  // namespace
+}  // namespace QuarinGame
