@@ -1,0 +1,159 @@
+#include "client/Above.h"
+#include "client/services/Analytics.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/CartoonEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "net/Replies.h"
+#include "platform/system/Format.h"
+#include "ui/windows/UIDefine.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents::UIEvents::UI_StartCartoon_Event;
+using GameEvents::NetWorkEvents::SendMsg;
+using Platform::Bind;
+using Platform::Object;
+
+namespace {
+
+// Opens the comic with which a case begins, once the server lets the player in.
+class StartCartoonManager final : public Object {
+public:
+    static StartCartoonManager& Instance() {
+        static auto manager = Platform::Make<StartCartoonManager>();
+        return *manager;
+    }
+    StartCartoonManager() { Replies::Listen<&StartCartoonManager::OnResponse>(this); }
+
+    void OpenStartCartoonForID(int64_t id) {
+        m_contextId = id;
+        if (AssetOf(id).empty()) return;
+        ++m_asked;
+        auto request = std::make_shared<CSCartoonEnterRequest>();
+        request->set_sceneid(id);
+        SendMsg(request);
+    }
+
+private:
+    static std::string AssetOf(int64_t id) {
+        auto* comic = ConfCartoonScene::Get(id);
+        return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
+    }
+
+    void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
+        // The comics that are puzzles are entered by the same message.
+        if (m_asked == 0) return;
+        --m_asked;
+        if (MsgStatusCodeUtil::OnError(reply->result())) return;
+        LogEvent(UBSEventKeyName::file_start, {},
+                 UBSParams{{UBSParamKeyName::EnterSceneFromChapter, m_contextId}});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = AssetOf(m_contextId)});
+    }
+
+    int64_t m_contextId = -1;  // the comic that was asked for last
+    int m_asked = 0;           // requests without an answer
+};
+
+class StartCartoonPage final : public GameUIComponent {
+public:
+    void SetIsEnd(bool isEnd) { m_IsEnd = isEnd; }
+
+private:
+    void OnInit() override { m_NextBtn->AddClickCallBack(Bind<&StartCartoonPage::OnNextBtn>(this)); }
+
+    void OnNextBtn() {
+        if (!m_IsEnd) {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            return OnNext();
+        }
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+        SendMsg(std::make_shared<CSCartoonRewardRequest>());
+        LogicHandler()->CloseFrame();
+        // To read it may have been a task.
+        auto tasks = std::make_shared<CSTaskListRequest>();
+        tasks->set_type(1);
+        SendMsg(tasks);
+        OnFinish();
+    }
+
+    Weak<GameButton> m_NextBtn = Make<GameButton>("Button_next");
+    bool m_IsEnd = false;
+};
+
+// A comic that is fetched by name. It shows one page at a time, and begins anew whenever it is shown.
+class StartCartoonCapter final : public GameUIComponent {
+public:
+    SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
+
+    void Open(const std::string& name) { m_comic.Want(name); }
+    void Turn() {
+        if (m_current + 1 < static_cast<int>(m_pages.size())) TurnTo(m_current + 1);
+    }
+
+private:
+    void OnShow(const Value&) override { TurnTo(0); }
+    void OnDispose() override { m_comic.Release(); }
+
+    void Place(const Ref<Object>& asset) {
+        for (auto& page : std::exchange(m_pages, {})) End(page);
+        Ref<SceneObject> comic = dynamic_cast<SceneObject*>(asset.Get());
+        if (!comic) return;
+        comic->SetParent(gameObject().Get());
+        comic->GetTransform()->SetLocalPosition(Vec3(0));
+        comic->GetTransform()->SetLocalRotation(Platform::noRotation);
+        comic->GetTransform()->SetLocalScale(Vec3(1));
+        comic->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
+        for (size_t i = 1; i <= comic->ChildCount(); ++i) {
+            m_pages.push_back(Make<StartCartoonPage>(comic->Find("Panel_" + std::to_string(i))));
+            m_pages.back()->SetActive(false);
+        }
+        TurnTo(0);
+    }
+
+    void TurnTo(int page) {
+        m_current = page;
+        int count = static_cast<int>(m_pages.size());
+        for (int i = 0; i < count; ++i) {
+            m_pages[i]->SetIsEnd(i == count - 1);
+            m_pages[i]->SetVisible(i == page);
+        }
+        if (page < count) OnTurned(page + 1, count);
+    }
+
+    std::vector<Weak<StartCartoonPage>> m_pages;
+    int m_current = 0;
+    KXGUI::LazyAsset m_comic{Bind<&StartCartoonCapter::Place>(this)};
+};
+
+class StartCartoonUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
+            m_pageLable->SetText(Platform::Format("{0}/{1}", {page, pages}));
+        });
+    }
+    void OnShow(const Value& param) override {
+        WhileShown(OnNext, Bind<&StartCartoonCapter::Turn>(m_Capter.Get()));
+        if (param.HoldsText()) m_name = param.Text();
+        m_Capter->Open(m_name);
+    }
+
+    Weak<StartCartoonCapter> m_Capter = Make<StartCartoonCapter>("Comic");
+    Weak<GameLabel> m_pageLable = Make<GameLabel>("Text_pagenumber");
+    std::string m_name = "Comics_Panel_case1.prefab";
+};
+REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
+
+const AtStart serve([] {
+    Above::Story::OpenStartCartoon =
+        Bind(nullptr, [](int64_t id) { StartCartoonManager::Instance().OpenStartCartoonForID(id); });
+});
+
+}  // namespace
+}  // namespace QuarinGame
