@@ -6,8 +6,10 @@
 #include <ostream>
 #include <sstream>
 
+#include "client/services/CommonHelper.h"
 #include "events/UIEvent.h"
 #include "game/search/CameraManager.h"
+#include "game/story/TalkUIHelper.h"
 #include "main/AutoPlayer.h"
 #include "main/GameServer.h"
 #include "platform/FrameLoop.h"
@@ -103,6 +105,12 @@ const Command commands[] = {
          answer.clear();
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
      }},
+    {"scene", "ID: asks to enter a search, a jigsaw or a comic",
+     [](auto&, auto& words, auto&) {
+         CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(words.Number()), {});
+     }},
+    {"talk", "ID: begins a dialogue",
+     [](auto&, auto& words, auto&) { TalkUIHelper::OnStartTalk(static_cast<int64_t>(words.Number())); }},
     {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},
     {"restore", "brings it back", [](auto& player, auto&, auto&) { player.Minimise(false); }},
     {"shot", "FILE.png: saves the picture of this moment",
