@@ -1,0 +1,264 @@
+#include "game/story/TaskSystem.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/HttpPingModule.h"
+#include "config/tables/StoryTables.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/StoryEvents.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
+
+namespace QuarinGame {
+
+using namespace GameEvents;
+using namespace EngineCore::Replies;
+using Platform::Bind;
+using Platform::Log;
+using Platform::Ref;
+using Platform::Weak;
+
+static const AtStart serve([] {
+    Above::Story::MakeTasks = Bind(
+        nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
+    Above::Story::IsTaskComplete = Bind(nullptr, [](int64_t task, const SafeAction<bool>& answer) {
+        if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(task, answer);
+    });
+});
+
+void TaskSet::AddTask(int64_t taskUUID, const Ref<TaskBase>& task) {
+    if (m_taskDict.emplace(taskUUID, task).second) m_taskIndexDict[task->TaskConfID()] = task;
+}
+void TaskSet::RemoveTask(int64_t taskUUID) {
+    auto found = m_taskDict.find(taskUUID);
+    if (found == m_taskDict.end()) return;
+    auto index = m_taskIndexDict.find(found->second->TaskConfID());
+    if (index != m_taskIndexDict.end() && index->second == found->second) m_taskIndexDict.erase(index);
+    m_taskDict.erase(found);
+}
+Weak<TaskBase> TaskSet::GetTaskById(int64_t taskUUID) const {
+    auto found = m_taskDict.find(taskUUID);
+    return found == m_taskDict.end() ? nullptr : found->second.Get();
+}
+Weak<TaskBase> TaskSet::GetTaskByTaskConfigID(int64_t taskConfigID) const {
+    auto found = m_taskIndexDict.find(taskConfigID);
+    return found == m_taskIndexDict.end() ? nullptr : found->second.Get();
+}
+
+TaskSystem::TaskSystem(PlayerInfo& player) : m_playerInfo(player) {
+    Listen<&TaskSystem::OnSyncPlayerTaskList>(this);
+    Listen<&TaskSystem::OnAcceptNewTasks>(this);
+    Listen<&TaskSystem::OnSyncTask>(this);
+    Listen<&TaskSystem::OnCommitTask>(this);
+    Listen<&TaskSystem::OnTaskStatusChanged>(this);
+    Listen<&TaskSystem::OnSyncCompletedTaskList>(this);
+}
+void TaskSystem::Dispose() {
+    Ignore<&TaskSystem::OnSyncPlayerTaskList>(this);
+    Ignore<&TaskSystem::OnAcceptNewTasks>(this);
+    Ignore<&TaskSystem::OnSyncTask>(this);
+    Ignore<&TaskSystem::OnCommitTask>(this);
+    Ignore<&TaskSystem::OnTaskStatusChanged>(this);
+    Ignore<&TaskSystem::OnSyncCompletedTaskList>(this);
+}
+
+Weak<TaskSystem> TaskSystem::Mine() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return player ? dynamic_cast<TaskSystem*>(player->PlayerTaskSystem().Get()) : nullptr;
+}
+
+void TaskSystem::RetrievePlayerTaskList() { NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>()); }
+
+void TaskSystem::SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs) {
+    auto request = std::make_shared<CSTaskListRequest>();
+    request->set_type(taskType);
+    request->mutable_taskids()->Add(taskUUIDs.begin(), taskUUIDs.end());
+    NetWorkEvents::SendMsg(request);
+}
+
+bool TaskSystem::IsCompleteTask(int64_t taskUUID) const {
+    auto task = m_playerTaskSet.GetTaskById(taskUUID);
+    return task && task->TaskCurrentStatus == TaskStatus::REWARDED;
+}
+
+void TaskSystem::IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& answer) {
+    m_queryIsCompletedTaskID = taskConfigID;
+    QueryIsTaskCompletedCallback = answer;
+    NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>());
+}
+void TaskSystem::OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
+    m_playerTaskSet.CompletedTaskIDSet.insert(reply->tasks().begin(), reply->tasks().end());
+    // Whoever is answered may ask again.
+    std::exchange(QueryIsTaskCompletedCallback,
+                  {})(m_playerTaskSet.CompletedTaskIDSet.contains(m_queryIsCompletedTaskID));
+}
+
+// The one that is known, or else a new one; none when it can't be made, which is nobody else's trouble.
+Weak<TaskBase> TaskSystem::Learn(int64_t taskUUID, int64_t taskConfigID) {
+    if (auto known = m_playerTaskSet.GetTaskById(taskUUID)) return known;
+    Platform::Guarded("create task", [&] {
+        if (auto task = CreateNormalTaskInstance(taskConfigID)) {
+            task->TaskUUID = taskUUID;
+            m_playerTaskSet.AddTask(taskUUID, task);
+        }
+    });
+    return m_playerTaskSet.GetTaskById(taskUUID);
+}
+
+bool TaskSystem::IsCurrent(const Weak<TaskBase>& task) const {
+    return std::find(m_currentTaskList.begin(), m_currentTaskList.end(), task) != m_currentTaskList.end();
+}
+
+void TaskSystem::OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListResponse>& reply) {
+    std::vector<int64_t> ids;
+    for (auto& info : reply->taskidinfos()) {
+        Learn(info.playertaskid(), info.taskid());
+        ids.push_back(info.playertaskid());
+    }
+    SyncTaskDetailInfo(0, ids);
+}
+
+void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& reply) {
+    for (auto& info : reply->taskinfos()) {
+        auto task = m_playerTaskSet.GetTaskById(info.playertaskid());
+        if (!task) continue;
+        task->SyncTaskInfo(info);
+        auto status = task->TaskCurrentStatus;
+        if ((status == TaskStatus::PROGRESSING || status == TaskStatus::COMPLETED) && !IsCurrent(task))
+            m_currentTaskList.emplace_back(task);
+    }
+    if (!m_currentTaskList.empty())
+        TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
+}
+
+void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& news) {
+    for (auto& given : news->accepttasks()) {
+        auto task = Learn(given.playertaskid(), given.taskid());
+        if (!task) continue;
+        task->TaskCurrentStatus = static_cast<TaskStatus>(given.status());
+        task->SyncStatus = TaskSyncStatus::SYNCED;
+        if (IsCurrent(task)) {
+            Log::Warning("accept new task duplicate task", given.playertaskid());
+            continue;
+        }
+        m_currentTaskList.emplace_back(task);
+        TaskEvents::OnAcceptNewTask(given.playertaskid());
+        TaskEvents::OnSyncedTaskList(1);
+    }
+}
+
+void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusChangeNotice>& news) {
+    auto task = m_playerTaskSet.GetTaskById(news->playertaskid());
+    if (!task) return;
+    task->TaskCurrentStatus = static_cast<TaskStatus>(news->status());
+    if (task->TaskCurrentStatus == TaskStatus::REWARDED) {
+        std::erase(m_currentTaskList, task);
+        TaskEvents::OnReceiveTask(task);
+    }
+    TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
+}
+
+void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply) {
+    auto task = m_playerTaskSet.GetTaskById(reply->taskid());
+    if (!task) Log::Error("commit task :", reply->taskid(), " not found");
+    // Also when the server refuses: whoever waits for this attempt may go on.
+    TaskEvents::OnReceiveTask(task);
+    if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
+
+    PlayerEvents::OnExpChanged({}, reply->exp());
+    if (task) {
+        task->TaskCurrentStatus = TaskStatus::REWARDED;
+        task->SyncStatus = TaskSyncStatus::SYNCED;
+        std::erase(m_currentTaskList, task);
+    }
+    // What the player has gained comes with these.
+    PlayerEvents::RequestLatestPlayerInfo();
+    m_playerInfo.SyncPlayerBag();
+    BigWorldManager::Instance().EnterBigWorld();
+    TaskEvents::OnCompletedTask(reply->result(), task);
+    // What follows from it, such as the next task, is asked for at once.
+    HttpPingModule::Instance()->SendPing();
+}
+
+Ref<TaskBase> TaskSystem::CreateNormalTaskInstance(int64_t taskConfigID) {
+    if (auto* row = ConfTask::Get(taskConfigID))
+        return TaskFactory::CreateTask(*row, ParseTaskTriggerConditions(*row),
+                                       ParseTaskCompleteConditions(*row), ParseTaskRewardInfo(*row));
+    Log::Error("create task error, no task config :", taskConfigID);
+    return {};
+}
+
+std::vector<TaskCreaterParams> TaskSystem::ParseTaskTriggerConditions(const ConfTask& row) {
+    return {{row.triggerKey, row.triggerValue}};
+}
+
+static std::vector<int64_t> Numbers(const std::string& text) {
+    std::vector<int64_t> numbers;
+    if (text.find_first_not_of(" \t\r\n") == std::string::npos) return numbers;
+    for (size_t from = 0; from <= text.size();) {
+        auto to = std::min(text.find(',', from), text.size());
+        numbers.push_back(Platform::ParseIntegerOrZero(std::string_view(text).substr(from, to - from)));
+        from = to + 1;
+    }
+    return numbers;
+}
+
+std::vector<TaskCreaterParams> TaskSystem::ParseTaskCompleteConditions(const ConfTask& row) {
+    using enum TaskCompleteMode;
+    std::vector<TaskCreaterParams> parsed;
+    auto add = [&parsed](TaskCompleteMode mode, int64_t value) {
+        if (value > 0) parsed.push_back({static_cast<int>(mode), value});
+    };
+    add(CompleteByLevel, row.conditionLevel);
+    add(CompletedBySceneID, row.conditionSceneId);
+    add(CompletedByDialog, row.conditionDialogueId);
+    add(CompletedByEvents, row.conditionEventId);
+
+    // Ids without a count of their own share the last one.
+    auto addItems = [&](const std::string& idTexts, const std::string& countTexts, const char* what) {
+        auto ids = Numbers(idTexts), counts = Numbers(countTexts);
+        if (ids.empty() || counts.empty()) return false;
+        if (ids.size() != counts.size())
+            Log::Warning("task: ", row.id, " error ,complete ", what, " nums error,item id:", ids.size(),
+                         " ,item nums :", counts.size());
+        auto items = std::make_shared<std::vector<ItemWrapper>>();
+        for (size_t i = 0; i < ids.size(); ++i)
+            items->push_back({ids[i], static_cast<int32_t>(counts[std::min(i, counts.size() - 1)])});
+        parsed.push_back({static_cast<int>(CompletedByItem), items});
+        return true;
+    };
+    if (!addItems(row.conditionPropIds, row.conditionPropNums, "item"))
+        addItems(row.conditionExhibits, row.conditionExhibitsNum, "exhibit");
+    return parsed;
+}
+
+std::vector<TaskCreaterParams> TaskSystem::ParseTaskRewardInfo(const ConfTask& row) {
+    using enum RewardItemType;
+    std::vector<TaskCreaterParams> parsed;
+    if (row.rewardTitleId) parsed.push_back({static_cast<int>(TaskRewardMode::TITLE), row.rewardTitleId});
+    auto add = [&parsed](RewardItemType type, int32_t count, int64_t prop = 0) {
+        parsed.push_back(
+            {static_cast<int>(TaskRewardMode::ITEM), std::make_shared<RewardItemDataWrap>(RewardItemDataWrap{
+                                                         type, count, static_cast<int32_t>(prop)})});
+    };
+    for (auto [type, count] : {std::pair(VIT, row.rewardVit), std::pair(COIN, row.rewardCoin),
+                               std::pair(CASH, row.rewardCash), std::pair(EXP, row.rewardExp)})
+        if (count) add(type, count);
+
+    auto props = Numbers(row.rewardPropIds), counts = Numbers(row.rewardPropNums);
+    if (props.empty() || counts.empty()) return parsed;
+    if (props.size() != counts.size())
+        Log::Error("task ", row.id, " reward item error,item ids length ", props.size(),
+                   ", item nums length ", counts.size());
+    for (size_t i = 0; i < std::min(props.size(), counts.size()); ++i)
+        add(ITEM, static_cast<int32_t>(counts[i]), props[i]);
+    return parsed;
+}
+
+}  // namespace QuarinGame
