@@ -10,6 +10,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/meta/GameEntry.h"
+#include "game/meta/PlayerTaskComponent.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"
@@ -55,9 +56,8 @@ class GameEntryUILogic final : public UILogicBase {
             RedPointEvents::Sys_OnNewActivityReadedEvent();
             GameEntryHelper::ShowWindow(UIDefine::UI_ACTIVITY);
         }));
-        // They come with the tasks and the guide.
-        Make<GameUIComponent>("Panel_Task")->SetActive(false);
-        Make<GameUIComponent>("Guid")->SetActive(false);
+        Make<GameUIComponent>("Guid")->SetActive(false);  // comes with the guide
+        Make<PlayerTaskComponent>("Panel_Task");
     }
 
     void OnShow(const Value& param) override {

@@ -1,0 +1,318 @@
+// The player's tasks, with replies as the server would send them.
+#include <gmock/gmock.h>
+
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/StoryTables.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/StoryEvents.h"
+#include "game/story/TaskSystem.h"
+#include "net/Replies.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "ui/windows/FrameMgr.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using Platform::Bind;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+Platform::Ref<TaskBase> TaskOf(const ConfTask& row) {
+    return TaskFactory::CreateTask(row, TaskSystem::ParseTaskTriggerConditions(row),
+                                   TaskSystem::ParseTaskCompleteConditions(row),
+                                   TaskSystem::ParseTaskRewardInfo(row));
+}
+ConfTask Row() {
+    ConfTask row{};
+    row.triggerKey = 1;
+    return row;
+}
+
+TEST(Tasks, AskForWhatTheirRowSays) {
+    auto row = Row();
+    row.conditionLevel = 5;
+    row.conditionSceneId = 10001;
+    row.conditionDialogueId = -1;
+    row.conditionPropIds = "1,2,3";
+    row.conditionPropNums = "4";
+    row.conditionExhibits = "10001";
+    row.conditionExhibitsNum = "1";
+    auto task = TaskOf(row);
+    std::vector<TaskCompleteMode> modes;
+    for (auto& condition : task->CompleteConditionList) modes.push_back(condition->Mode());
+    using enum TaskCompleteMode;
+    ASSERT_THAT(modes, ElementsAre(CompleteByLevel, CompletedBySceneID, CompletedByItem));
+    EXPECT_EQ(task->CompleteConditionList[1]->TaskCompleteData, 10001);
+
+    struct Case {
+        std::string props, propCounts, exhibits, exhibitCounts;
+        std::vector<std::pair<int64_t, int32_t>> asked;
+    };
+    for (auto& c : {Case{"1,2,3", "4", "10001", "1", {{1, 4}, {2, 4}, {3, 4}}},
+                    Case{"1,2", "4,5,6,7", "", "", {{1, 4}, {2, 5}}},
+                    Case{"7", " ", "10001,10002", "2", {{10001, 2}, {10002, 2}}}}) {
+        auto items = Row();
+        items.conditionPropIds = c.props;
+        items.conditionPropNums = c.propCounts;
+        items.conditionExhibits = c.exhibits;
+        items.conditionExhibitsNum = c.exhibitCounts;
+        auto asking = TaskOf(items);
+        std::vector<std::pair<int64_t, int32_t>> asked;
+        for (auto& item : dynamic_cast<TaskCompleteItems&>(*asking->CompleteConditionList[0]).Items())
+            asked.emplace_back(item.ItemID, item.ItemNum);
+        EXPECT_EQ(asked, c.asked) << c.props;
+    }
+}
+
+TEST(Tasks, RewardOnlyWhatHasACount) {
+    auto row = Row();
+    row.rewardTitleId = 2;
+    row.rewardVit = -5;
+    row.rewardExp = 40;
+    row.rewardPropIds = "1,11";
+    row.rewardPropNums = "3";
+    ExpectErrorLine("item ids length 2, item nums length 1");
+    std::vector<std::tuple<RewardItemType, int32_t, int32_t>> items;
+    auto task = TaskOf(row);
+    for (auto& reward : task->RewardList)
+        if (auto item = reward->RewardData.Shared<RewardItemDataWrap>())
+            items.emplace_back(item->ItemType, item->ItemNum, item->ItemID);
+    using enum RewardItemType;
+    EXPECT_THAT(items, ElementsAre(std::tuple(VIT, -5, 0), std::tuple(EXP, 40, 0), std::tuple(ITEM, 3, 1)));
+    EXPECT_EQ(task->RewardList[0]->Mode(), TaskRewardMode::TITLE);
+    EXPECT_EQ(task->RewardList[0]->RewardData.Integer(), 2);
+}
+
+TEST(Tasks, CantBeMadeWithATriggerThatNobodyKnows) {
+    for (auto [key, name] : {std::pair(7, "TriggerByPlayer"), std::pair(11, "11")}) {
+        auto row = Row();
+        row.triggerKey = key;
+        try {
+            TaskOf(row);
+            ADD_FAILURE() << key;
+        } catch (const std::runtime_error& error) {
+            EXPECT_EQ(error.what(), "trigger mode :" + std::string(name) + " not implement");
+        }
+    }
+}
+
+TEST(Tasks, ProgressAsTheServerCounts) {
+    auto row = Row();
+    row.conditionLevel = 10;
+    row.conditionDialogueId = 101;
+    row.conditionPropIds = "1,2,3";
+    row.conditionPropNums = "2";
+    auto task = TaskOf(row);
+    auto progress = [&] {
+        std::vector<float> all;
+        for (auto& condition : task->CompleteConditionList)
+            all.push_back(condition->TaskCompleteConditionProgress);
+        return all;
+    };
+    TaskInfo record;
+    record.set_level(10);
+    for (auto [prop, count] : {std::pair(1, 2), std::pair(2, 5), std::pair(3, 1), std::pair(99, 9)}) {
+        auto* held = record.add_propprogresss();
+        held->set_propid(prop);
+        held->set_count(count);
+    }
+    task->SyncTaskInfo(record);
+    EXPECT_THAT(progress(), ElementsAre(0, 0, 0)) << "it has not begun";
+    record.set_status(1);
+    task->SyncTaskInfo(record);
+    EXPECT_THAT(progress(), ElementsAre(1, 0, testing::FloatEq(2 / 3.0f)));
+    record.set_level(9);
+    task->SyncTaskInfo(record);
+    EXPECT_EQ(progress()[0], 0);
+    record.set_status(2);
+    task->SyncTaskInfo(record);
+    EXPECT_THAT(progress(), ElementsAre(1, 1, 1));
+}
+
+// Rows of the game's own table.
+constexpr int64_t desk = 1001, keeper = 1002, lostThings = 1101;
+
+struct TaskList : testing::Test {
+    ClientStage stage;
+    std::vector<std::string> happened;  // requests and events, in their order
+    Platform::Weak<TaskSystem> tasks;
+
+    TaskList() {
+        stage.WaitFor("UI_login_1");
+        stage.Run(1);
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        stage.Run(1);
+        NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+            happened.emplace_back(request->GetDescriptor()->name());
+        });
+        NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
+        GlobalInfo::MY_PLAYER_ID = 7;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+        GlobalInfo::MY_PLAYER_INFO()->InitPlayerTaskSystem();
+        tasks = TaskSystem::Mine();
+
+        TaskEvents::OnAcceptNewTask += Bind(nullptr, [this](int64_t id) { Note("new", id); });
+        TaskEvents::OnSyncedTaskList += Bind(nullptr, [this](int32_t count) { Note("list", count); });
+        TaskEvents::OnReceiveTask += Bind(nullptr, [this](const Platform::Weak<TaskBase>& task) {
+            Note("taken", task ? task->TaskUUID : 0);
+        });
+        TaskEvents::OnCompletedTask += Bind(nullptr, [this](int32_t, const Platform::Weak<TaskBase>& task) {
+            Note("completed", task ? task->TaskUUID : 0);
+        });
+        PlayerEvents::OnExpChanged = Bind(nullptr, [this](const SafeAction<>&, int32_t exp) {
+            Note("exp", exp);
+            return false;
+        });
+        PlayerEvents::RequestLatestPlayerInfo = Bind(nullptr, [this] { happened.emplace_back("player"); });
+    }
+    void Note(const std::string& what, int64_t value) {
+        happened.push_back(what + " " + std::to_string(value));
+    }
+    std::vector<std::string> Happened() { return std::exchange(happened, {}); }
+
+    template <class Message>
+    static void Receive(const Message& message) {
+        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                                         std::make_shared<const Message>(message));
+    }
+    static void Accept(int64_t id, int64_t row, int32_t status = 1) {
+        SCAcceptTaskNotice news;
+        auto* given = news.add_accepttasks();
+        given->set_playertaskid(id);
+        given->set_taskid(row);
+        given->set_status(status);
+        Receive(news);
+    }
+    static void Change(int64_t id, int32_t status) {
+        SCTaskStatusChangeNotice news;
+        news.set_playertaskid(id);
+        news.set_status(status);
+        Receive(news);
+    }
+    std::vector<int64_t> Current() {
+        std::vector<int64_t> ids;
+        for (auto& task : tasks->CurrentTaskList()) ids.push_back(task->TaskUUID);
+        return ids;
+    }
+};
+
+TEST_F(TaskList, BeginsWithWhatTheServerKnowsAndSkipsWhatItCantMake) {
+    SCTaskIdListResponse ids;
+    for (auto [id, row] : {std::pair(1, desk), std::pair(2, int64_t(999999)), std::pair(3, keeper)}) {
+        auto* info = ids.add_taskidinfos();
+        info->set_playertaskid(id);
+        info->set_taskid(row);
+    }
+    Happened();
+    ExpectErrorLine("no task config :999999");
+    Receive(ids);
+    EXPECT_THAT(Happened(), ElementsAre("CSTaskListRequest"));
+
+    SCTaskListResponse states;
+    for (auto [id, status] : {std::pair(1, 2), std::pair(2, 1), std::pair(3, 3)}) {
+        auto* info = states.add_taskinfos();
+        info->set_playertaskid(id);
+        info->set_status(status);
+    }
+    Receive(states);
+    EXPECT_THAT(Happened(), ElementsAre("list 1"));
+    EXPECT_THAT(Current(), ElementsAre(1));
+    EXPECT_TRUE(tasks->IsCompleteTask(3));
+    EXPECT_FALSE(tasks->IsCompleteTask(1));
+    EXPECT_EQ(tasks->PlayerTaskSet().GetTaskByTaskConfigID(keeper)->TaskUUID, 3);
+}
+
+TEST_F(TaskList, FollowsTheServersNews) {
+    Happened();
+    Accept(1, desk);
+    Accept(2, lostThings);
+    EXPECT_THAT(Happened(), ElementsAre("new 1", "list 1", "new 2", "list 1"));
+    Accept(1, desk, 2);
+    EXPECT_THAT(Happened(), IsEmpty()) << "given twice";
+    EXPECT_EQ(tasks->CurrentTaskList()[0]->TaskCurrentStatus, TaskStatus::COMPLETED);
+    Change(99, 3);
+    EXPECT_THAT(Happened(), IsEmpty()) << "never heard of";
+    Change(1, 3);
+    EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1"));
+    EXPECT_THAT(Current(), ElementsAre(2));
+    tasks->Dispose();
+    Change(2, 3);
+    EXPECT_THAT(Current(), ElementsAre(2));
+}
+
+TEST_F(TaskList, ARewardIsTakenOnceTheServerAgrees) {
+    Accept(1, desk, 2);
+    Happened();
+    SCTaskCommitResponse reply;
+    reply.set_taskid(1);
+    reply.set_exp(40);
+    reply.set_result(2);
+    ExpectErrorLine("not enough coins");
+    Receive(reply);
+    EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1"));
+    EXPECT_THAT(Current(), ElementsAre(1));
+
+    reply.set_result(0);
+    Receive(reply);
+    EXPECT_THAT(Happened(), ElementsAre("taken 1", "exp 40", "player", "CSPlayerPropRequest", "completed 1",
+                                        "CSPingRequest"));
+    EXPECT_THAT(Current(), IsEmpty());
+    EXPECT_TRUE(tasks->IsCompleteTask(1));
+}
+
+TEST_F(TaskList, OnlyTheLastQuestionIsAnswered) {
+    std::vector<std::string> answers;
+    auto ask = [&](int64_t task) {
+        tasks->IsCompleteTaskByConfigID(
+            task, Bind(nullptr, [&answers, task](bool isDone) {
+                answers.push_back(std::to_string(task) + (isDone ? " done" : " open"));
+            }));
+    };
+    SCGetAllRewardedTasksResponse rewarded;
+    rewarded.add_tasks(desk);
+    ask(keeper);
+    ask(desk);
+    Receive(rewarded);
+    Receive(rewarded);
+    EXPECT_THAT(answers, ElementsAre("1001 done"));
+    ask(keeper);
+    Receive(rewarded);
+    EXPECT_EQ(answers.back(), "1002 open");
+}
+
+// With the game server itself.
+TEST(TaskPanel, GivesTheRewardAndShowsWhatComesNext) {
+    ClientStage stage;
+    stage.EnterCity();
+    stage.WaitFor("UI_dailyattendance");
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_dailyattendance.prefab");
+    stage.WaitUntilGone("UI_dailyattendance");
+    const std::string home = "UI_mainpanel_1", row = "ScrollView:Viewport:Content[0]";
+    auto finish = std::make_shared<GmFinishTask>();
+    finish->set_taskid(desk);
+    NetWorkEvents::SendMsg(finish);
+    ASSERT_TRUE(stage.Until([&] { return stage.Find(home, row + ":Button_gift")->IsActive(); }));
+    auto name = stage.Text(home, row + ":Text");
+    auto coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+
+    stage.Tap(home, row + ":Button_gift");
+    stage.Run(1);
+    EXPECT_EQ(stage.Text(home, "Panel_1:Image_1:Image_:Text"), "100");
+    EXPECT_EQ(stage.Text(home, "Panel_1:Scroll View:Viewport[0]:Text"), "x2");
+    EXPECT_FALSE(stage.Find(home, "Panel_1:Image_3")->IsActive());
+    stage.Tap(home, "Panel_TaskReward:page:Button");
+    EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
+    EXPECT_TRUE(stage.Until([&] {
+        auto& current = TaskSystem::Mine()->CurrentTaskList();
+        return !current.empty() && current[0]->TaskConfID() == keeper &&
+               stage.Text(home, row + ":Text") != name;
+    }));
+}
+
+}  // namespace
