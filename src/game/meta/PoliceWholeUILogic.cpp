@@ -185,7 +185,7 @@ class PoliceWholeUILogic final : public UILogicBase {
             LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
     }
     void OnPromoted(const std::shared_ptr<const SCOfficerUpdateResponse>& reply) {
-        if (reply->result() != 1) return Platform::Log::Error("升级警员失败");
+        if (reply->result() != 1) return Platform::Log::Warning("升级警员失败");
         auto* officer = Chosen();
         if (auto own = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
             LogEvent(UBSEventKeyName::police_promote, {},
