@@ -1,5 +1,6 @@
 #include "Players.h"
 
+#include "Deeds.h"
 #include "Player.h"
 #include "platform/system/Digest.h"
 
@@ -9,7 +10,13 @@ namespace {
 
 constexpr int secretBytes = 32;
 constexpr int64_t firstPlayer = 100001;
-constexpr const char* namesOfTheHouse[] = {"Marlowe", "Ivy Quill", "Old Brandt"};
+constexpr struct {
+    const char *name, *icon;
+    int32_t level;
+    int64_t title;
+} ofTheHouse[] = {{"Marlowe", "image_player_size2_marlowe.png", 12, 3},
+                  {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
+                  {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
 
 std::string Hash(std::string_view secret) { return Platform::KeyedHash("players", secret); }
 
@@ -31,9 +38,19 @@ Players::Players(const std::string& path) : m_file(path) {
 void Players::Settle() {
     Begin();
     if (!Find(firstPlayer))
-        for (auto* name : namesOfTheHouse) {
+        for (auto& [name, icon, level, title] : ofTheHouse) {
             Register();
-            m_present.rbegin()->second->state.set_name(name);
+            auto& player = *m_present.rbegin()->second;
+            player.state.set_name(name);
+            player.state.set_icon(icon);
+            player.state.set_level(level);
+            GiveTitle(player, title);
+            player.state.mutable_titles()->rbegin()->set_active(true);
+            for (auto deed : {Deed::SearchWon, Deed::JigsawWon, Deed::FriendMade})
+                Count(player, deed, 4 * level);
+            for (auto& trophy : *player.state.mutable_achievements())
+                trophy.set_submitstatus((trophy.finishtime1() ? 2 : 0) | (trophy.finishtime2() ? 4 : 0) |
+                                        (trophy.finishtime() ? 8 : 0));
         }
     Keep();
 }

@@ -146,6 +146,7 @@ void FriendListUI::OnInit() {
 }
 
 void FriendListUI::OnShow(const Platform::Value&) {
+    WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowRedPoints>(this));
     for (auto& page : m_pages) {
         page.tab->Refresh(page.type, LocalizeModule::GetString(page.title), page.type == ADDED,
                           Bind<&FriendListUI::OnToggleClick>(this));

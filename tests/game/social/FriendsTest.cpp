@@ -10,6 +10,7 @@
 #include "platform/pointer/InputField.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -182,6 +183,27 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
     EXPECT_EQ(Name("Panel_friend", 0), "<b>12");
     EXPECT_THAT(asked,
                 ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
+}
+
+TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
+    Receive(Players(ADDED, {12}));
+    stage.Run(0.5f);
+    stage.Tap(book, "Panel_friend:Content[0]:Icon_Root");
+    SCFriendViewResponse view;
+    view.mutable_playerfriendmsg()->set_playerid(12);
+    for (auto [id, claimed] : {std::pair(1, 14), {2, 0}, {3, 6}, {4, 2}, {999, 2}, {5, 4}, {6, 14}}) {
+        auto* trophy = view.add_achievementmsgs();
+        trophy->set_id(id);
+        trophy->set_submitstatus(claimed);
+    }
+    Receive(view);
+    auto grid = stage.Find(book, "Image_achievement:Scroll View:Viewport");
+    std::vector<std::string> shown;
+    for (size_t i = 1; i < grid->ChildCount(); ++i)
+        shown.push_back(
+            grid->Child(static_cast<int>(i))->Find("Image")->Get<KXGUI::LazyLoadImage>()->SpriteName());
+    EXPECT_THAT(shown,
+                ElementsAre("badge_gold.png", "badge_silver.png", "badge_bronze.png", "badge_silver.png"));
 }
 
 TEST(FriendData, OfTooManyGiftsTheNewestAreTaken) {
