@@ -80,6 +80,9 @@ const Command commands[] = {
      }},
     {"tapat", "X Y: pixels from the bottom left",
      [](auto& player, auto& words, auto&) { player.TapAt(words.Point()); }},
+    {"press", "X Y: and stays there until release",
+     [](auto& player, auto& words, auto&) { player.Press(words.Point()); }},
+    {"release", "lets go", [](auto& player, auto&, auto&) { player.Release(); }},
     {"drag", "X1 Y1 X2 Y2 SECONDS",
      [](auto& player, auto& words, auto&) {
          player.Press(words.Point());
