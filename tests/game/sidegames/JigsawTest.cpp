@@ -8,6 +8,7 @@
 #include "config/local/GameConst.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
+#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
@@ -15,6 +16,7 @@
 #include "options.pb.h"
 #include "platform/canvas/Canvas.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -125,6 +127,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
 struct JigsawBoard : testing::Test {
     JigsawStage stage;
     std::vector<std::string> asked;  // of the server
+    std::string lastSound;
 
     JigsawBoard() {
         stage.WaitFor("UI_login_1");
@@ -137,6 +140,11 @@ struct JigsawBoard : testing::Test {
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
             asked.emplace_back(request->GetDescriptor()->name());
         });
+        EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
+            Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
+                lastSound = name;
+                return Weak<AudioSource>();
+            });
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
@@ -175,6 +183,7 @@ TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
         at(moved)->SetPosition({place + off, 0});
         stage.Drag(*stage.Piece(moved), {0, 0});
         EXPECT_EQ(stage.Piece(other)->ChildCount() == 0, joins) << moved << " at " << off.x << " " << off.y;
+        EXPECT_EQ(lastSound, joins ? "jigsaw_putdone" : "jigsaw_put");
         if (joins) EXPECT_TRUE(Near(Vec2(at(moved)->Position()), place)) << moved << " snaps into its place";
     }
 }
@@ -215,6 +224,38 @@ TEST_F(JigsawBoard, EndsQuietlyWhenItIsLeft) {
     stage.WaitUntilGone(board);
     stage.Run(250);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+}
+
+TEST_F(JigsawBoard, ARefusedPictureIsLost) {
+    stage.PutTogether();
+    SCFinishResponse refused;
+    refused.set_result(1);
+    refused.set_propid(ticket);
+    ExpectErrorLine("a parameter is wrong");
+    Receive(refused);
+    stage.WaitFor("UI_sence_win");
+    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket), nullptr);
+}
+
+TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
+    Receive(SCQuitResponse());
+    stage.WaitUntilGone(board);
+    asked.clear();
+    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    stage.WaitFor("UI_jigsaws_start");
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "0/1");
+    stage.Tap("UI_jigsaws_start", "btn_action");
+    stage.WaitFor("UI_popup_0");
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitUntilGone("UI_popup_0");
+
+    GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(ticket, 1);
+    stage.Tap("UI_jigsaws_start", "btn_action");
+    stage.WaitFor("UI_jigsaws_2");
+    EngineCore::FrameMgr::Instance().HideAllFrames();
+    stage.WaitUntilGone("UI_jigsaws_2");
+    EXPECT_THAT(asked, Not(Contains("CSEnterRequest")));
 }
 
 }  // namespace
