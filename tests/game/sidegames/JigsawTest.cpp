@@ -219,6 +219,16 @@ TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileItRests) {
     EXPECT_THAT(asked, Not(Contains("CSFinishRequest")));
 }
 
+TEST_F(JigsawBoard, RestsWhileThePlayerIsAway) {
+    stage.Minimise(true);
+    stage.Minimise(false);
+    stage.WaitFor("UI_sence_pause");
+    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSSuspendRequest"));
+    auto clock = stage.Text(board, "Text_time");
+    stage.Run(10);
+    EXPECT_EQ(stage.Text(board, "Text_time"), clock);
+}
+
 TEST_F(JigsawBoard, EndsQuietlyWhenItIsLeft) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
