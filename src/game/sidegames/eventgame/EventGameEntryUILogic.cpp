@@ -15,7 +15,6 @@
 #include "game/meta/DropItemIcon.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "net/Replies.h"
-#include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 
