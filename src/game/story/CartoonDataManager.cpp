@@ -1,0 +1,24 @@
+#include "game/story/CartoonDataManager.h"
+
+#include "client/Above.h"
+
+namespace QuarinGame {
+
+CartoonDataManager& CartoonDataManager::Instance() {
+    static CartoonDataManager manager;
+    return manager;
+}
+
+CartoonDataManager::Record CartoonDataManager::GetData(int64_t level) const {
+    auto found = m_dict.find(level);
+    return found == m_dict.end() ? nullptr : found->second;
+}
+
+static const AtStart serve([] {
+    Above::Story::TakeCartoons = Platform::Bind(nullptr, [](const std::string& json) {
+        for (auto& record : CartoonItemJson::ReadAll("Cartoon.json", json))
+            CartoonDataManager::Instance().AddData(record);
+    });
+});
+
+}  // namespace QuarinGame

@@ -1,0 +1,24 @@
+#pragma once
+#include <map>
+#include <memory>
+
+#include "config/data/SideGameData.h"
+
+namespace QuarinGame {
+
+// The comics that are to be put in order, by their levels.
+class CartoonDataManager {
+public:
+    using Record = std::shared_ptr<const CartoonItemJson>;
+
+    static CartoonDataManager& Instance();
+
+    void AddData(const Record& record) { m_dict[record->id] = record; }  // in place of an older one
+    Record GetData(int64_t level) const;                                 // none when there is none
+    void RemoveData(int32_t level) { m_dict.erase(level); }
+
+private:
+    std::map<int64_t, Record> m_dict;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,147 @@
+#include "game/story/CartoonPanels.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "platform/Log.h"
+#include "platform/canvas/Image.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using KXGUI::CustomTweenRotation;
+using KXGUI::KXGUITools::UICamera;
+
+constexpr int doors = 8;
+constexpr float quarter = 90;  // degrees
+
+ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense) {
+    int by = sense == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
+    return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + by) % 4);
+}
+
+// The door of the next panel that lies opposite.
+static int Facing(int place) {
+    constexpr int facing[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
+    return facing[place - 1];
+}
+
+void CartoonWays::Add(const std::string& name, const Ref<MovingClip>& video) {
+    int entrance = 0, exit = 0, length = 0;
+    bool isWay = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
+                 length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doors &&
+                 exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
+    if (!isWay) return Log::Error("no way through a comic panel: ", name);
+    if (!m_entrance_2_video_dict.emplace(entrance, VideoItem{exit, video}).second)
+        Log::Error("a comic panel has two ways from one door: ", name);
+}
+
+int CartoonWays::DoorAt(int place, ENUM_ITEM_DIRECTION direction) {
+    return (place - 1 + 2 * static_cast<int>(direction)) % doors + 1;
+}
+int CartoonWays::GetExitDoor(int door) const {
+    if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
+    return (door - 1 + doors - 2 * static_cast<int>(direction)) % doors + 1;
+}
+
+std::optional<CartoonWays::VideoItem> CartoonWays::GetVideo(int previousExit) const {
+    auto found = m_entrance_2_video_dict.find(DoorAt(Facing(previousExit), direction));
+    if (found == m_entrance_2_video_dict.end()) return {};
+    return VideoItem{GetExitDoor(found->second.m_exit), found->second.m_video};
+}
+
+bool CartoonWays::CanFollow(const CartoonWays& before, ENUM_ITEM_DIRECTION turned) const {
+    for (auto& [entrance, way] : before.m_entrance_2_video_dict) {
+        int place = before.GetExitDoor(way.m_exit);
+        // Nobody goes on to the left.
+        if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(DoorAt(Facing(place), turned)))
+            return true;
+    }
+    return false;
+}
+
+void CartoonTemplate::VisitFields(FieldVisitor& fields) { fields("cell", cell); }
+REGISTER_COMPONENT(CartoonTemplate)
+void CartoonFixed::VisitFields(FieldVisitor& fields) { fields("kind", kind); }
+REGISTER_COMPONENT(CartoonFixed)
+
+void CartoonFixedView::OnInit() {
+    if (auto panel = GetComponent<CartoonFixed>()) kind = panel->kind;
+    auto size = m_player->GetRect()->Size() * 2.f;  // as sharp as other pictures
+    m_player->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
+    m_player->playOnAwake = false;
+    m_player->onEnd = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
+    GetComponent<RawImage>()->SetTexture(m_player->target);
+    if (kind == Kind::Fixed) return;
+
+    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
+        for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
+        m_grip = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
+        gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
+    }));
+    AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) {
+        kind == Kind::Drag ? Move(pointer) : Turn(delta, pointer);
+    }));
+    AddDragEndCallBack(Bind(this, [this] { kind == Kind::Drag ? DragMoveEnd() : GoBack(); }));
+}
+void CartoonFixedView::OnDispose() {
+    m_player->SetClip({});
+    m_player->target = {};
+}
+
+void CartoonFixedView::Reset(const CartoonWays& newWays, const Ref<MovingClip>& firstClip) {
+    ways = newWays;
+    m_first = firstClip;
+    direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
+    gameObject()->GetTransform()->SetLocalRotation(noRotation);
+    Rewind();
+}
+void CartoonFixedView::Rewind() {
+    m_player->SetClip(m_first);
+    m_player->Pause();
+}
+
+bool CartoonFixedView::Play(int previousExit) {
+    auto way = ways.GetVideo(previousExit);
+    if (!way) return false;
+    m_cur_exit = way->m_exit;
+    m_player->SetClip(way->m_video);
+    m_player->Play();
+    return true;
+}
+
+Vec2 CartoonFixedView::PointerOnBoard(const Vec2& pointer) const {
+    auto board = gameObject()->Parent()->GetRect();
+    return ScreenToLocalOnRect(*board, pointer, UICamera.Get()).value_or(Vec2(0));
+}
+
+void CartoonFixedView::Move(const Vec2& pointer) {
+    Widget()->SetAnchoredPosition(PointerOnBoard(pointer) + m_grip);
+    Dragging();
+}
+
+void CartoonFixedView::Turn(const Vec2& delta, const Vec2& pointer) {
+    auto middle = Widget()->AnchoredPosition();
+    auto from = PointerOnBoard(pointer - delta) - middle, to = PointerOnBoard(pointer) - middle;
+    float step = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
+    step = std::clamp(step, -quarter / 2, quarter / 2);  // no quarter is passed over
+    auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
+    float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
+    // Where it can't go on, it can still go back.
+    if (!IsCanDrag(sense) && offset * step > 0) return;
+    gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
+    if (std::abs(offset) <= quarter / 2) return;
+    direction = Turned(direction, sense);
+    // What is drawn on a long panel reads the same in each direction.
+    if (kind == Kind::Rotate) ways.direction = direction;
+    DirChanged();
+}
+
+void CartoonFixedView::GoBack() {
+    CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarter * static_cast<float>(direction)));
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,105 @@
+#pragma once
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/Component.h"
+#include "platform/assets/AssetKinds.h"
+#include "platform/render/VideoPlayer.h"
+#include "ui/windows/GameUIComponent.h"
+
+namespace QuarinGame {
+
+// Where a panel points: an unturned one to the left, then anticlockwise by quarters.
+enum class ENUM_ITEM_DIRECTION { E_LEFT, E_DOWN, E_RIGHT, E_UP };
+enum class ENUM_ROTATE_DIR { E_CLOCKWISE, E_ANTI_CLOCKWISE };
+ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense);
+
+// The clips of one panel, by the doors through which the traveller comes and goes. A panel has two doors on
+// each side, counted clockwise from the left one on top. They keep their numbers when the panel is turned,
+// but not their places.
+class CartoonWays {
+public:
+    static constexpr int C_FAIL_DOOR = 0, C_WIN_DOOR = 9, C_DEFAULT_ENTER_DOOR = 4;
+
+    struct VideoItem {
+        int m_exit = C_FAIL_DOOR;
+        Platform::Ref<Platform::MovingClip> m_video;
+    };
+
+    // By a name such as "1-4-7-3": page, panel, entrance and exit. One that says no way is left out.
+    void Add(const std::string& name, const Platform::Ref<Platform::MovingClip>& video);
+
+    // What happens to somebody who left the panel before at that place, and the place where this one is left.
+    std::optional<VideoItem> GetVideo(int previousExit) const;
+    // Whether it can be reached from the other one once it points there.
+    bool CanFollow(const CartoonWays& before, ENUM_ITEM_DIRECTION direction) const;
+
+    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
+
+private:
+    static int DoorAt(int place, ENUM_ITEM_DIRECTION direction);
+    int GetExitDoor(int door) const;
+
+    std::map<int, VideoItem> m_entrance_2_video_dict;
+};
+
+// On the root of a comic that is to be put in order. Its panels lie in "Play_Rect" and fill it.
+class CartoonTemplate final : public Platform::Component {
+public:
+    Platform::Vec2 cell{150};
+
+    void VisitFields(Platform::FieldVisitor& fields) override;
+};
+
+// On a panel: what the player can do with it.
+class CartoonFixed final : public Platform::Component {
+public:
+    enum class Kind { Fixed, Drag, Rotate, LongRotate };  // a long one covers two cells, and turns about one
+
+    Kind kind = Kind::Fixed;
+
+    void VisitFields(Platform::FieldVisitor& fields) override;
+};
+constexpr std::array<const char*, 4> NamesOf(CartoonFixed::Kind) {
+    return {"fixed", "drag", "rotate", "longRotate"};
+}
+
+// A panel under the player's fingers.
+class CartoonFixedView final : public EngineCore::GameUIComponent {
+public:
+    using Kind = CartoonFixed::Kind;
+
+    SafeAction<> Dragging, DragMoveEnd;
+    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may be turned by a quarter
+    SafeAction<> DirChanged;
+    SafeAction<int /*exit*/> OnVideoFinished;
+
+    Kind kind = Kind::Fixed;
+    CartoonWays ways;
+    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    int Item_index = 0, Tail_index = 0;  // its cells: one, but for a long panel
+
+    void Reset(const CartoonWays& newWays, const Platform::Ref<Platform::MovingClip>& firstClip);
+    void Rewind();
+    bool Play(int previousExit);  // false when nobody can come in there
+    void Stop() { m_player->Pause(); }
+
+private:
+    void OnInit() override;
+    void OnDispose() override;
+    Platform::Vec2 PointerOnBoard(const Platform::Vec2& pointer) const;
+    void Move(const Platform::Vec2& pointer);
+    void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
+    void GoBack();
+    float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
+
+    Platform::Weak<Platform::VideoPlayer> m_player = GetComponent<Platform::VideoPlayer>();
+    Platform::Ref<Platform::MovingClip> m_first;
+    Platform::Vec2 m_grip{0};  // from the pointer to the panel's middle
+    int m_cur_exit = 0;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,257 @@
+#include <algorithm>
+#include <deque>
+
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/search/GameResult.h"
+#include "game/story/CartoonDataManager.h"
+#include "game/story/CartoonPanels.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/UIDefine.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+using Platform::Log;
+using Platform::MovingClip;
+using Platform::Object;
+using Platform::Ref;
+
+namespace {
+
+using Kind = CartoonFixed::Kind;
+
+// A comic whose panels lie in disorder. They are swapped and turned until a traveller finds the way through
+// them, from the first to the last.
+class CartoonUI final : public GameUIComponent {
+public:
+    SafeAction<> Win;
+
+    void Refresh(int64_t level) {
+        m_level_id = level;
+        m_record = CartoonDataManager::Instance().GetData(level);
+        if (!m_record) return Log::Error("no comic puzzle: ", level);
+        m_isLoading = true;
+        m_template.Want("cartoon-" + std::to_string(level / 1000 * 1000) + ".prefab");
+        size_t count = 0;
+        for (auto& panel : m_record->panels)
+            for (auto& name : panel) {
+                if (count == m_all_clips.size()) m_all_clips.emplace_back(this);
+                m_all_clips[count++].asset.Want(name + ".mp4");
+            }
+        for (size_t i = count; i < m_all_clips.size(); ++i) m_all_clips[i].asset.Release();
+        m_clipCount = count;
+        m_isLoading = false;
+        LayOut();
+    }
+
+    // Always from the first panel on, however far the traveller came before.
+    void PlayVideo() {
+        if (m_cells.empty()) return;
+        for (auto& panel : m_panels) panel->Rewind();
+        m_played_views.clear();
+        PlayNext(CartoonWays::C_DEFAULT_ENTER_DOOR);
+    }
+
+private:
+    void OnHide() override {
+        for (auto& panel : m_panels) panel->Stop();
+    }
+    void OnDispose() override {
+        m_template.Release();
+        for (auto& clip : m_all_clips) clip.asset.Release();
+    }
+
+    void OnTemplate(const Ref<Object>& asset) {
+        m_cells.clear();
+        for (auto& panel : std::exchange(m_panels, {})) End(panel);
+        Ref<SceneObject> comic = dynamic_cast<SceneObject*>(asset.Get());
+        m_cartoon = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
+        if (!m_cartoon) return;
+        comic->SetParent(gameObject().Get());
+        comic->GetTransform()->SetLocalPosition(Vec3(0));
+        comic->GetTransform()->SetLocalScale(Vec3(1));
+        comic->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
+        m_play_rect = comic->Find("Play_Rect");
+        for (auto& object : std::vector(m_play_rect->Children())) AddPanel(Make<CartoonFixedView>(object));
+        LayOut();
+    }
+    void AddPanel(const Weak<CartoonFixedView>& added) {
+        m_panels.push_back(added);
+        auto* panel = added.Get();
+        panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
+        panel->DragMoveEnd = Bind(this, [=, this] { Put(*panel, panel->Item_index); });
+        panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) {
+            return panel->kind == Kind::Rotate
+                       ? CanTurnAround(*panel, sense)
+                       : CanBeExchanged(Next(*panel, Turned(panel->direction, sense)));
+        });
+        panel->DirChanged = Bind(this, [=, this] { Swing(*panel); });
+        panel->OnVideoFinished = Bind<&CartoonUI::PlayNext>(this);
+    }
+
+    // Once all is there.
+    void LayOut() {
+        if (m_isLoading || !m_cartoon || !m_record) return;
+        for (size_t i = 0; i < m_clipCount; ++i)
+            if (!m_all_clips[i].clip) return;
+        m_cells.clear();
+        if (m_panels.size() != m_record->panels.size())
+            return Log::Error("comic puzzle ", m_level_id, " has clips for ", m_record->panels.size(),
+                              " panels, its template has ", m_panels.size());
+        auto whole = m_play_rect->GetRect()->Size(), cell = m_cartoon->cell;
+        m_columns = static_cast<int>(whole.x / cell.x);
+        m_rows = static_cast<int>(whole.y / cell.y);
+        if (!Platform::Near(whole, cell * Vec2(m_columns, m_rows)))
+            return Log::Error("comic puzzle ", m_level_id, " is not made of whole cells");
+        m_cells.resize(static_cast<size_t>(m_columns) * m_rows);
+
+        size_t clip = 0;
+        for (size_t i = 0; i < m_panels.size(); ++i) {
+            CartoonWays ways;
+            auto first = m_all_clips[clip].clip;
+            for (auto& name : m_record->panels[i]) ways.Add(name, m_all_clips[clip++].clip);
+            m_panels[i]->Reset(ways, first);
+            auto free = std::find(m_cells.begin(), m_cells.end(), Weak<CartoonFixedView>());
+            if (!Place(*m_panels[i], static_cast<int>(free - m_cells.begin()))) {
+                m_cells.clear();
+                return Log::Error("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
+            }
+        }
+    }
+    // From the first free cell on. A long panel still points to the left: its head lies in the second one.
+    bool Place(CartoonFixedView& panel, int cell) {
+        bool isLong = panel.kind == Kind::LongRotate;
+        if (cell >= static_cast<int>(m_cells.size())) return false;
+        if (isLong && (cell % m_columns == m_columns - 1 || m_cells[cell + 1])) return false;
+        Put(panel, cell + isLong);
+        m_cells[panel.Tail_index = cell] = &panel;
+        return true;
+    }
+
+    Vec2 PlaceOf(int cell) const {
+        auto size = m_cartoon->cell;
+        return {(static_cast<float>(cell % m_columns) - static_cast<float>(m_columns - 1) / 2) * size.x,
+                (static_cast<float>(m_rows - 1) / 2 - static_cast<float>(cell / m_columns)) * size.y};
+    }
+    void Put(CartoonFixedView& panel, int cell) {
+        m_cells[cell] = &panel;
+        panel.Item_index = cell;
+        panel.Widget()->SetAnchoredPosition(PlaceOf(cell));
+    }
+    bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->kind == Kind::Drag; }
+
+    // The panel under the one that is dragged takes its place at once.
+    void Moving(CartoonFixedView& panel) {
+        auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->cell / 2.f;
+        for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
+            auto away = glm::abs(at - PlaceOf(cell));
+            if (away.x >= half.x || away.y >= half.y || cell == panel.Item_index || !CanBeExchanged(cell))
+                continue;
+            Put(*m_cells[cell], panel.Item_index);
+            m_cells[cell] = &panel;
+            panel.Item_index = cell;
+            return;
+        }
+    }
+
+    // A panel turns only to where the one before it leads.
+    bool CanTurnAround(const CartoonFixedView& panel, ENUM_ROTATE_DIR sense) const {
+        int before = panel.Item_index - 1;
+        return before <= 0 || panel.ways.CanFollow(m_cells[before]->ways, Turned(panel.direction, sense));
+    }
+
+    // The cell beside the head of a long panel; -1 beyond the edge.
+    int Next(const CartoonFixedView& panel, ENUM_ITEM_DIRECTION direction) const {
+        int column = panel.Item_index % m_columns, row = panel.Item_index / m_columns;
+        if (direction == ENUM_ITEM_DIRECTION::E_LEFT) --column;
+        if (direction == ENUM_ITEM_DIRECTION::E_RIGHT) ++column;
+        if (direction == ENUM_ITEM_DIRECTION::E_UP) --row;
+        if (direction == ENUM_ITEM_DIRECTION::E_DOWN) ++row;
+        bool isInside = column >= 0 && column < m_columns && row >= 0 && row < m_rows;
+        return isInside ? row * m_columns + column : -1;
+    }
+    // Its tail changes places with the panel on which it comes to lie.
+    void Swing(CartoonFixedView& panel) {
+        if (panel.kind != Kind::LongRotate) return;
+        int cell = Next(panel, panel.direction);
+        Put(*m_cells[cell], panel.Tail_index);
+        m_cells[panel.Tail_index = cell] = &panel;
+    }
+
+    void PlayNext(int exit) {
+        if (exit == CartoonWays::C_FAIL_DOOR) return;
+        if (exit == CartoonWays::C_WIN_DOOR) return Win();
+        for (auto& panel : m_cells) {
+            if (std::find(m_played_views.begin(), m_played_views.end(), panel) != m_played_views.end())
+                continue;
+            m_played_views.push_back(panel);
+            if (!panel->Play(exit)) Log::Info("no way into panel ", panel->Item_index, " after door ", exit);
+            return;
+        }
+    }
+
+    struct Clip {
+        explicit Clip(CartoonUI* owner)
+            : asset(Bind(owner, [this, owner](const Ref<Object>& loaded) {
+                  clip = dynamic_cast<MovingClip*>(loaded.Get());
+                  if (clip) owner->LayOut();
+              })) {}
+        KXGUI::LazyAsset asset;
+        Ref<MovingClip> clip;
+    };
+    std::deque<Clip> m_all_clips;  // those of all panels, one after the other
+    size_t m_clipCount = 0;        // the others belong to a level before
+    KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplate>(this)};
+    CartoonDataManager::Record m_record;
+    int64_t m_level_id = 0;
+    bool m_isLoading = false;
+
+    Weak<CartoonTemplate> m_cartoon;
+    Weak<SceneObject> m_play_rect;
+    std::vector<Weak<CartoonFixedView>> m_panels, m_played_views;
+    std::vector<Weak<CartoonFixedView>> m_cells;  // what lies there, row by row from the top
+    int m_columns = 0, m_rows = 0;
+};
+
+class CartoonUILogic final : public UILogicBase {
+    void OnInit() override {
+        SetCloseBtnID("Button_close");
+        m_view->Win = Bind<&CartoonUILogic::Win>(this);
+        m_play_btn->AddClickCallBack(Bind(this, [this] {
+            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            m_view->PlayVideo();
+        }));
+    }
+    void OnShow(const Value&) override {
+        Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
+        m_levels = {1001, 1002};
+        Win();
+    }
+    void Win() {
+        if (m_levels.empty())
+            return GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSCartoonRewardRequest>());
+        int64_t level = m_levels.front();
+        m_levels.pop_front();
+        m_view->Refresh(level);
+    }
+    void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
+        CloseFrame();
+        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply);
+        EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
+    }
+
+    Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
+    Weak<GameButton> m_play_btn = Make<GameButton>("Button");
+    std::deque<int64_t> m_levels;  // still to play after this one
+};
+REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,188 @@
+// The comic with which a case begins, and the one whose panels lie in disorder.
+#include <gmock/gmock.h>
+
+#include "client/Above.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/story/CartoonDataManager.h"
+#include "game/story/CartoonPanels.h"
+#include "net/MessageHandler.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "support/Stage.h"
+#include "ui/toolkit/LazyLoad.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using Platform::Bind;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+const std::string comic = "UI_comics_1";
+
+struct Comic : testing::Test {
+    ClientStage stage;
+    std::vector<std::string> asked;  // of the server
+
+    Comic() {
+        stage.EnterCity();
+        NetWorkEvents::SendMsg =
+            Bind(nullptr, [this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
+                asked.emplace_back(request->GetDescriptor()->name());
+                send(request);
+            });
+    }
+    void Turn(int page) {
+        stage.Tap(comic, "Panel_" + std::to_string(page) + ":Button_next");
+        stage.Run(0.5f);
+    }
+};
+
+TEST_F(Comic, IsReadPageByPageAndBeginsAnew) {
+    for (int time = 0; time < 2; ++time) {
+        asked.clear();
+        Above::Story::OpenStartCartoon(40001);
+        stage.WaitFor(comic);
+        stage.Run(0.5f);
+        for (int page = 1; page <= 4; ++page) {
+            EXPECT_EQ(stage.Text(comic, "Text_pagenumber"), std::to_string(page) + "/4");
+            for (int other = 1; other <= 4; ++other)
+                EXPECT_EQ(stage.Find(comic, "Panel_" + std::to_string(other))->IsActive(), other == page);
+            Turn(page);
+        }
+        stage.WaitUntilGone(comic);
+        EXPECT_THAT(asked,
+                    ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest", "CSTaskListRequest"));
+    }
+}
+
+TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
+    Above::Story::OpenStartCartoon(30001);  // a puzzle, and no pages
+    Above::Story::OpenStartCartoon(1);
+    EXPECT_TRUE(asked.empty());
+    EngineCore::MessageHandler::Call(2102, std::make_shared<const SCCartoonEnterResponse>());
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
+}
+
+const std::string puzzle = "UI_Cartoon";
+
+void Drag(AutoPlayer& player, const Platform::Vec2& from, const Platform::Vec2& to) {
+    player.Press(from);
+    player.Move(to, 0.3f);
+    player.Release();
+    player.Run(0.6f);
+}
+Platform::Vec2 Centre(const AutoPlayer& player, const std::string& panel) {
+    return AutoPlayer::CentreOf(*player.Find(puzzle, "Play_Rect:" + panel));
+}
+
+TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
+    stage.WaitFor(puzzle);
+    for (bool isFirst : {true, false}) {
+        stage.Run(1);
+        // A traveller who finds no way can try again.
+        stage.Tap(puzzle, "Button");
+        stage.Run(8);
+        Drag(stage, Centre(stage, "2"), Centre(stage, "3"));
+        Drag(stage, Centre(stage, "2"), Centre(stage, "4"));
+        Drag(stage, Centre(stage, "2"), Centre(stage, "1"));  // which is pinned
+        auto middle = Centre(stage, "5");
+        Drag(stage, middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40));
+        EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
+        stage.Tap(puzzle, "Button");
+        stage.Run(8);
+    }
+    EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
+    stage.WaitFor("UI_sence_win");
+    EXPECT_THAT(stage.Windows(), Not(Contains(puzzle)));
+}
+
+TEST(ComicWays, LeadFromDoorToDoor) {
+    using Direction = ENUM_ITEM_DIRECTION;
+    struct {
+        std::vector<std::string> names;
+        Direction direction;
+        int previousExit, exit;  // -1: nobody can come in
+    } cases[] = {
+        {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
+        {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},
+        {{"1-1-7-3", "1-1-8-9"}, Direction::E_UP, 4, -1},
+        {{"1-1-5-1"}, Direction::E_UP, 4, 3},
+        {{"1-1-5-0"}, Direction::E_UP, 4, 0},
+        {{"1-1-1-5"}, Direction::E_DOWN, 4, 3},
+        {{"1-1-3-7"}, Direction::E_RIGHT, 4, 3},
+    };
+    for (auto& [names, direction, previousExit, exit] : cases) {
+        CartoonWays ways;
+        for (auto& name : names) ways.Add(name, {});
+        ways.direction = direction;
+        auto way = ways.GetVideo(previousExit);
+        EXPECT_EQ(way ? way->m_exit : -1, exit) << names[0] << " " << static_cast<int>(direction);
+    }
+    CartoonWays ways;
+    for (auto* name : {"1-1-7", "1-1-x-3", "1-1-9-3", "1-1-7-12", "1-1-7-3.mp4"}) {
+        ExpectErrorLine(std::string("no way through a comic panel: ") + name);
+        ways.Add(name, {});
+    }
+    EXPECT_FALSE(ways.GetVideo(4));
+}
+
+// A long panel lies over the first two cells, its head in the second. The last one is pinned.
+TEST(ComicPuzzle, ALongPanelSwingsOverThoseThatCanMove) {
+    Stage stage;
+    auto clip = Platform::Make<Platform::MovingClip>();
+    clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
+    stage.Serve("1-1-7-3.mp4", clip);
+    auto comic = Platform::SceneObject::CreateTemplate("comic", true);
+    comic->Add<CartoonTemplate>();
+    auto board = Put(*comic, "Play_Rect", {0, 0, 450, 300});
+    auto record = std::make_shared<CartoonItemJson>();
+    record->id = 1001;
+    using Kind = CartoonFixed::Kind;
+    for (auto kind : {Kind::LongRotate, Kind::Drag, Kind::Drag, Kind::Drag, Kind::Fixed}) {
+        bool isLong = kind == Kind::LongRotate;
+        auto name = std::to_string(record->panels.size() + 1);
+        auto panel = Put<CartoonFixed>(*board, name, {0, 0, isLong ? 300.f : 150.f, 150});
+        panel->Get<CartoonFixed>()->kind = kind;
+        if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});
+        Put<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", {0, 0, isLong ? 300.f : 150.f, 150});
+        record->panels.push_back({"1-1-7-3"});
+    }
+    stage.Serve("cartoon-1000.prefab", comic);
+    CartoonDataManager::Instance().AddData(record);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
+    stage.WaitFor(puzzle);
+    stage.Run(1);
+
+    auto cellOf = [&](const std::string& panel) {
+        auto at = stage.Find(puzzle, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
+        return 3 * std::lround((75 - at.y) / 150) + std::lround((at.x + 150) / 150);
+    };
+    // By a quarter, with a finger on the far end.
+    auto swing = [&](Platform::Vec2 from, Platform::Vec2 to) {
+        auto panel = stage.Find(puzzle, "Play_Rect:1");
+        auto at = [&](Platform::Vec2 cells) {
+            auto point = panel->GetRect()->AnchoredPosition() + cells * 110.f;
+            auto world = panel->Parent()->GetTransform()->ToWorld(Platform::Vec3(point, 0));
+            return Platform::WorldToScreen(world, KXGUI::KXGUITools::UICamera.Get());
+        };
+        Drag(stage, at(from), at(to));
+        return std::lround(panel->GetTransform()->LocalEuler().z) % 360;
+    };
+    EXPECT_EQ(cellOf("1"), 1);
+    EXPECT_EQ(swing({-1, 0}, {0, 1}), 0) << "beyond the edge";
+    EXPECT_EQ(swing({-1, 0}, {0, -1}), 90);
+    EXPECT_EQ(cellOf("4"), 0) << "it makes room";
+    EXPECT_EQ(swing({0, -1}, {1, 0}), 180);
+    EXPECT_EQ(cellOf("2"), 4);
+    EXPECT_EQ(cellOf("1"), 1);
+}
+
+}  // namespace

@@ -1,0 +1,135 @@
+// Dialogues as the player reads them, against the real game server.
+#include <gmock/gmock.h>
+
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/TalkEvents.h"
+#include "game/story/TalkUIHelper.h"
+#include "platform/canvas/Canvas.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using Platform::Bind;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+const std::string talk = "UI_castchat_1", reward = "UI_castchat_2";
+
+struct Talk : testing::Test {
+    ClientStage stage;
+
+    void Begin(int64_t id) {
+        stage.EnterCity();
+        TalkUIHelper::OnStartTalk(id);
+        stage.WaitFor(talk);
+        stage.WaitUntilGone("UI_Loading_1");
+    }
+    bool IsShown(const std::string& id) { return stage.Find(talk, id)->IsActive(); }
+    // What is said, and by whom.
+    std::string Line() {
+        std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
+        return stage.Text(talk, side + (IsShown(side + ":Text") ? ":Text:content" : ":Image:content"));
+    }
+    void Next() {
+        stage.Tap(talk, "Button_skip");
+        stage.Run(0.5f);
+    }
+    void Answer(int index) {
+        stage.Tap(talk, "Panel_right:Image:Panel_text:Toggle_" + std::to_string(index));
+        stage.Run(0.5f);
+    }
+};
+
+TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
+    Begin(102);
+    EXPECT_THAT(stage.Windows(), ElementsAre(talk));
+    EXPECT_THAT(Line(), testing::StartsWith("I saw nothing"));
+    stage.Tap(talk, "Panel_right:Text");
+    stage.Run(0.5f);
+    EXPECT_EQ(Line(), "You did not see a long coat?");
+    EXPECT_FALSE(IsShown("Panel_right"));
+    Next();
+    EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "there are two answers";
+    auto question = Line();
+    Next();
+    EXPECT_EQ(Line(), question) << "it wants an answer";
+
+    Answer(0);
+    EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
+    Next();
+    EXPECT_THAT(Line(), testing::StartsWith("Take the jar")) << "the other answer's line is passed over";
+    Next();
+    stage.WaitFor("UI_mainpanel_1");
+    stage.WaitUntilGone("UI_Loading_1");
+    EXPECT_THAT(stage.Windows(), Not(Contains(talk)));
+    stage.Run(1);
+    stage.Tap(reward, "Button");
+    stage.WaitUntilGone(reward);
+    auto* jar = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(10102);
+    ASSERT_TRUE(jar);
+    EXPECT_EQ(jar->count, 1);
+}
+
+TEST_F(Talk, StaysUntilTheServerHasAgreed) {
+    Begin(100);  // of one line
+    std::vector<std::string> asked;
+    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        asked.emplace_back(request->GetDescriptor()->name());
+    });
+    auto receive = [](const SCChatFinishResponse& reply) {
+        EngineCore::MessageHandler::Call(1844, std::make_shared<const SCChatFinishResponse>(reply));
+    };
+    Next();
+    SCChatFinishResponse refusal;
+    refusal.mutable_status()->set_code(1);
+    receive(refusal);
+    stage.Run(0.5f);
+    EXPECT_THAT(stage.Windows(), ElementsAre(talk));
+    Next();
+    EXPECT_THAT(asked, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
+    receive({});
+    stage.WaitUntilGone(talk);
+}
+
+TEST_F(Talk, NobodyKnown) {
+    stage.EnterCity();
+    ExpectErrorLine("talk id not exits : 999");
+    TalkUIHelper::OnStartTalk(999);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
+}
+
+TEST_F(Talk, RewardsStandInTheMiddleHoweverManyThereWereBefore) {
+    stage.EnterCity();
+    struct {
+        std::vector<int64_t> ids;
+        std::vector<Platform::Vec2> places;
+    } cases[] = {
+        {{10101}, {{0, 38}}},
+        {{10101, 10102, 10103}, {{-106, 130}, {106, 130}, {0, -54}}},
+        {{10101, 10102}, {{-106, 38}, {106, 38}}},
+        {{10101, 999, 10103, 10102}, {{-106, 130}, {}, {-106, -54}, {106, -54}}},
+    };
+    for (auto& [ids, places] : cases) {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = reward + ".prefab", .Param = std::make_shared<TalkRewardData>(TalkRewardData{ids})});
+        stage.WaitFor(reward);
+        stage.Run(1);
+        for (size_t i = 0; i < 4; ++i) {
+            auto slot = stage.Find(reward, "Panel:Image0" + std::to_string(i));
+            ASSERT_EQ(slot->IsActive(), i < ids.size() && ids[i] != 999) << ids.size() << " " << i;
+            if (slot->IsActive()) EXPECT_TRUE(Platform::Near(slot->GetRect()->AnchoredPosition(), places[i]));
+        }
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(reward + ".prefab");
+        stage.WaitUntilGone(reward);
+    }
+}
+
+}  // namespace
