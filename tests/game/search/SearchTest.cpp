@@ -24,13 +24,7 @@ namespace {
 
 class SearchStage : public ClientStage {
 public:
-    SearchStage() {
-        EnterCity();
-        WaitFor("UI_dailyattendance");
-        Tap("UI_dailyattendance", "btn_buy");
-        WaitFor("UI_GiftResult");
-        Tap("UI_GiftResult", "btnSure");
-    }
+    SearchStage() { ComeHome(); }
 
     void Enter(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});

@@ -30,7 +30,7 @@ struct Comic : testing::Test {
     std::vector<std::string> asked;  // of the server
 
     Comic() {
-        stage.EnterCity();
+        stage.ComeHome();
         NetWorkEvents::SendMsg =
             Bind(nullptr, [this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
                 asked.emplace_back(request->GetDescriptor()->name());
@@ -72,9 +72,9 @@ TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
 
 const std::string puzzle = "UI_Cartoon";
 
-void Drag(AutoPlayer& player, const Platform::Vec2& from, const Platform::Vec2& to) {
-    player.Press(from);
-    player.Move(to, 0.3f);
+void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& way) {
+    player.Press(way[0]);
+    for (auto& point : way) player.Move(point, 0.3f);
     player.Release();
     player.Run(0.6f);
 }
@@ -90,11 +90,11 @@ TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
         // A traveller who finds no way can try again.
         stage.Tap(puzzle, "Button");
         stage.Run(8);
-        Drag(stage, Centre(stage, "2"), Centre(stage, "3"));
-        Drag(stage, Centre(stage, "2"), Centre(stage, "4"));
-        Drag(stage, Centre(stage, "2"), Centre(stage, "1"));  // which is pinned
-        auto middle = Centre(stage, "5");
-        Drag(stage, middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40));
+        auto at = [&](const char* panel) { return Centre(stage, panel); };
+        Drag(stage, {at("2"), at("3")});
+        Drag(stage, {at("2"), at("6"), at("5"), at("4")});  // past those that stay where they are
+        auto middle = at("5");
+        Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
         EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
         stage.Run(8);
@@ -173,7 +173,7 @@ TEST(ComicPuzzle, ALongPanelSwingsOverThoseThatCanMove) {
             auto world = panel->Parent()->GetTransform()->ToWorld(Platform::Vec3(point, 0));
             return Platform::WorldToScreen(world, KXGUI::KXGUITools::UICamera.Get());
         };
-        Drag(stage, at(from), at(to));
+        Drag(stage, {at(from), at(to)});
         return std::lround(panel->GetTransform()->LocalEuler().z) % 360;
     };
     EXPECT_EQ(cellOf("1"), 1);

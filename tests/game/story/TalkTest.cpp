@@ -7,9 +7,11 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/TalkEvents.h"
 #include "game/story/TalkUIHelper.h"
+#include "net/MessageHandler.h"
 #include "platform/canvas/Canvas.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
 using namespace GameEvents;
@@ -26,7 +28,7 @@ struct Talk : testing::Test {
     ClientStage stage;
 
     void Begin(int64_t id) {
-        stage.EnterCity();
+        stage.ComeHome();
         TalkUIHelper::OnStartTalk(id);
         stage.WaitFor(talk);
         stage.WaitUntilGone("UI_Loading_1");
@@ -99,7 +101,7 @@ TEST_F(Talk, StaysUntilTheServerHasAgreed) {
 }
 
 TEST_F(Talk, NobodyKnown) {
-    stage.EnterCity();
+    stage.ComeHome();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
     stage.Run(1);
@@ -107,7 +109,7 @@ TEST_F(Talk, NobodyKnown) {
 }
 
 TEST_F(Talk, RewardsStandInTheMiddleHoweverManyThereWereBefore) {
-    stage.EnterCity();
+    stage.ComeHome();
     struct {
         std::vector<int64_t> ids;
         std::vector<Platform::Vec2> places;
@@ -125,7 +127,8 @@ TEST_F(Talk, RewardsStandInTheMiddleHoweverManyThereWereBefore) {
         for (size_t i = 0; i < 4; ++i) {
             auto slot = stage.Find(reward, "Panel:Image0" + std::to_string(i));
             ASSERT_EQ(slot->IsActive(), i < ids.size() && ids[i] != 999) << ids.size() << " " << i;
-            if (slot->IsActive()) EXPECT_TRUE(Platform::Near(slot->GetRect()->AnchoredPosition(), places[i]));
+            if (!slot->IsActive()) continue;
+            EXPECT_TRUE(Platform::Near(slot->GetRect()->AnchoredPosition(), places[i]));
         }
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(reward + ".prefab");
         stage.WaitUntilGone(reward);
