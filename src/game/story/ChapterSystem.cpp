@@ -1,0 +1,171 @@
+#include "game/story/ChapterSystem.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "client/Above.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/StoryEvents.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace GameEvents;
+using EngineCore::Replies::Ignore;
+using EngineCore::Replies::Listen;
+using Platform::Bind;
+using Platform::Log;
+
+bool ChapterSet::AddChapterInfo(const Ref<ChapterInfo>& info) {
+    if (!m_chapterInfoDict.emplace(info->m_chapterID, info).second) {
+        Log::Error("chapter uuid ", info->PlayerChapterUUID, " exist");
+        return false;
+    }
+    if (info->ChapterStatus == ChapterStatus::LOCK) m_lockedChapterList.emplace_back(info);
+    if (info->ChapterStatus == ChapterStatus::UNLOCK || info->ChapterStatus == ChapterStatus::DONE)
+        m_unlockChapterList.emplace_back(info);
+    return true;
+}
+Weak<ChapterInfo> ChapterSet::GetChapterInfoByID(int64_t id) const {
+    auto found = m_chapterInfoDict.find(id);
+    if (found == m_chapterInfoDict.end()) return {};
+    return found->second;
+}
+Weak<ChapterInfo> ChapterSet::UnLockNewChapter(int64_t playerChapterId, int64_t id) {
+    auto chapter = GetChapterInfoByID(id);
+    if (!chapter) return {};
+    std::erase(m_lockedChapterList, chapter);
+    chapter->PlayerChapterUUID = playerChapterId;
+    chapter->ChapterStatus = ChapterStatus::UNLOCK;
+    m_unlockChapterList.push_back(chapter);
+    return chapter;
+}
+Weak<ChapterInfo> ChapterSet::GetLastestChapterInfo() {
+    std::stable_sort(m_unlockChapterList.begin(), m_unlockChapterList.end(),
+                     [](auto& a, auto& b) { return a->m_chapterID < b->m_chapterID; });
+    return m_unlockChapterList.empty() ? Weak<ChapterInfo>() : m_unlockChapterList.back();
+}
+
+ChapterSystem::ChapterSystem() {
+    constexpr int64_t openChapters = 22;
+    if (auto* setting = ConfServiceConfig::Get(openChapters))
+        m_openChapterCount = std::atoll(setting->fieldValue.c_str());
+    Listen<&ChapterSystem::SetChapters>(this);
+    Listen<&ChapterSystem::SetDetail>(this);
+    Listen<&ChapterSystem::ChangeStatus>(this);
+    TaskEvents::OnAcceptNewTask += Bind<&ChapterSystem::SyncCurrentChapter>(this);
+}
+void ChapterSystem::Dispose() {
+    Ignore<&ChapterSystem::SetChapters>(this);
+    Ignore<&ChapterSystem::SetDetail>(this);
+    Ignore<&ChapterSystem::ChangeStatus>(this);
+    TaskEvents::OnAcceptNewTask -= Bind<&ChapterSystem::SyncCurrentChapter>(this);
+}
+Weak<ChapterSystem> ChapterSystem::Mine() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return player ? dynamic_cast<ChapterSystem*>(player->PlayerChapterSystem().Get()) : nullptr;
+}
+
+void ChapterSystem::InitPlayerChapterSystem() {
+    NetWorkEvents::SendAsyncMsg(std::make_shared<CSChapterListRequest>());
+}
+void ChapterSystem::SyncChapterDetailInfo(int64_t playerChapterId) {
+    auto request = std::make_shared<CSChapterDetailRequest>();
+    request->set_playerchapterid(playerChapterId);
+    NetWorkEvents::SendAsyncMsg(request);
+}
+// A new task opens scenes and brings people.
+void ChapterSystem::SyncCurrentChapter() {
+    if (m_currentChapterInfo) SyncChapterDetailInfo(m_currentChapterInfo->PlayerChapterUUID);
+}
+
+void ChapterSystem::SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply) {
+    bool isEndReached = true;  // every chapter that the game offers was opened once, and none is open now
+    for (auto& known : reply->chapters()) {
+        auto chapter = Platform::Make<ChapterInfo>(
+            known.chapterid(), static_cast<ChapterStatus>(known.status()), known.playerchapterid());
+        if (!m_playerChapterSet.AddChapterInfo(chapter)) return;
+        if (chapter->ChapterStatus != ChapterStatus::UNLOCK) continue;
+        m_currentChapterInfo = chapter;
+        SyncCurrentChapter();
+        isEndReached = false;
+    }
+    for (int64_t id = 1; id <= m_openChapterCount; ++id) {
+        if (m_playerChapterSet.IsExistChapterInfo(id) || !ConfChapter::Get(id)) continue;
+        m_playerChapterSet.AddChapterInfo(Platform::Make<ChapterInfo>(id, ChapterStatus::LOCK, 0));
+        isEndReached = false;
+    }
+    if (isEndReached) {
+        m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(m_openChapterCount);
+        SyncCurrentChapter();
+    }
+    if (m_currentChapterInfo) return;
+    m_currentChapterInfo = m_playerChapterSet.GetLastestChapterInfo();
+    SyncCurrentChapter();
+}
+
+void ChapterSystem::SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply) {
+    if (reply->playerchapterid() == 0 || reply->chapterid() == 0) return Log::Warning("Sync ChapterID is 0");
+    auto chapter = m_playerChapterSet.GetChapterInfoByID(reply->chapterid());
+    if (!chapter) return;
+    chapter->SetDetail(reply);
+    ChapterEvents::OnChapterInfoUpdated(chapter);
+}
+
+void ChapterSystem::ChangeStatus(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice) {
+    auto chapter = m_playerChapterSet.GetChapterInfoByID(notice->chapterid());
+    if (!chapter) return;
+    chapter->PlayerChapterUUID = notice->playerchapterid();
+    auto status = static_cast<ChapterStatus>(notice->newstatus());
+    auto former = std::exchange(chapter->ChapterStatus, status);
+    if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE)
+        ChapterEvents::OnDoneChapter(chapter);
+    if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)
+        UnLockChapter(notice->playerchapterid(), notice->chapterid());
+    ChapterEvents::OnChapterInfoUpdated(chapter);
+}
+void ChapterSystem::UnLockChapter(int64_t playerChapterId, int64_t id) {
+    m_currentChapterInfo = m_playerChapterSet.UnLockNewChapter(playerChapterId, id);
+    SyncCurrentChapter();
+    ChapterEvents::OnUnlockChapter(m_currentChapterInfo);
+}
+
+Weak<ChapterInfo> ChapterSystem::GetChapterLatestInfo(int64_t id) {
+    auto chapter = m_playerChapterSet.GetChapterInfoByID(id);
+    if (chapter && chapter->ChapterStatus == ChapterStatus::DONE &&
+        chapter->ChapterSyncStatus() == SyncStatus::LOCAL)
+        SyncChapterDetailInfo(chapter->PlayerChapterUUID);
+    return chapter;
+}
+ChapterSet::List ChapterSystem::PlayerChapterSet() const {
+    auto all = m_playerChapterSet.UnlockedChapterList();
+    auto& locked = m_playerChapterSet.LockChapterList();
+    all.insert(all.end(), locked.begin(), locked.end());
+    return all;
+}
+
+static const ConfChapter* FindChapter(std::vector<int64_t> ConfChapter::*list, int64_t id) {
+    for (auto* row : ConfChapter::Array())
+        if (std::count((row->*list).begin(), (row->*list).end(), id)) return row;
+    return nullptr;
+}
+Weak<ChapterInfo> ChapterSystem::FindChapterByTaskID(int64_t task) const {
+    auto* row = FindChapter(&ConfChapter::taskIds, task);
+    return row ? m_playerChapterSet.GetChapterInfoByID(row->id) : Weak<ChapterInfo>();
+}
+const ConfChapter* ChapterSystem::FindChapterBySceneID(int64_t scene) {
+    return FindChapter(&ConfChapter::scenceIds, scene);
+}
+
+static const AtStart serve([] {
+    Above::Story::MakeChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
+        auto chapters = Platform::Make<ChapterSystem>();
+        chapters->InitPlayerChapterSystem();
+        return chapters;
+    });
+});
+
+}  // namespace QuarinGame
