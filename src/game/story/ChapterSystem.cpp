@@ -121,8 +121,10 @@ void ChapterSystem::ChangeStatus(const std::shared_ptr<const SCChapterStatusChan
     chapter->PlayerChapterUUID = notice->playerchapterid();
     auto status = static_cast<ChapterStatus>(notice->newstatus());
     auto former = std::exchange(chapter->ChapterStatus, status);
-    if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE)
+    if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
+        SyncChapterDetailInfo(notice->playerchapterid());  // its last task is done now
         ChapterEvents::OnDoneChapter(chapter);
+    }
     if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)
         UnLockChapter(notice->playerchapterid(), notice->chapterid());
     ChapterEvents::OnChapterInfoUpdated(chapter);

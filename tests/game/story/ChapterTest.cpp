@@ -1,13 +1,20 @@
-// The player's cases, as the server tells of them.
+// The player's cases: what the server tells of them, and the file in which they are read.
 #include <gmock/gmock.h>
 
+#include "client/Above.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
 #include "config/tables/ServiceTables.h"
+#include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/SceneEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/story/ChapterSystem.h"
 #include "net/Replies.h"
+#include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/TablesFile.h"
+#include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
 using namespace GameEvents;
@@ -99,19 +106,19 @@ TEST_F(Chapters, OpenAndCloseAsTheServerTells) {
     ReceiveStatus(2, open);
     EXPECT_THAT(told, ElementsAre("done1", "updated1", "unlocked2", "updated2"));
     EXPECT_EQ(Current(), 2);
-    EXPECT_THAT(asked, ElementsAre(102));
+    EXPECT_THAT(asked, ElementsAre(101, 102));
 
     ReceiveStatus(2, open);
     ReceiveStatus(9, open);
     EXPECT_EQ(told.size(), 5u) << "nothing opened, and there is no ninth one";
     TaskEvents::OnAcceptNewTask(1002);
-    EXPECT_THAT(asked, ElementsAre(102, 102)) << "a new task brings people and scenes";
+    EXPECT_THAT(asked, ElementsAre(101, 102, 102)) << "a new task brings people and scenes";
 
     chapters->Dispose();
     ReceiveStatus(3, open);
     TaskEvents::OnAcceptNewTask(1003);
     EXPECT_EQ(told.size(), 5u);
-    EXPECT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked.size(), 3u);
 }
 
 TEST_F(Chapters, ASecondListLeavesTheStoryWhereItIs) {
@@ -141,6 +148,171 @@ TEST_F(Chapters, ADoneOneIsAskedForWhenSomebodyLooks) {
     EXPECT_FALSE(chapters->GetChapterLatestInfo(9));
     EXPECT_EQ(chapters->FindChapterByTaskID(1003)->m_chapterID, 3);
     EXPECT_FALSE(chapters->FindChapterByTaskID(7));
+}
+
+const std::string file = "UI_archives_1", map = "Panel_down:Panel_0:", clues = "Panel_down:Panel_1:",
+                  people = "Panel_down:Panel_2:", tasks = "Panel_down:Panel_3:";
+
+struct CaseFile : testing::Test {
+    ClientStage stage;
+    SCChapterDetailResponse detail;
+    std::vector<int64_t> entered;  // scenes
+
+    CaseFile() {
+        stage.ReachLogin();
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        stage.Run(1);
+        NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = {};
+        Above::Story::OpenSearchStart =
+            Bind(nullptr, [this](int64_t scene, const Platform::Weak<ChapterInfo>& chapter) {
+                entered.push_back(scene);
+                entered.push_back(chapter ? chapter->m_chapterID : 0);
+            });
+        GlobalInfo::MY_PLAYER_ID = 7;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+        GlobalInfo::MY_PLAYER_INFO()->InitPlayerChapterSystem();
+        ReceiveChapters({open});
+
+        detail.set_chapterid(1);
+        detail.set_playerchapterid(101);
+        for (auto [id, status] : {std::pair(10141, 1), {10101, 0}, {10102, 2}, {20001, 1}}) {
+            detail.add_scenes()->set_sceneid(id);
+            detail.mutable_scenes()->rbegin()->set_status(status);
+        }
+        for (auto [id, status] :
+             {std::pair("clue_soot.png", 1), {"clue_ticket.png", 0}, {"clue_sugar.png", 1}}) {
+            detail.add_clues()->set_clueid(id);
+            detail.mutable_clues()->rbegin()->set_status(status);
+        }
+        for (auto [id, status] : {std::pair(1001, done), {1002, open}, {1003, 0}, {1004, done}}) {
+            detail.add_tasks()->set_taskid(id);
+            detail.mutable_tasks()->rbegin()->set_status(status);
+        }
+        for (auto [id, status] : {std::pair(1, 1), {2, 0}, {3, 1}}) {
+            detail.add_npcs()->set_npcid(id);
+            detail.mutable_npcs()->rbegin()->set_status(status);
+            detail.mutable_npcs()->rbegin()->set_dialogueid(102);
+        }
+    }
+    void Open() {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(file + ".prefab");
+        stage.WaitFor(file);
+        stage.Run(1);
+    }
+    void TurnTo(const std::string& tab) {
+        stage.Tap(file, "leftBtn:" + tab);
+        stage.Run(0.5f);
+    }
+    bool Shows(const std::string& id) { return stage.Find(file, id)->IsActive(); }
+    int Rows(const std::string& list) {
+        int rows = 0;
+        for (auto& row : stage.Find(file, list)->Children()) rows += row->IsActive();
+        return rows;
+    }
+};
+
+TEST_F(CaseFile, LeadsFromTheMapIntoASearch) {
+    Open();
+    EXPECT_EQ(Rows(map + "SceneGrid"), 0) << "nothing is known yet";
+    Receive(detail);
+    stage.Run(0.5f);
+    EXPECT_EQ(Rows(map + "SceneGrid"), 2);
+    auto place = [&](const std::string& id) { return stage.Find(file, id)->GetTransform()->Position(); };
+    EXPECT_TRUE(Platform::Near(place("Panel_down:Panel_0:SceneGrid[1]"), place("20001")));
+    stage.Tap(file, map + "SceneGrid[0]:RawImage");
+    EXPECT_THAT(entered, ElementsAre(10141, 1));
+}
+
+TEST_F(CaseFile, IsClosedOnceEveryClueIsFound) {
+    Receive(detail);
+    Open();
+    TurnTo("ClueTag");
+    EXPECT_EQ(stage.Text(file, clues + "Text"), "2 / 3");
+    EXPECT_EQ(Rows(clues + "ClueView:grid"), 2);
+    EXPECT_FALSE(Shows(clues + "Button"));
+
+    detail.mutable_clues(1)->set_status(1);
+    Receive(detail);
+    EXPECT_EQ(stage.Text(file, clues + "Text"), "3 / 3");
+    stage.Run(0.1f);
+    stage.Tap(file, clues + "Button");
+    EXPECT_THAT(entered, ElementsAre(10103, 0));
+}
+
+TEST_F(CaseFile, ListsWhatIsDoneAboveWhatIsToDo) {
+    Receive(detail);
+    Open();
+    TurnTo("TaskTag");
+    std::vector<std::string> names;
+    for (int i = 0; i < Rows(tasks + "TaskScrollView:grid"); ++i)
+        names.push_back(
+            stage.Text(file, tasks + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
+    EXPECT_THAT(names, ElementsAre("A Desk of Your Own", "Sticky Footprints", "The Man Who Counts Steps"));
+}
+
+TEST_F(CaseFile, ThePersonOnTheCardTalks) {
+    Receive(detail);
+    Open();
+    TurnTo("NPCTag");
+    EXPECT_EQ(Rows(people + "grid"), 2);
+    stage.Tap(file, people + "grid[1]:RawImage");
+    stage.Run(0.5f);
+    EXPECT_EQ(stage.Text(file, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
+    EXPECT_EQ(stage.Text(file, "Panel_detail:Image:Panel:Text_2 (1)"),
+              "Buys anything, remembers nothing, keeps excellent books.\n"
+              "He was offered no prism. He is a little offended.\n");
+
+    std::vector<std::string> backdrops;
+    SceneEvents::OnEnterTalkScene =
+        Bind(nullptr, [&](const std::string& backdrop) { backdrops.push_back(backdrop); });
+    stage.Tap(file, "Panel_detail:Image:Button_converse");
+    stage.WaitUntilGone(file);
+    EXPECT_EQ(backdrops.size(), 1u);
+}
+
+TEST_F(CaseFile, HasAReportOnceItIsSolved) {
+    Receive(detail);
+    Open();
+    EXPECT_FALSE(Shows("leftBtn:ChapterDescTag"));
+    ReceiveStatus(1, done);
+    TurnTo("ChapterDescTag");
+    EXPECT_EQ(stage.Text(file, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
+    ReceiveStatus(1, open);
+    stage.Run(0.5f);
+    EXPECT_TRUE(Shows("Panel_down:Panel_0")) << "an open case has none";
+}
+
+TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
+    Open();
+    auto look = [&] {
+        stage.Tap(file, "RawImage_case:Button_list");
+        stage.Run(0.5f);
+    };
+    auto turn = [&](float by) {
+        stage.Press({568, 340});
+        stage.Move({568 + by, 340}, 0.3f);
+        stage.Release();
+        stage.Run(1);
+    };
+    look();
+    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"), "1 / 2");
+    turn(-300);
+    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_name"), "The Midnight Baker");
+    stage.Tap(file, "Panel_caselist:Button_send");
+    stage.Run(0.5f);
+    EXPECT_TRUE(Shows("Panel_caselist")) << "it is locked";
+    stage.Tap(file, "Panel_caselist:cabinet:Button_close");
+    stage.Run(0.5f);
+
+    ReceiveStatus(1, done);
+    ReceiveStatus(2, open);
+    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
+    look();
+    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"), "2 / 2");
+    turn(300);
+    stage.Tap(file, "Panel_caselist:Button_send");
+    stage.WaitFor(file);
+    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "Eleven Minutes of Dark");
 }
 
 }  // namespace

@@ -1,0 +1,97 @@
+#include "game/story/ChapterListComponent.h"
+
+#include <algorithm>
+
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "ui/windows/SpecialWidgets.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+class ChapterListComponent::ChapterThumbComponent final : public GameUIComponent {
+public:
+    void Show(const ChapterInfo& chapter) {
+        auto* row = chapter.ChapterConfData();
+        m_cover->SetTextureName(row ? row->cover : "");
+        m_cover->SetGray(chapter.ChapterStatus == ChapterStatus::LOCK);
+        SetVisible(true);
+    }
+
+private:
+    Weak<GameTexture> m_cover = Make<GameTexture>("Img_Cover");
+};
+
+void ChapterListComponent::OnInit() {
+    SetCloseBtnID("Button_close");
+    moveByCurve->RegisterStopAction(Bind<&ChapterListComponent::Select>(this));
+    moveByCurve->RegisterMovingAction(Bind<&ChapterListComponent::Moving>(this));
+    m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::Enter>(this));
+}
+
+// Begins at the given chapter, or else at the first one to play.
+void ChapterListComponent::OnShow(const Value& chapter) {
+    auto chapters = ChapterSystem::Mine();
+    m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
+    FillCards();
+    auto& all = m_allChapterInfoList;
+    auto start = std::find_if(all.begin(), all.end(),
+                              [&](auto& one) { return one->m_chapterID == chapter.Integer(); });
+    for (auto status : {ChapterStatus::UNLOCK, ChapterStatus::DONE})
+        if (start == all.end())
+            start =
+                std::find_if(all.begin(), all.end(), [&](auto& one) { return one->ChapterStatus == status; });
+    Select(static_cast<int32_t>(start - all.begin()));
+}
+void ChapterListComponent::FillCards() {
+    auto count = static_cast<int>(m_allChapterInfoList.size());
+    m_chapterListContainer->EnsureSize<ChapterThumbComponent>(count);
+    std::vector<Weak<ChapterThumbComponent>> cards;
+    for (int i = 0; i < count; ++i) {
+        cards.push_back(m_chapterListContainer->GetChild<ChapterThumbComponent>(i));
+        cards.back()->Show(*m_allChapterInfoList[i]);
+    }
+    moveByCurve->InitCustomItems(cards);
+    // It listens to drags from its next showing on.
+    moveByCurve->SetVisible(false);
+    moveByCurve->SetVisible(true);
+}
+
+void ChapterListComponent::Select(int32_t index) {
+    auto count = static_cast<int32_t>(m_allChapterInfoList.size());
+    bool isThere = index >= 0 && index < count;
+    m_currentSelectChapterInfo = isThere ? m_allChapterInfoList[index] : Weak<ChapterInfo>();
+    if (!m_currentSelectChapterInfo) {
+        m_lbChapterName->SetText("");
+        m_lbChapterProgress->SetText("");
+        return m_btnEnterChapter->SetVisible(false);
+    }
+    moveByCurve->SetSelected_Item_Index(index);
+    auto& chapter = *m_currentSelectChapterInfo;
+    auto* row = chapter.ChapterConfData();
+    m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
+    m_lbChapterProgress->SetText(Platform::Format("{0} / {1}", {index + 1, count}));
+    bool isOpen = chapter.ChapterStatus != ChapterStatus::LOCK;
+    m_btnEnterChapter->SetVisible(chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount());
+    m_btnEnterChapter->SetGrayAndUnClick(isOpen);
+}
+void ChapterListComponent::Moving() {
+    m_currentSelectChapterInfo = {};
+    m_btnEnterChapter->SetVisible(false);
+}
+
+void ChapterListComponent::Enter() {
+    if (!m_currentSelectChapterInfo || m_currentSelectChapterInfo->ChapterStatus == ChapterStatus::LOCK)
+        return;
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    auto id = m_currentSelectChapterInfo->m_chapterID;
+    OnEnterChapter(id);
+    LogEvent(UBSEventKeyName::file_choice, {}, UBSParams{{UBSParamKeyName::Select_ChapterID, id}});
+    SetVisible(false);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,34 @@
+#pragma once
+#include "game/common/CustomDragMoveByCurve.h"
+#include "game/story/ChapterSystem.h"
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+
+namespace QuarinGame {
+
+// The cabinet: all cases of the player in a row, of which one is taken out.
+class ChapterListComponent final : public EngineCore::GameUIComponent {
+public:
+    SafeAction<int64_t /*chapter*/> OnEnterChapter;
+
+private:
+    class ChapterThumbComponent;
+
+    void OnInit() override;
+    void OnShow(const Platform::Value& chapter) override;
+    void FillCards();
+    void Select(int32_t index);
+    void Moving();
+    void Enter();
+
+    ChapterSet::List m_allChapterInfoList;
+    Weak<ChapterInfo> m_currentSelectChapterInfo;  // none while the row turns
+    Weak<CustomDragMoveByCurve> moveByCurve = Make<CustomDragMoveByCurve>("Panel_Curve");
+    Weak<EngineCore::GameUIContainer> m_chapterListContainer =
+        Make<EngineCore::GameUIContainer>("Panel_Pool:Police_Pool");
+    Weak<EngineCore::GameButton> m_btnEnterChapter = Make<EngineCore::GameButton>("Button_send");
+    Weak<EngineCore::GameLabel> m_lbChapterName = Make<EngineCore::GameLabel>("Text_name"),
+                                m_lbChapterProgress = Make<EngineCore::GameLabel>("Text_number");
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,278 @@
+#include "game/story/ChapterTabs.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "config/tables/SceneTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "game/story/TalkUIHelper.h"
+#include "platform/Log.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+using Platform::Format;
+using Platform::Log;
+
+static void Click() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+}
+
+// Those of a status that the player may see.
+template <class List, class Counts>
+static auto Only(const List& all, Counts counts) {
+    std::vector<typename List::value_type> some;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(some), counts);
+    return some;
+}
+static constexpr auto isOpen = [](auto& entry) { return entry.status() == 1; };
+
+class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
+public:
+    int64_t SceneId() const { return m_sceneId; }
+
+    void SetScene(int64_t id, const Weak<ChapterInfo>& chapter) {
+        m_sceneId = id;
+        SectionChapterInfo = chapter;
+        auto kind = id / 10000;
+        if (kind == 1)
+            Show(ConfScene::Get(id));
+        else if (kind == 2)
+            Show(ConfJigsawScene::Get(id));
+        else
+            Show(kind == 3 ? ConfCartoonScene::Get(id) : nullptr);
+    }
+
+private:
+    void OnInit() override {
+        m_sectionThumb->AddClickCallBack(Bind(this, [this] {
+            Click();
+            LogEvent(UBSEventKeyName::file_start, {},
+                     UBSParams{{UBSParamKeyName::EnterSceneFromChapter, m_sceneId}});
+            CommonHelper::OpenEnterGameSceneUI(m_sceneId, SectionChapterInfo);
+        }));
+    }
+    template <class Row>
+    void Show(const Row* row) {
+        m_lbSectionLabel->SetText(row ? LocalizeModule::GetString(row->name) : "");
+        m_sectionThumb->SetTextureName(row ? row->thumbnail : "");
+    }
+
+    int64_t m_sceneId = 0;
+    Weak<ChapterInfo> SectionChapterInfo;
+    Weak<GameLabel> m_lbSectionLabel = Make<GameLabel>("Text");
+    Weak<GameTexture> m_sectionThumb = Make<GameTexture>("RawImage");
+};
+
+void ChapterSectionTagComponent::OnInit() {
+    m_chapterIntroComic->AddClickCallBack(Bind<&ChapterSectionTagComponent::PlayIntro>(this));
+}
+void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+    m_chapterInfo = chapter;
+    auto scenes = Only(chapter->SceneInfoList(), isOpen);
+    m_sectionListContainer->EnsureSize<SectionComponent>(static_cast<int>(scenes.size()));
+    for (size_t i = 0; i < scenes.size(); ++i)
+        m_sectionListContainer->GetChild<SectionComponent>(static_cast<int>(i))
+            ->SetScene(scenes[i].sceneid(), chapter);
+    auto* row = chapter->ChapterConfData();
+    m_chapterIntroComic->SetVisible(row != nullptr);
+    m_map.Want(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
+    PlaceScenes();
+}
+void ChapterSectionTagComponent::Mount(const Ref<Platform::Object>& asset) {
+    m_existMountObj = dynamic_cast<SceneObject*>(asset.Get());
+    if (m_existMountObj) {
+        m_existMountObj->SetParent(gameObject().Get());
+        m_existMountObj->SetSiblingIndex(0);  // under the photographs
+        m_existMountObj->SetLayerOfAll(gameObject()->Layer());
+        auto place = m_existMountObj->GetTransform();
+        place->SetLocalPosition(Vec3(0));
+        place->SetLocalEuler(Vec3(0));
+        place->SetLocalScale(Vec3(1));
+    }
+    PlaceScenes();
+}
+// They wait for the map.
+void ChapterSectionTagComponent::PlaceScenes() {
+    for (int i = 0; i < m_sectionListContainer->ChildCount(); ++i) {
+        auto scene = m_sectionListContainer->GetChild<SectionComponent>(i);
+        Weak<SceneObject> place;
+        if (m_existMountObj) {
+            place = m_existMountObj->Find(std::to_string(scene->SceneId()));
+            if (!place) Log::Error("scene ", scene->SceneId(), " chapter map mount not exist");
+        }
+        scene->SetVisible(bool(place));
+        if (!place) continue;
+        scene->SetPosition(place->GetTransform()->Position());
+        scene->gameObject()->GetTransform()->SetLocalEuler(place->GetTransform()->Euler());
+    }
+}
+void ChapterSectionTagComponent::PlayIntro() {
+    Click();
+    auto* row = m_chapterInfo ? m_chapterInfo->ChapterConfData() : nullptr;
+    if (!row) return;
+    if (row->startSceneId / 10000 != 4)
+        return Log::Error("chapter ", row->id, " begins with ", row->startSceneId, ", which is no comic");
+    Above::Story::OpenStartCartoon(row->startSceneId);
+}
+
+namespace {
+
+class ChapterClueItemComponent final : public GameUIComponent {
+public:
+    void Show(const ChapterClueInfo& clue) {
+        m_icon->SetTextureName(clue.clueid());
+        SetVisible(isOpen(clue));
+    }
+
+private:
+    Weak<GameTexture> m_icon = Make<GameTexture>("Image");
+};
+
+class ChapterTaskIntroComponent final : public GameUIComponent {
+public:
+    void Show(const ConfTask& task, bool isDone) {
+        m_isTaskComplete->SetChecked(isDone);
+        m_lbTaskName->SetText(LocalizeModule::GetString(task.name));
+        m_lbTaskIntroContent->SetText(LocalizeModule::GetString(task.descs));
+        SetVisible(true);
+    }
+
+private:
+    Weak<GameCheckBox> m_isTaskComplete = Make<GameCheckBox>("Toggle");
+    Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Toggle:Label"),
+                    m_lbTaskIntroContent = Make<GameLabel>("Toggle:Label (1)");
+};
+
+}  // namespace
+
+void ChapterClueListTagCompoment::OnInit() {
+    m_btnEndCase->AddClickCallBack(Bind<&ChapterClueListTagCompoment::EndCase>(this));
+}
+void ChapterClueListTagCompoment::OnShow(const Value&) { LogEvent(UBSEventKeyName::file_clue); }
+void ChapterClueListTagCompoment::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+    m_currentChapterInfo = chapter;
+    auto& clues = chapter->ClueInfoList();
+    m_chapterItemsContainer->EnsureSize<ChapterClueItemComponent>(clues.size());
+    for (int i = 0; i < clues.size(); ++i)
+        m_chapterItemsContainer->GetChild<ChapterClueItemComponent>(i)->Show(clues[i]);
+    auto found = std::count_if(clues.begin(), clues.end(), isOpen);
+    m_lbClueItemProgress->SetText(Format("{0} / {1}", {found, clues.size()}));
+    m_btnEndCase->SetVisible(!clues.empty() && found == clues.size() && chapter->ChapterConfData());
+}
+void ChapterClueListTagCompoment::EndCase() {
+    auto scene = m_currentChapterInfo->ChapterConfData()->endSceneId;
+    LogEvent(UBSEventKeyName::file_clue, {},
+             UBSParams{{UBSParamKeyName::EnterChapterFinishSceneFromChapter, scene}});
+    CommonHelper::OpenEnterGameSceneUI(scene, {});
+}
+
+void ChapterTaskListTagComponent::OnShow(const Value&) {
+    m_taskScrollView->ScrollToBottom();
+    LogEvent(UBSEventKeyName::file_task);
+}
+void ChapterTaskListTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+    constexpr int32_t done = 2;
+    auto tasks = Only(chapter->TaskList(), [](auto& task) {
+        if (task.status() != 1 && task.status() != done) return false;
+        if (ConfTask::Get(task.taskid())) return true;
+        Log::Error("task ", task.taskid(), " config not found");
+        return false;
+    });
+    std::stable_partition(tasks.begin(), tasks.end(), [](auto& task) { return task.status() == done; });
+    m_taskContainer->EnsureSize<ChapterTaskIntroComponent>(static_cast<int>(tasks.size()));
+    for (size_t i = 0; i < tasks.size(); ++i)
+        m_taskContainer->GetChild<ChapterTaskIntroComponent>(static_cast<int>(i))
+            ->Show(*ConfTask::Get(tasks[i].taskid()), tasks[i].status() == done);
+}
+
+void ChapterDescTagComponent::OnShow(const Value&) {
+    m_scrollView->ScrollToTop();
+    LogEvent(UBSEventKeyName::file_story);
+}
+void ChapterDescTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+    auto* row = chapter->ChapterStatus == ChapterStatus::DONE ? chapter->ChapterConfData() : nullptr;
+    m_scrollView->SetVisible(row != nullptr);
+    if (!row) return;
+    m_lbChapterTitle->SetText(LocalizeModule::GetString(row->name));
+    m_lbChapterContent->SetText(LocalizeModule::GetString(row->document));
+}
+
+class NPCListTagComponent::NPCIntroComponent final : public GameUIComponent {
+public:
+    SafeAction<const ChapterNpcInfo&> Chosen;
+
+    void Show(const ChapterNpcInfo& person, const ConfNpc& row) {
+        npcInfo = person;
+        m_npcName->SetText(LocalizeModule::GetString(row.name));
+        m_npcTexture->SetTextureName(row.icon);
+    }
+
+private:
+    void OnInit() override {
+        m_npcTexture->AddClickCallBack(Bind(this, [this] { Chosen(npcInfo); }));
+    }
+
+    ChapterNpcInfo npcInfo;
+    Weak<GameTexture> m_npcTexture = Make<GameTexture>("RawImage");
+    Weak<GameLabel> m_npcName = Make<GameLabel>("Text");
+};
+
+void NPCListTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+    auto people = Only(chapter->NpcInfoList(), [](auto& person) {
+        if (!isOpen(person)) return false;
+        if (ConfNpc::Get(person.npcid())) return true;
+        Log::Error(person.npcid(), " npc config not found");
+        return false;
+    });
+    m_npcIntroContailer->EnsureSize<NPCIntroComponent>(static_cast<int>(people.size()));
+    for (size_t i = 0; i < people.size(); ++i) {
+        auto cell = m_npcIntroContailer->GetChild<NPCIntroComponent>(static_cast<int>(i));
+        cell->Chosen = OnShowNPCDetailInfo;
+        cell->Show(people[i], *ConfNpc::Get(people[i].npcid()));
+    }
+    // Once they are laid out.
+    TimeModule::Instance().SetTimeout(Bind<&GameScrollView::ScrollToTop>(m_gameScrollView.Get()), 0.05f);
+}
+
+void NPCDetailComponent::OnInit() {
+    SetCloseBtnID("Button");
+    m_btnChatWithNpc->AddClickCallBack(Bind<&NPCDetailComponent::Talk>(this));
+}
+void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
+    auto* row = ConfNpc::Get(person.npcid());
+    if (!row) return Log::Error("npc ", person.npcid(), " not exist");
+    LogEvent(UBSEventKeyName::file_NPC, {}, UBSParams{{UBSParamKeyName::View_NPCInfo, person.npcid()}});
+    m_currentTalkID = person.dialogueid();
+    m_lbNpcPicture->SetTextureName(row->icon);
+
+    for (auto& [label, text] : m_particulars) label->SetText(LocalizeModule::GetString(row->*text));
+    m_lbNpcAge->SetText(row->age);
+    m_lbNpcHeight->SetText(row->height);
+
+    // Each talk tells more of them.
+    std::string known;
+    int told = m_currentTalkID == row->dialogueId2   ? 1
+               : m_currentTalkID == row->dialogueId3 ? 2
+               : m_currentTalkID == row->dialogueId4 ? 3
+                                                     : 0;
+    for (auto key : {&ConfNpc::background, &ConfNpc::caseDescs, &ConfNpc::branchDescs})
+        if (told-- > 0) known += LocalizeModule::GetString(row->*key) + "\n";
+    m_lbNpcDesc->SetText(known);
+    SetVisible(true);
+}
+void NPCDetailComponent::Talk() {
+    LogEvent(UBSEventKeyName::file_NPCdialogue, static_cast<float>(m_currentTalkID));
+    SetVisible(false);
+    LogicHandler()->CloseFrame();
+    TalkUIHelper::OnStartTalk(m_currentTalkID, TalkDialogEnum::SceneTalk);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,136 @@
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/StoryEvents.h"
+#include "game/story/ChapterListComponent.h"
+#include "game/story/ChapterTabs.h"
+#include "ui/toolkit/Tweens.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+// The case file: what the player knows of one chapter.
+class ChapterUILogic final : public UILogicBase {
+    void OnInit() override {
+        for (size_t i = 0; i < m_tabs.size(); ++i)
+            m_tabs[i].box->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(m_tabs[i], on); }));
+        m_npcListComponent->OnShowNPCDetailInfo =
+            Bind<&NPCDetailComponent::SetNpcInfo>(m_npcDetailComponent.Get());
+        m_chapterListComponent->OnEnterChapter = Bind<&ChapterUILogic::SetChapterID>(this);
+        m_btnShowChapterList->AddClickCallBack(Bind(this, [this] {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            m_chapterListComponent->Parameter = m_currentDisplayChapterInfo->m_chapterID;
+            m_chapterListComponent->SetVisible(true);
+        }));
+    }
+
+    // With a chapter, or its id.
+    void OnShow(const Value& param) override {
+        if (auto chapter = param.Held<ChapterInfo>())
+            Refresh(chapter);
+        else
+            SetChapterID(param.Integer());
+        WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::Refresh>(this));
+        LogEvent(UBSEventKeyName::file_in);
+        CommonHelper::UItween(m_tweenPos);
+    }
+    // The next showing begins with the map.
+    void OnHide() override {
+        m_npcDetailComponent->SetVisible(false);
+        m_chapterListComponent->SetVisible(false);
+        m_tabs.front().box->SetChecked(true);
+    }
+
+    // 0: where the story is.
+    void SetChapterID(int64_t id) {
+        auto chapters = ChapterSystem::Mine();
+        if (!chapters) return Refresh({});
+        auto current = chapters->CurrentChapterInfo();
+        Refresh(chapters->GetChapterLatestInfo(id == 0 && current ? current->m_chapterID : id));
+    }
+    void Refresh(const Weak<ChapterInfo>& chapter) {
+        m_currentDisplayChapterInfo = chapter ? Ref<ChapterInfo>(chapter.Get()) : NoChapter();
+        auto* row = m_currentDisplayChapterInfo->ChapterConfData();
+        m_chapterThumbTexture->SetTextureName(row ? row->cover : "");
+        m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
+
+        bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
+        auto& summary = m_tabs.back();
+        summary.box->SetVisible(isDone);
+        if (!isDone && summary.panel->Visible()) return m_tabs.front().box->SetChecked(true);
+        for (auto& tab : m_tabs)
+            if (tab.panel->Visible()) tab.panel->SetChapterInfo(m_currentDisplayChapterInfo);
+    }
+    static Ref<ChapterInfo> NoChapter() { return Platform::Make<ChapterInfo>(0, ChapterStatus::LOCK, 0); }
+
+    struct Tab {
+        Weak<GameCheckBox> box;
+        Weak<ChapterTab> panel;
+    };
+    void OnTab(const Tab& tab, bool on) {
+        if (on) {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+            tab.panel->SetChapterInfo(m_currentDisplayChapterInfo);
+        }
+        tab.panel->SetVisible(on);
+    }
+
+    Ref<ChapterInfo> m_currentDisplayChapterInfo = NoChapter();
+    Weak<GameTexture> m_chapterThumbTexture = Make<GameTexture>("RawImage_case");
+    Weak<GameLabel> m_lbChapterName = Make<GameLabel>("RawImage_case:Text");
+    Weak<GameButton> m_btnShowChapterList = Make<GameButton>("RawImage_case:Button_list");
+    Weak<ChapterListComponent> m_chapterListComponent = Make<ChapterListComponent>("Panel_caselist");
+    Weak<NPCDetailComponent> m_npcDetailComponent = Make<NPCDetailComponent>("Panel_detail");
+    Weak<KXGUI::TweenPosition> m_tweenPos =
+        Make<GameUIComponent>("Panel_down")->GetComponent<KXGUI::TweenPosition>();
+    Weak<NPCListTagComponent> m_npcListComponent = Make<NPCListTagComponent>("Panel_down:Panel_2");
+    std::array<Tab, 5> m_tabs{
+        {{Make<GameCheckBox>("leftBtn:LocalTag"), Make<ChapterSectionTagComponent>("Panel_down:Panel_0")},
+         {Make<GameCheckBox>("leftBtn:ClueTag"), Make<ChapterClueListTagCompoment>("Panel_down:Panel_1")},
+         {Make<GameCheckBox>("leftBtn:NPCTag"), m_npcListComponent},
+         {Make<GameCheckBox>("leftBtn:TaskTag"), Make<ChapterTaskListTagComponent>("Panel_down:Panel_3")},
+         {Make<GameCheckBox>("leftBtn:ChapterDescTag"),
+          Make<ChapterDescTagComponent>("Panel_down:Panel_4")}}};
+};
+
+Value SolvedCase() {
+    auto chapter = Platform::Make<ChapterInfo>(1, ChapterStatus::DONE, 1);
+    auto detail = std::make_shared<SCChapterDetailResponse>();
+    auto* row = chapter->ChapterConfData();
+    for (auto id : row->scenceIds) {
+        auto* scene = detail->add_scenes();
+        scene->set_sceneid(id);
+        scene->set_status(1);
+    }
+    for (auto& id : row->clueIds) {
+        auto* clue = detail->add_clues();
+        clue->set_clueid(id);
+        clue->set_status(1);
+    }
+    for (auto id : row->actorIds) {
+        auto* person = detail->add_npcs();
+        person->set_npcid(id);
+        person->set_status(1);
+        person->set_dialogueid(ConfNpc::Get(id)->dialogueId4);
+    }
+    for (auto id : row->taskIds) {
+        auto* task = detail->add_tasks();
+        task->set_taskid(id);
+        task->set_status(2);
+    }
+    chapter->SetDetail(detail);
+    return chapter;
+}
+REGISTER_WINDOW(ChapterUILogic, "UI_archives_1.prefab", SolvedCase)
+
+}  // namespace
+}  // namespace QuarinGame
