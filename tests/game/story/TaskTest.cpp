@@ -1,6 +1,8 @@
 // The player's tasks, with replies as the server would send them.
 #include <gmock/gmock.h>
 
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
@@ -136,7 +138,7 @@ TEST(Tasks, ProgressAsTheServerCounts) {
 }
 
 // Rows of the game's own table.
-constexpr int64_t desk = 1001, keeper = 1002, lostThings = 1101;
+constexpr int64_t desk = 1001, keeper = 1002, breakfast = 1003, lostThings = 1101, snacks = 1103;
 
 struct TaskList : testing::Test {
     ClientStage stage;
@@ -286,8 +288,64 @@ TEST_F(TaskList, OnlyTheLastQuestionIsAnswered) {
     EXPECT_EQ(answers.back(), "1002 open");
 }
 
+struct TaskPanel : TaskList {
+    const std::string home = "UI_mainpanel_1", rows = "ScrollView:Viewport:Content";
+    std::vector<int64_t> searches;
+
+    TaskPanel() {
+        GuidNewManager::Instance().SyncProgress(131071);
+        Above::Story::OpenSearchStart =
+            Bind(nullptr,
+                 [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { searches.push_back(scene); });
+        Accept(1, lostThings);
+        Accept(2, snacks, 2);
+        Accept(3, breakfast);
+        Accept(4, desk);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
+        stage.WaitFor(home);
+        stage.Run(1);
+        Happened();
+    }
+    std::string Row(int index) { return rows + "[" + std::to_string(index) + "]"; }
+    static void Answer(int64_t task, bool can) {
+        SCCanTaskResponse reply;
+        reply.set_taskid(task);
+        reply.set_cantask(can);
+        Receive(reply);
+    }
+};
+
+TEST_F(TaskPanel, ListsTheStoryFirstThenWhatHasARewardWaiting) {
+    std::vector<std::string> names;
+    for (int i = 0; i < 4; ++i) names.push_back(stage.Text(home, Row(i) + ":Text"));
+    EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
+                                   "Things for the Shelf"));
+    EXPECT_TRUE(stage.Find(home, Row(2) + ":Button_gift")->IsActive());
+    EXPECT_FALSE(stage.Find(home, Row(3) + ":Button_gift")->IsActive());
+}
+
+TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
+    stage.Tap(home, Row(1) + ":RawImage");
+    EXPECT_THAT(Happened(), ElementsAre("CSCanTaskRequest"));
+    EXPECT_THAT(searches, IsEmpty());
+    Answer(desk, true);
+    EXPECT_THAT(searches, ElementsAre(10141));
+
+    Answer(lostThings, true);
+    stage.Run(1);
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "Things for the Shelf");
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[1]:Text"),
+              "<color=#ff5a5a>0</color><color=#ffffff> / 2</color>");
+    stage.Tap(home, "Panel_Taskdetail:page:Button_close");
+    stage.Run(1);
+
+    Answer(breakfast, false);
+    stage.WaitFor("UI_popup_0");
+    EXPECT_THAT(searches, ElementsAre(10141));
+}
+
 // With the game server itself.
-TEST(TaskPanel, GivesTheRewardAndShowsWhatComesNext) {
+TEST(TaskRoad, GivesTheRewardAndShowsWhatComesNext) {
     ClientStage stage;
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
