@@ -17,6 +17,9 @@
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
+#include "game/sidegames/eventgame/EventGameManager.h"
+#include "game/story/ChapterSystem.h"
+#include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "ui/windows/GameUIEffect.h"
@@ -151,8 +154,16 @@ private:
         switch (condition.Mode()) {
             case TaskCompleteMode::CompletedByItem:
                 return OnShowCollectionTaskDetail(m_taskInfo);
-            case TaskCompleteMode::CompletedBySceneID:
-                return CommonHelper::OpenEnterGameSceneUI(condition.TaskCompleteData, {});
+            case TaskCompleteMode::CompletedByDialog:
+                return TalkUIHelper::OnStartTalk(condition.TaskCompleteData);
+            case TaskCompleteMode::CompletedByEvents:
+                return EventGameUIAssist::BeginEventGame(condition.TaskCompleteData);
+            case TaskCompleteMode::CompletedBySceneID: {
+                auto chapters = ChapterSystem::Mine();
+                return CommonHelper::OpenEnterGameSceneUI(
+                    condition.TaskCompleteData,
+                    chapters ? chapters->FindChapterByTaskID(m_taskInfo->TaskConfID()) : nullptr);
+            }
             default:
                 return;
         }
