@@ -179,7 +179,7 @@ class PoliceWholeUILogic final : public UILogicBase {
 
     // Whoever joins or rises changes the list of officers, and uses up what is in the bag.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
-        if (reply->result() != 1) return Platform::Log::Error("雇佣警员失败");
+        if (reply->result() != 1) return Platform::Log::Warning("雇佣警员失败");
         RequestOfficers();
         if (auto* officer = Chosen())
             LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});

@@ -26,6 +26,7 @@
 #include "game/meta/DropItemIcon.h"
 #include "game/meta/PoliceUILogicAssist.h"
 #include "game/search/SceneModule.h"
+#include "game/story/ChapterSystem.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
@@ -41,6 +42,11 @@ using Platform::Bind;
 using Team = PoliceDispatchManager;
 
 namespace {
+
+struct EnterSceneData {
+    int64_t SceneID = 0;
+    Weak<ChapterInfo> SceneBelongChapterInfo;  // from whose file it was opened
+};
 
 // A place in the team, empty or with an officer and what the officer can do.
 class OfficerSlot final : public GameUIComponent {
@@ -132,7 +138,7 @@ class EnterSeekUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value& param) override {
-        if (!param.IsNone()) m_scene_id = param.Integer();
+        if (auto data = param.Shared<EnterSceneData>()) m_data = *data;
         UI_Guid_Event::OnSeekOpenClose(true);
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(false); });
         UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
@@ -153,10 +159,12 @@ class EnterSeekUILogic final : public UILogicBase {
     }
 
     void ShowScene() {
-        auto* scene = ConfScene::Get(m_scene_id);
+        auto* scene = ConfScene::Get(m_data.SceneID);
         if (!scene) return;
         auto name = LocalizeModule::GetString(scene->name);
-        m_lbChapterName->SetText(name);
+        auto chapter = m_data.SceneBelongChapterInfo;
+        auto* row = chapter ? chapter->ChapterConfData() : nullptr;
+        m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : name);
         m_scene_name_label->SetText(name);
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).IconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
@@ -256,9 +264,9 @@ class EnterSeekUILogic final : public UILogicBase {
             return PopUpManager::OpenNormalOnePop("UI_ENTER_GAME_NO_OFFICE");
         }
         SetStarted(true);
-        SceneModule::Instance()->TryCreateGameScene(m_scene_id);
+        SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-        request->set_sceneid(m_scene_id);
+        request->set_sceneid(m_data.SceneID);
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
             LogEvent(UBSEventKeyName::game_policechoice, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
         NetWorkEvents::SendMsg(request);
@@ -283,15 +291,17 @@ class EnterSeekUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_drop:Scroll View:Viewport:Grid");
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:Button_action");
 
-    int64_t m_scene_id = 0;
+    EnterSceneData m_data;
     int32_t m_cur_dispath_index = 0;  // the slot for which an officer is chosen
     bool m_is_game_started = false;
 };
-REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab", [] { return Value(10101); })
+REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
+                [] { return Value(std::make_shared<EnterSceneData>(10101)); })
 
 const AtStart serve([] {
-    Above::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>&) {
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI, .Param = scene});
+    Above::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI,
+                                       .Param = std::make_shared<EnterSceneData>(scene, chapter)});
     });
 });
 

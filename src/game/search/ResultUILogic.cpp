@@ -21,6 +21,7 @@
 #include "game/meta/UpgradeTipsItem.h"
 #include "game/search/GameResult.h"
 #include "game/search/SceneModule.h"
+#include "game/story/TaskSystem.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
@@ -303,6 +304,7 @@ class ResultUILogic final : public UILogicBase {
             UIEvent::HideUIWithParamEvent(
                 {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
         PlayerEvents::RequestLatestPlayerInfo();
+        if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(0);
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
     }
     void OnGuidShow(int) override {

@@ -13,6 +13,7 @@
 #include "events/game/SceneEvents.h"
 #include "events/game/TalkEvents.h"
 #include "game/story/TalkUIHelper.h"
+#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/canvas/Text.h"
@@ -155,9 +156,7 @@ class TalkSceneUILogic final : public UILogicBase {
         m_currentIndex = -1;
         m_chooseID.clear();
         // It may have been somebody's task to talk.
-        auto request = std::make_shared<CSTaskListRequest>();
-        request->set_type(1);
-        NetWorkEvents::SendMsg(request);
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
     }
 
     void InitData(int64_t id) {
