@@ -7,6 +7,7 @@
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "platform/system/Format.h"
 #include "ui/windows/UIDefine.h"
@@ -77,9 +78,7 @@ private:
         SendMsg(std::make_shared<CSCartoonRewardRequest>());
         LogicHandler()->CloseFrame();
         // To read it may have been a task.
-        auto tasks = std::make_shared<CSTaskListRequest>();
-        tasks->set_type(1);
-        SendMsg(tasks);
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
         OnFinish();
     }
 
