@@ -72,6 +72,7 @@ void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& 
 
 bool PlayerInfoManager::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (!player) return false;
     auto& levels = Confetl::Array();
     auto level =
         std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->level == player->Level(); });
