@@ -24,7 +24,7 @@ public:
     static constexpr auto ownMode = mode;
     TaskTriggerMode Mode() const override { return mode; }
     bool IsPassCondition() const override {
-        if constexpr (amount == nullptr) {
+        if constexpr (std::is_null_pointer_v<decltype(amount)>) {
             return true;
         } else {
             auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -47,7 +47,7 @@ void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) waiting.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeForgotten() {
-    constexpr uint64_t frames = 30;
+    static constexpr uint64_t frames = 30;
     std::erase_if(waiting, [](auto& w) { return w.since + frames < Clock::FrameCount(); });
 }
 
