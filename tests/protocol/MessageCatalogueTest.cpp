@@ -31,7 +31,9 @@ TEST(MessageCatalogue, KnowsEachMessageByItsIdAndItsPath) {
     for (auto& [message, id, path] : cases) {
         EXPECT_EQ(MessageDefine::GetMessageId(*message), id) << message->GetTypeName();
         EXPECT_EQ(MessageTargetDefine::GetServerUrl(*message), path) << message->GetTypeName();
-        if (id) EXPECT_EQ(MessageParser::Parse(id, "")->GetDescriptor(), message->GetDescriptor()) << id;
+        if (id) {
+            EXPECT_EQ(MessageParser::Parse(id, "")->GetDescriptor(), message->GetDescriptor()) << id;
+        }
     }
     EXPECT_EQ(MessageDefine::SCPlayerPropRecentResposne, 1204);
 }

@@ -47,8 +47,8 @@ void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) waiting.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeForgotten() {
-    static constexpr uint64_t frames = 30;
-    std::erase_if(waiting, [](auto& w) { return w.since + frames < Clock::FrameCount(); });
+    // Half a second at the usual speed.
+    std::erase_if(waiting, [](auto& w) { return w.since + 30 < Clock::FrameCount(); });
 }
 
 }  // namespace Platform

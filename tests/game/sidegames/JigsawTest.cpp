@@ -184,7 +184,9 @@ TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
         stage.Drag(*stage.Piece(moved), {0, 0});
         EXPECT_EQ(stage.Piece(other)->ChildCount() == 0, joins) << moved << " at " << off.x << " " << off.y;
         EXPECT_EQ(lastSound, joins ? "jigsaw_putdone" : "jigsaw_put");
-        if (joins) EXPECT_TRUE(Near(Vec2(at(moved)->Position()), place)) << moved << " snaps into its place";
+        if (joins) {
+            EXPECT_TRUE(Near(Vec2(at(moved)->Position()), place)) << moved << " snaps into its place";
+        }
     }
 }
 
