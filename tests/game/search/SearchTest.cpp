@@ -52,6 +52,7 @@ public:
 
     static std::vector<Weak<SceneItemEntity>> Listed() { return MainGameEvents::GetCurrentFindingEntities(); }
     // Turns to it, as swipes do, and taps it.
+    using ClientStage::Find;
     void Find(const Weak<SceneItemEntity>& item) {
         Until([&] { return item->Visible(); });
         auto camera = CameraManager::MainCamera();
@@ -120,4 +121,47 @@ TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
     MainGameEvents::EnableSceneSpecialEffect(true);
     EXPECT_TRUE(darkness->IsApply);
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
+}
+
+TEST(Search, ALostRewardIsAskedForAgain) {
+    SearchStage stage;
+    stage.Enter(10101);
+    int asked = 0;
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        bool isLost = dynamic_cast<const CSSceneRewardRequest*>(request.get()) && ++asked == 1;
+        if (!isLost) send(request);
+    });
+    ASSERT_TRUE(stage.Until([] {
+        MainGameEvents::AutoPickSceneItems(6);
+        return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
+    }));
+    stage.WaitFor("UI_sence_win", 40);
+    EXPECT_EQ(asked, 2);
+    stage.GoHome("Panel_win:Button_continue");
+}
+
+TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
+    float before = left();
+    for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(0, {300, 300});
+    EXPECT_EQ(left(), before);
+    MainGameEvents::OnErrorTouch(0, {300, 300});
+    EXPECT_EQ(left(), before - 5);
+
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    before = left();
+    stage.Run(20);
+    EXPECT_EQ(left(), before);
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+
+    MainGameEvents::AddGameTime(true, 3 - left());
+    stage.WaitFor("UI_sence_win", 5);
+    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
+    stage.GoHome("Panel_lose:Button_continue");
 }
