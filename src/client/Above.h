@@ -32,6 +32,7 @@ inline constinit SafeFunc<List> OfEngine, OfGame;
 namespace Above::Scenes {
 inline constinit SafeAction<> EnterMainScene;  // makes it, and makes it the current one
 inline constinit SafeFunc<bool> IsPlaying;     // whether the current scene is a search, an incident or a talk
+inline constinit SafeAction<> LeavePlayed;     // ends it, if it is
 inline constinit SafeFunc<bool> IsSearching;
 inline constinit SafeFunc<GameStatus> SearchStatus;
 }  // namespace Above::Scenes

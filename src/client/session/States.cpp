@@ -163,6 +163,7 @@ void GameState::InitWorld() {
 }
 
 void GameState::EndState(int) {
+    Above::Scenes::LeavePlayed();
     m_steps.Clear();
     m_waitsForShaders = false;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();

@@ -7,7 +7,6 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
-#include "events/game/SceneEvents.h"
 #include "game/meta/DropItemIcon.h"
 #include "game/search/SceneModule.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
@@ -75,11 +74,7 @@ class LevelUpUILogic final : public UILogicBase {
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->closed();
         // What would have left the search does not run: it is left here.
-        auto scenes = SceneModule::Instance();
-        if (scenes->CurrentScene() && scenes->CurrentScene()->IsPlayed()) {
-            GameEvents::SceneEvents::OnLeaveScene();
-            scenes->CreateScene();
-        }
+        SceneModule::Instance()->LeavePlayedScene();
         BigWorldManager::Instance().LoadBigWorld("", true, building);
     }
 

@@ -45,6 +45,7 @@ void SceneModule::Start() {
     Replies::Listen<&SceneModule::OnRewardResponse>(this);
     Above::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     Above::Scenes::IsPlaying = Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
+    Above::Scenes::LeavePlayed = Bind<&SceneModule::LeavePlayedScene>(this);
     Above::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentSearch()); });
     Above::Scenes::SearchStatus = Bind(this, [this] { return CurrentSearch()->CurGameStatus(); });
 }
@@ -152,8 +153,15 @@ void SceneModule::ForgetReward() {
 
 void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     ForgetReward();
+    if (!CurrentSearch()) return;  // the player has left meanwhile
     auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
     TimeModule::Instance().SetTimeout(Bind(CurrentSearch().Get(), show), 2.5f);
+}
+
+void SceneModule::LeavePlayedScene() {
+    if (!m_currentScene || !m_currentScene->IsPlayed()) return;
+    OnLeaveScene();
+    CreateScene();
 }
 
 void SceneModule::OnLeaveScene() {

@@ -29,6 +29,7 @@ public:
     // The one before it is left as it is.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
+    void LeavePlayedScene();  // for the main scene, whatever it was; without one nothing happens
 
     // Before the server is asked to let the player in. False when there is no such scene.
     bool TryCreateGameScene(int64_t sceneId);

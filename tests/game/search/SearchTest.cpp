@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "client/services/CommonHelper.h"
+#include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "effects/BlurEffects.h"
 #include "events/UIEvent.h"
@@ -164,4 +165,13 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.WaitFor("UI_sence_win", 5);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
     stage.GoHome("Panel_lose:Button_continue");
+}
+
+TEST(Search, EndsWithTheSession) {
+    SearchStage stage;
+    stage.Enter(10101);
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.Run(SearchStage::Search() ? SearchStage::Search()->GameTimer()->RemainTime() + 5 : 5);
+    EXPECT_FALSE(SearchStage::Search());
+    for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_win");
 }
