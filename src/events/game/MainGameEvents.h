@@ -12,6 +12,7 @@ class EntityBase;
 class SceneItemEntity;
 enum class GameStatus;
 enum class GameResult;
+enum class RestReason;
 
 // The running search and its display.
 namespace GameEvents::MainGameEvents {
@@ -20,7 +21,8 @@ using Items = std::vector<Platform::Weak<SceneItemEntity>>;
 using Platform::Vec2;
 
 inline constinit SafeAction<> OnStartGame;
-inline constinit SafeAction<GameStatus> OnGameStatusChange;
+inline constinit SafeAction<GameStatus> OnGameStatusChange;   // a notice that all hear
+inline constinit SafeAction<RestReason, bool> LetSearchRest;  // or, as far as that reason goes, let it go on
 inline constinit SafeAction<GameResult> OnGameOver;
 inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
 inline constinit SafeAction<bool /*in seconds, not in per cent*/, float> AddGameTime;

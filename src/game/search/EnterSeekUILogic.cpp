@@ -23,8 +23,8 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/meta/DropItemIcon.h"
-#include "game/meta/PoliceUILogicAssist.h"
+#include "game/common/DropItemIcon.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
 #include "game/search/SceneModule.h"
 #include "game/story/ChapterSystem.h"
 #include "net/Replies.h"
@@ -172,14 +172,7 @@ class EnterSeekUILogic final : public UILogicBase {
             m_case_star_imgs[i]->SetFillAmmount(static_cast<int32_t>(i) < scene->difficulty ? 1 : 0);
         CommonHelper::ShowOutput(m_outputs, scene->outputExp, scene->outputMoney, scene->outputCash,
                                  scene->outputVit);
-        auto drops = GetDropOuts(scene->dropId);
-        m_drop_grid->EnsureSize<DropItemIcon>(static_cast<int>(drops.size()));
-        for (size_t i = 0; i < drops.size(); ++i) {
-            auto cell = m_drop_grid->GetChild<DropItemIcon>(static_cast<int>(i));
-            auto* prop = ConfProp::Get(drops[i]);
-            cell->SetVisible(prop != nullptr);
-            if (prop) cell->InitSprite(prop->icon, 0, prop->id);
-        }
+        ShowDrops(m_drop_grid, GetDropOuts(scene->dropId));
     }
 
     static PlayerInfo::Officer OfficerOf(int64_t officerId) {

@@ -13,7 +13,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/meta/PoliceUILogicAssist.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 

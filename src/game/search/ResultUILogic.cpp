@@ -17,8 +17,8 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/SceneEvents.h"
-#include "game/meta/DropItemIcon.h"
-#include "game/meta/UpgradeTipsItem.h"
+#include "game/common/DropItemIcon.h"
+#include "game/common/UpgradeTipsItem.h"
 #include "game/search/GameResult.h"
 #include "game/search/SceneModule.h"
 #include "game/story/TaskSystem.h"
@@ -43,11 +43,7 @@ void Click() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_C
 // What a game has earned, whichever it was.
 struct Earned {
     int32_t exp = 0, vit = 0, coin = 0, cash = 0;
-    struct Prop {
-        int64_t id;
-        int32_t count;
-    };
-    std::vector<Prop> props;
+    std::vector<std::pair<int64_t, int32_t>> props;
 
     explicit Earned(const WinFailData& data);
 };
@@ -188,15 +184,8 @@ private:
             m_outputs[order[filled]]->Refresh(kind, amount, 0.1f * static_cast<float>(filled + 1));
             ++filled;
         }
-        m_drop_grid->EnsureSize<DropItemIcon>(static_cast<int>(earned.props.size()));
-        for (size_t i = 0; i < earned.props.size(); ++i) {
-            auto [id, count] = earned.props[i];
-            AddExp(CommonHelper::GetPropExp(id, count));
-            auto* prop = ConfProp::Get(id);
-            auto cell = m_drop_grid->GetChild<DropItemIcon>(static_cast<int>(i));
-            if (prop) cell->InitSprite(prop->icon, count, id);
-            cell->SetVisible(prop != nullptr);
-        }
+        for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
+        ShowDrops(m_drop_grid, earned.props);
     }
 
     std::vector<Weak<WinOutputItem>> m_outputs{

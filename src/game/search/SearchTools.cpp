@@ -14,8 +14,8 @@
 #include "events/game/PauseEvents.h"
 #include "events/game/ShopEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/meta/BuyManager.h"
-#include "game/meta/PoliceUILogicAssist.h"
+#include "game/meta/market/BuyManager.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
 #include "game/search/GameSkillManager.h"
 #include "platform/Log.h"
 

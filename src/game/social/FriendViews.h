@@ -1,6 +1,6 @@
 #pragma once
+#include "game/common/ListItems.h"
 #include "game/common/PictureWidgets.h"
-#include "game/meta/ListItems.h"
 #include "game/social/FriendDataManager.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"

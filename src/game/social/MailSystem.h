@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "client/player/PlayerInfo.h"
+#include "game/common/ItemWrapper.h"
 
 class EmailInfo;
 class SCEmailChangeNotice;
@@ -16,11 +17,6 @@ namespace QuarinGame {
 
 enum class MailType { FRIEND = 1, SYSTEM = 2 };
 enum class MailStatus { Unread, Read, Rewarded };
-
-struct ItemWrapper {
-    int64_t ItemID;
-    int32_t ItemNum;
-};
 
 // A letter. Its title and its text are keys of the language table.
 class Mail final : public Platform::Object {

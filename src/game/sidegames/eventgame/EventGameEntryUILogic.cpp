@@ -12,7 +12,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "game/meta/DropItemIcon.h"
+#include "game/common/DropItemIcon.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "net/Replies.h"
 #include "ui/windows/GameUIContainer.h"
@@ -67,14 +67,7 @@ class EventGameEntryUILogic final : public UILogicBase {
         m_ok_btn->SetShowEnable(HasOfficersFor(event));
     }
     static void RefreshDropIcons(const Weak<GameUIContainer>& grid, int64_t dropId) {
-        auto props = dropId > 0 ? GetDropOuts(dropId) : std::vector<int64_t>();
-        grid->EnsureSize<DropItemIcon>(static_cast<int>(props.size()));
-        for (size_t i = 0; i < props.size(); ++i) {
-            auto* prop = ConfProp::Get(props[i]);
-            auto cell = grid->GetChild<DropItemIcon>(static_cast<int>(i));
-            if (prop) cell->InitSprite(prop->icon, 0, prop->id);
-            cell->SetVisible(prop != nullptr);
-        }
+        ShowDrops(grid, dropId > 0 ? GetDropOuts(dropId) : std::vector<int64_t>());
     }
 
     static std::vector<int64_t> Officers() {

@@ -13,7 +13,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "events/game/PlayerEvents.h"
-#include "game/meta/ListItems.h"
+#include "game/common/ListItems.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "game/sidegames/eventgame/EventGameScoreBar.h"
 #include "net/Replies.h"

@@ -14,7 +14,7 @@
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "game/meta/DropItemIcon.h"
+#include "game/common/DropItemIcon.h"
 #include "game/sidegames/jigsaw/JigsawDataManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -70,14 +70,8 @@ class JigsawEnterUILogic final : public UILogicBase {
         m_picture->SetTextureName(m_scene->thumbnail);
         RefreshOutput();
 
-        auto drops = m_scene->propId > 0 ? GetDropOuts(m_scene->propId) : std::vector<int64_t>();
-        m_drop_grid->EnsureSize<DropItemIcon>(static_cast<int>(drops.size()));
-        for (size_t i = 0; i < drops.size(); ++i) {
-            auto cell = m_drop_grid->GetChild<DropItemIcon>(static_cast<int>(i));
-            auto* prop = ConfProp::Get(drops[i]);
-            if (prop) cell->InitSprite(prop->icon, 0, drops[i]);
-            cell->SetVisible(prop != nullptr);
-        }
+        ShowDrops(m_drop_grid,
+                  m_scene->propId > 0 ? GetDropOuts(m_scene->propId) : std::vector<int64_t>());
 
         m_ticket_icon->SetVisible(Ticket() != 0);
         if (auto* prop = ConfProp::Get(Ticket())) m_ticket_icon->SetSprite(prop->icon);

@@ -1,0 +1,52 @@
+#include "game/common/DropItemIcon.h"
+
+#include "config/tables/PropTables.h"
+#include "events/UIEvent.h"
+#include "ui/toolkit/Helpers.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using Platform::Bind;
+
+void DropItemIcon::OnInit() {
+    m_icon->AddPressDownCallBack(Bind<&DropItemIcon::PressDown>(this));
+    m_icon->AddPressUpCallBack(
+        Bind(this, [](const Weak<SceneObject>&) { UIEvent::HideUIEvent(UIDefine::UI_TOOL_TIPS); }));
+}
+void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t item_id) {
+    m_icon->SetSprite(sprite);
+    m_item_id = item_id;
+    m_num = num;
+    m_num_root->SetVisible(num != 0);
+    m_num_txt->SetText(num);
+}
+void DropItemIcon::PressDown(const Weak<SceneObject>&) {
+    auto* prop = ConfProp::Get(m_item_id);
+    if (!prop) return;
+    Vec2 screen(KXGUI::KXGUITools::UICamera->WorldToScreen(Position()));
+    auto data = std::make_shared<ToolTipsData>(ToolTipsData{
+        m_item_id, m_num, 0, screen - Vec2(140, -10 * static_cast<float>(prop->address.size()))});
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_TOOL_TIPS, .Param = data});
+}
+
+void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<std::pair<int64_t, int32_t>>& props) {
+    grid->EnsureSize<DropItemIcon>(static_cast<int>(props.size()));
+    for (size_t i = 0; i < props.size(); ++i) {
+        auto [id, count] = props[i];
+        auto cell = grid->GetChild<DropItemIcon>(static_cast<int>(i));
+        auto* prop = ConfProp::Get(id);
+        if (prop) cell->InitSprite(prop->icon, count, id);
+        cell->SetVisible(prop != nullptr);
+    }
+}
+void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<int64_t>& props) {
+    std::vector<std::pair<int64_t, int32_t>> uncounted;
+    for (auto id : props) uncounted.emplace_back(id, 0);
+    ShowDrops(grid, uncounted);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,39 @@
+#pragma once
+#include <utility>
+#include <vector>
+
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+
+namespace QuarinGame {
+
+struct ToolTipsData {
+    int64_t ItemID = 0;
+    int32_t CurCount = 0, MaxCount = 0;  // none needed: 0
+    Platform::Vec2 ScreenPos{0};
+};
+
+// A prop in a list of rewards. While a finger rests on it, a tool tip says what it is.
+class DropItemIcon final : public EngineCore::GameUIComponent {
+public:
+    void InitSprite(const std::string& sprite, int32_t num, int64_t item_id);  // 0: no number
+
+private:
+    void OnInit() override;
+    void PressDown(const EngineCore::Weak<EngineCore::SceneObject>&);
+
+    EngineCore::Weak<EngineCore::GameImage> m_icon = Make<EngineCore::GameImage>("Background:Image");
+    EngineCore::Weak<EngineCore::GameImage> m_num_root = Make<EngineCore::GameImage>("Background:Image (1)");
+    EngineCore::Weak<EngineCore::GameLabel> m_num_txt =
+        Make<EngineCore::GameLabel>("Background:Image (1):Text");
+    int64_t m_item_id = 0;
+    int32_t m_num = 0;
+};
+
+// Fills a grid of them: props and how many of each, or props alone. What the game doesn't know leaves its
+// place empty.
+void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid,
+               const std::vector<std::pair<int64_t, int32_t>>& props);
+void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid, const std::vector<int64_t>& props);
+
+}  // namespace QuarinGame

@@ -1,0 +1,41 @@
+#include "game/common/ListItems.h"
+
+namespace QuarinGame {
+
+using Platform::Bind;
+
+void ButtonIconItem::OnInit() {
+    m_icon_img->AddClickCallBack(Bind<&ButtonIconItem::Choose>(this));
+    m_icon_img->AddLongPressCallBack(Bind(this, [this] { m_onItemIsLongPressed(true, m_item_id); }));
+    m_icon_img->AddLongPressEndCallBack(Bind(this, [this] { m_onItemIsLongPressed(false, m_item_id); }));
+}
+void ButtonIconItem::Refresh(int32_t id, const std::string& icon_name, const std::string&, bool checked,
+                             const ItemCallback& clicked, const ItemCallback& pressed) {
+    m_item_id = id;
+    m_onItemIsClicked = clicked;
+    m_onItemIsLongPressed = pressed;
+    m_icon_img->SetSprite(icon_name);
+    checked ? Choose() : UnChecked();
+}
+void ButtonIconItem::Choose() {
+    m_selected_icon->SetVisible(true);
+    m_onItemIsClicked(true, m_item_id);
+}
+
+void ToggleWithArrowTween::OnInit() {
+    m_item_btn->AddChangeCallBack(Bind(this, [this](bool checked) {
+        if (m_tween) m_tween->Play(checked);
+        m_icon_img->SetVisible(checked);
+        m_onItemIsClicked(checked, m_item_id);
+    }));
+}
+void ToggleWithArrowTween::Refresh(int32_t id, const std::string& info, bool checked,
+                                   const ItemCallback& clicked) {
+    m_item_id = id;
+    m_onItemIsClicked = clicked;
+    m_info_text->SetText(info);
+    m_item_btn->SetChecked(checked);
+    m_icon_img->SetVisible(checked);
+}
+
+}  // namespace QuarinGame

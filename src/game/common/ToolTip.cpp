@@ -1,0 +1,74 @@
+#include "game/common/ToolTip.h"
+
+#include <algorithm>
+
+#include "client/services/LocalizeModule.h"
+#include "config/tables/PropTables.h"
+#include "game/common/DropItemIcon.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+
+namespace {
+class AddressItem final : public GameUIComponent {
+public:
+    void Refresh(const std::string& address) { m_address_txt->SetText(LocalizeModule::GetString(address)); }
+
+private:
+    Weak<GameLabel> m_address_txt = Make<GameLabel>("Text");
+};
+}  // namespace
+
+void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
+    auto* prop = ConfProp::Get(item_id);
+    if (!prop) return;
+    m_tool_name->SetText(LocalizeModule::GetString(prop->name));
+    m_icon->SetSprite(prop->icon);
+    m_descs->SetText(LocalizeModule::GetString(prop->description));
+    m_num->SetText(CountText(cur_count, max_count));
+    m_num->SetColor(cur_count < max_count ? Colour{1, 0.3f, 0.2f, 1} : Colour{});
+
+    auto addresses = prop->address;
+    std::erase(addresses, "");
+    auto rows = static_cast<int>(addresses.size());
+    m_address_grid->EnsureSize<AddressItem>(rows);
+    for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItem>(i)->Refresh(addresses[i]);
+    constexpr float withoutRows = 145, row = 25;
+    m_bg->Widget()->SetSizeDelta({m_bg->Widget()->Size().x, withoutRows + row * static_cast<float>(rows)});
+}
+std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
+    return std::to_string(cur_count) + " / " + std::to_string(max_count);
+}
+
+namespace {
+
+// Of a thing that is not counted towards anything.
+class ToolTipsView final : public ToolTip {
+    std::string CountText(int32_t cur_count, int32_t max_count) const override {
+        if (max_count) return ToolTip::CountText(cur_count, max_count);
+        return cur_count ? std::to_string(cur_count) : "";
+    }
+};
+
+class ToolTipsUILogic final : public UILogicBase {
+    void OnShow(const Value& param) override {
+        auto data = param.Shared<ToolTipsData>();
+        if (!data) return;
+        m_view->Refresh(data->ItemID, data->CurCount, data->MaxCount);
+        auto camera = KXGUI::KXGUITools::UICamera;
+        Vec3 place = Transform()->ToLocal(camera->ScreenToWorld(Vec3(data->ScreenPos, 1)));
+        constexpr float widthToTheLeft = 212;
+        m_view->SetX(std::max(place.x, Transform()->Rect().x + widthToTheLeft));
+        m_view->SetY(place.y);
+    }
+
+    Weak<ToolTipsView> m_view = Make<ToolTipsView>("Tips_BG");
+};
+REGISTER_WINDOW(ToolTipsUILogic, "UI_ToolTips.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

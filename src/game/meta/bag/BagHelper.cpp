@@ -1,0 +1,45 @@
+#include "game/meta/bag/BagHelper.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+#include "config/tables/PropTables.h"
+
+namespace QuarinGame::BagHelper {
+
+std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {
+    std::vector<PropData> stacks;
+    for (auto& entry : props) {
+        auto* prop = ConfProp::Get(entry.propid());
+        if (!prop) continue;
+        int32_t left = entry.count();
+        if (prop->heapSize > 0)
+            for (; left > prop->heapSize; left -= prop->heapSize) stacks.push_back({prop, prop->heapSize});
+        stacks.push_back({prop, left});
+    }
+    return stacks;
+}
+
+static std::vector<PropData> SortPropData(std::vector<PropData> stacks) {
+    constexpr std::array order{PropType::GiftBoxProp, PropType::EnergyProp, PropType::FunctionProp,
+                               PropType::PiecesProp};
+    auto place = [&](const PropData& stack) {
+        // Those of any other type come last.
+        auto group = std::find(order.begin(), order.end(), static_cast<PropType>(stack.prop->type));
+        return std::tuple(group, stack.prop->id);
+    };
+    std::stable_sort(stacks.begin(), stacks.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+    return stacks;
+}
+
+std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks) {
+    if (page == BagTypeEnum::Total || page == BagTypeEnum::Recently) return SortPropData(stacks);
+    std::vector<PropData> ofType;
+    auto type = static_cast<int32_t>(page) - static_cast<int32_t>(BagTypeEnum::Energy);
+    std::copy_if(stacks.begin(), stacks.end(), std::back_inserter(ofType),
+                 [&](auto& stack) { return stack.prop->type == type; });
+    return ofType;
+}
+
+}  // namespace QuarinGame::BagHelper

@@ -1,0 +1,86 @@
+#include "game/meta/bag/BagPropInfo.h"
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+// What a prop's trade limit forbids.
+constexpr int32_t noUse = 1, noSale = 2;
+
+static int32_t LimitOf(const ConfProp& prop) {
+    constexpr int32_t lastPhaseOfSearches = 3;
+    auto* skill = prop.skillId > 0 ? ConfSkill::Get(prop.skillId) : nullptr;
+    return prop.tradeLimit | (skill && skill->phase <= lastPhaseOfSearches ? noUse : 0);
+}
+
+void UIBagPropInfo::OnInit() {
+    m_Sale_btn->AddClickCallBack(
+        Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Sale); }));
+    m_Use_btn->AddClickCallBack(
+        Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Use); }));
+    m_MultiFunc_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        m_currentInfo_enum == PropInfoTypeEnum::Shop ? GoToMarket() : Open(m_currentInfo_enum);
+    }));
+}
+
+void UIBagPropInfo::setInfoData(const PropData& stack) {
+    m_curPropData = stack;
+    auto& prop = *stack.prop;
+    m_Icon_img->SetSprite(prop.icon);
+    m_Title_lab->SetText(LocalizeModule::GetString(prop.name));
+    m_Sum_lab->SetText("x" + std::to_string(stack.num));
+    m_Content_lab->SetText(LocalizeModule::GetString(prop.description));
+    m_Money_lab->SetText(prop.price);
+
+    int32_t limit = LimitOf(prop);
+    if (limit < 0 || limit > (noUse | noSale)) return;
+    bool sells = !(limit & noSale), uses = !(limit & noUse);
+    Offer(sells == uses ? PropInfoTypeEnum::None : sells ? PropInfoTypeEnum::Sale : PropInfoTypeEnum::Use);
+    m_Sale_btn->SetVisible(sells && uses);
+    m_Use_btn->SetVisible(sells && uses);
+    m_SaleUseNode_obj->SetVisible(sells);
+    m_NoSaleTip_lab->SetVisible(uses && !sells);
+}
+
+void UIBagPropInfo::setNoInfoData() {
+    Offer(PropInfoTypeEnum::Shop);
+    for (auto& hidden :
+         {Weak<Component>(m_Sale_btn), Weak<Component>(m_Use_btn), m_SaleUseNode_obj, m_NoSaleTip_lab})
+        hidden->SetVisible(false);
+}
+
+void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
+    m_currentInfo_enum = single;
+    bool isShop = single == PropInfoTypeEnum::Shop;
+    m_MsgNode_obj->SetVisible(!isShop);
+    m_ShopTips_lab->SetVisible(isShop);
+    m_MultiFunc_btn->SetVisible(single != PropInfoTypeEnum::None);
+    constexpr const char* labels[] = {"bag.sale", "bag.use", "bag.shop", ""};
+    m_MultiFunc_btn->SetText(LocalizeModule::GetString(labels[static_cast<int>(single)]));
+}
+
+void UIBagPropInfo::Open(PropInfoTypeEnum what) {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    BagUseDialogHelper::EnterBagUseDialog({m_curPropData, what});
+}
+
+void UIBagPropInfo::GoToMarket() {
+    constexpr int32_t marketGroup = 13;
+    if (GuidNewManager::Instance().GetProgressByIndex(marketGroup))
+        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);
+    else
+        PopUpManager::OpenNormalOnePop("guid_shop_no");
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,183 @@
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/BagEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/meta/bag/BagPropInfo.h"
+#include "net/Replies.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+void TurnSound() { EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {}); }
+
+// A stack in the list.
+class BagItem final : public GameUIComponent {
+public:
+    void setData(const PropData& stack, const Weak<UIBagPropInfo>& info, bool isFirst) {
+        m_propData = stack;
+        m_bagInfo = info;
+        m_Icon_img->SetSprite(stack.prop->icon);
+        m_Num_lab->SetText(stack.num);
+        if (isFirst) m_item_btn->Checked() ? OnChange(true) : m_item_btn->SetChecked(true);
+        m_wasShown = true;
+    }
+
+private:
+    void OnInit() override { m_item_btn->AddChangeCallBack(Bind<&BagItem::OnChange>(this)); }
+    void OnHide() override { m_wasShown = false; }
+    void OnChange(bool on) {
+        m_Rota_tween->Play(on);
+        if (!on) return;
+        if (m_wasShown) TurnSound();
+        m_bagInfo->setInfoData(m_propData);
+        UIEvents::UI_Bag_Event::OnItemClick(gameObject()->GetTransform());
+    }
+
+    Weak<GameImage> m_Icon_img = Make<GameImage>("Image");
+    Weak<GameLabel> m_Num_lab = Make<GameLabel>("Text");
+    Weak<GameCheckBox> m_item_btn = Make<GameCheckBox>(gameObject());
+    Weak<KXGUI::TweenRotation> m_Rota_tween = gameObject()->Get<KXGUI::TweenRotation>();
+    Weak<UIBagPropInfo> m_bagInfo;
+    PropData m_propData;
+    bool m_wasShown = false;  // the first choice makes no sound
+};
+
+const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
+
+// What the player has, page by page.
+class BagUILogic final : public UILogicBase {
+    struct Page {
+        Weak<GameCheckBox> toggle;
+        Weak<GameUIComponent> arrow;
+        Weak<GameLabel> label;
+        Weak<KXGUI::TweenPosition> tween;
+    };
+
+    void OnInit() override {
+        for (auto* name :
+             {"btnTotal", "btnRecently", "btnEnergy", "btnProp", "btnPieces", "btnGiffBox", "btnElse"}) {
+            auto type = static_cast<BagTypeEnum>(m_pages.size());
+            auto toggle = Make<GameCheckBox>(std::string("Panel_down:leftBtn:") + name);
+            m_pages.push_back({toggle, toggle->Make<GameUIComponent>("Background:Arrow"),
+                               toggle->Make<GameLabel>("Label"),
+                               toggle->gameObject()->Get<KXGUI::TweenPosition>()});
+            m_pages.back().arrow->SetVisible(false);
+            m_pages.back().label->SetColor(m_oriColor);
+            toggle->AddChangeCallBack(Bind(this, [this, type](bool on) { changePageType(type, on); }));
+        }
+        m_chooseUIEffect->SetEffectPrefabName("UI_xuanzhong.prefab");
+    }
+
+    void OnShow(const Value& param) override {
+        LogEvent(UBSEventKeyName::bag_in, 1.f);
+        Replies::ListenWhileShown<&BagUILogic::OnProps>(this);
+        Replies::ListenWhileShown<&BagUILogic::OnRecentEmptied>(this);
+        WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind<&BagUILogic::BagCost>(this));
+        WhileShown(UIEvents::UI_Bag_Event::OnItemClick, Bind<&BagUILogic::MarkItem>(this));
+        m_chooseUIEffect->SetVisible(false);
+        if (auto reply = param.Shared<SCPlayerPropResponse>()) OnProps(reply);
+        CommonHelper::UItween(m_tweenPos);
+    }
+    void OnHide() override {
+        mCurPropData.clear();
+        mRecentPropData.clear();
+        m_LastBagType = BagTypeEnum::None;
+        m_CurrentBagType = BagTypeEnum::Total;
+        m_needClearRecently = false;
+    }
+
+    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+        if (reply->reponsestatus().code() != 0) return;
+        mCurPropData = BagHelper::getPropData(reply->playerprops());
+        mRecentPropData = BagHelper::getPropData(reply->recentprops());
+        auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
+        toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);
+    }
+    void OnRecentEmptied(const std::shared_ptr<const SCPlayerPropRecentResposne>& reply) {
+        if (reply->reponsestatus().code() == 0) m_needClearRecently = true;
+    }
+    void BagCost(int64_t) {
+        m_LastBagType = BagTypeEnum::None;
+        NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRequest>());
+    }
+
+    void changePageType(BagTypeEnum type, bool on) {
+        if (on) {
+            if (m_LastBagType != BagTypeEnum::None) TurnSound();
+            m_CurrentBagType = type;
+            if (type == m_LastBagType) return;
+            m_LastBagType = type;
+        }
+        auto& page = m_pages[static_cast<size_t>(type)];
+        page.arrow->SetVisible(on);
+        page.tween->Play(on);
+        page.label->SetColor(on ? m_destColor : m_oriColor);
+        if (on) ReflashBag(BagHelper::getPropForPage(type, TakeStacks(type)));
+    }
+    // Whoever looks at what is new has seen it: it is gone from there next time.
+    const std::vector<PropData>& TakeStacks(BagTypeEnum type) {
+        bool isRecent = type == BagTypeEnum::Recently;
+        m_propInfo_panel->RecentlyInfoEnable(!isRecent);
+        if (isRecent) {
+            NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRecentRequest>());
+            return mRecentPropData;
+        }
+        if (std::exchange(m_needClearRecently, false)) mRecentPropData.clear();
+        return mCurPropData;
+    }
+
+    void ReflashBag(const std::vector<PropData>& stacks) {
+        // It would go with its row.
+        m_chooseUIEffect->SetVisible(false);
+        m_chooseUIEffect->gameObject()->SetParent(m_panelDown->gameObject().Get());
+        m_NothingTip_lab->SetVisible(stacks.empty());
+        if (stacks.empty()) m_propInfo_panel->setNoInfoData();
+        m_Prop_grid->EnsureSize<BagItem>(static_cast<int>(stacks.size()));
+        for (size_t i = 0; i < stacks.size(); ++i)
+            m_Prop_grid->GetChild<BagItem>(static_cast<int>(i))->setData(stacks[i], m_propInfo_panel, i == 0);
+        m_Prop_grid->Widget()->SetAnchoredPosition({1, 1});
+    }
+    void MarkItem(Weak<Platform::Transform> item) {
+        auto marker = m_chooseUIEffect->gameObject();
+        marker->SetParent(item->Owner().Get());
+        marker->SetSiblingIndex(0);
+        marker->GetRect()->SetAnchoredPosition({0, 0});
+        m_chooseUIEffect->SetVisible(true);
+    }
+
+    Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
+                          m_NothingTip_lab = Make<GameUIComponent>("Panel_down:nothingTips");
+    Weak<KXGUI::TweenPosition> m_tweenPos = m_panelDown->gameObject()->Get<KXGUI::TweenPosition>();
+    Weak<GameUIContainer> m_Prop_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
+    Weak<GameUIEffect> m_chooseUIEffect = Make<GameUIEffect>("Panel_down:UI_xuanzhong");
+    Weak<UIBagPropInfo> m_propInfo_panel = Make<UIBagPropInfo>("Panel_down:detail");
+    std::vector<Page> m_pages;  // by their types
+    std::vector<PropData> mCurPropData, mRecentPropData;
+    // The page that was filled last, and the one that is chosen.
+    BagTypeEnum m_LastBagType = BagTypeEnum::None, m_CurrentBagType = BagTypeEnum::Total;
+    bool m_needClearRecently = false;
+};
+REGISTER_WINDOW(BagUILogic, "UI_bag_1.prefab", [] {
+    auto bag = std::make_shared<SCPlayerPropResponse>();
+    for (auto* prop : ConfProp::Array()) {
+        auto* entry = bag->add_playerprops();
+        entry->set_propid(prop->id);
+        entry->set_count(3);
+    }
+    return Value(std::shared_ptr<const SCPlayerPropResponse>(bag));
+})
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,159 @@
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/BagEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/SkillEvents.h"
+#include "game/meta/bag/BagUseDialog.h"
+#include "game/search/GameSkillManager.h"
+#include "net/Replies.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+
+void BagUseDialogHelper::EnterBagUseDialog(const BagUseData& data) {
+    UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_BAGUSE, .Param = std::make_shared<const BagUseData>(data)});
+}
+
+namespace {
+
+void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
+
+// How many of a stack to use or to sell. It stays open until the server has agreed.
+class BagUseDialogUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_addNum_btn->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum + 1); }));
+        m_reduceNum_btn->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum - 1); }));
+        m_maxNum_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            Sound(EngineCommonAudioKey::Button_Click_Common);
+            Choose(std::max(1, m_bagData.prop.num));
+        }));
+        m_yes_btn->AddClickCallBack(Bind<&BagUseDialogUILogic::OnSure>(this));
+        m_close_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            Sound(EngineCommonAudioKey::Close_Window);
+            CloseFrame();
+        }));
+    }
+
+    void OnShow(const Value& param) override {
+        auto data = param.Shared<BagUseData>();
+        if (!data || !data->prop.prop) return;
+        m_bagData = *data;
+        WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUseDialogUILogic::OnSkillFinish>(this));
+        Replies::ListenWhileShown<&BagUseDialogUILogic::OnSold>(this);
+        Replies::ListenWhileShown<&BagUseDialogUILogic::OnGift>(this);
+
+        auto& prop = *m_bagData.prop.prop;
+        m_title_lab->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale_prop" : "bag.use_prop"));
+        m_icon_img->SetSprite(prop.icon);
+        m_propName_lab->SetText(LocalizeModule::GetString(prop.name));
+        m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
+        m_priceNode_lab->SetVisible(IsSale());
+        m_getNumNode_lab->SetVisible(IsSale());
+        m_propPrice_lab->SetText(prop.price);
+        Choose(1);
+    }
+    void OnHide() override { m_bagData = {}; }
+
+    bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
+    void StepTo(int32_t num) {
+        if (num < 1 || num > m_bagData.prop.num) return;
+        Sound("bag_soldadd");
+        Choose(num);
+    }
+    void Choose(int32_t num) {
+        m_curNum = num;
+        m_useNum_lab->SetText(num);
+        if (m_bagData.prop.prop) m_getNum_lab->SetText(num * m_bagData.prop.prop->price);
+    }
+
+    void OnSure() {
+        if (!m_bagData.prop.prop) return;
+        if (IsSale()) return Sell();
+        auto& prop = *m_bagData.prop.prop;
+        if (prop.type == static_cast<int32_t>(PropType::GiftBoxProp)) {
+            Sound("gift_open");
+            auto request = std::make_shared<CSDropReq>();
+            request->set_propid(prop.id);
+            request->set_count(m_curNum);
+            return NetWorkEvents::SendMsg(request);
+        }
+        Sound("item_use");
+        if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
+        GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
+    }
+    void Sell() {
+        auto& prop = *m_bagData.prop.prop;
+        Sound("item_sold");
+        m_income = m_curNum * prop.price;
+        auto request = std::make_shared<PlayerPropSellRequest>();
+        auto* sold = request->add_playerprops();
+        sold->set_propid(prop.id);
+        sold->set_count(m_curNum);
+        NetWorkEvents::SendMsg(request);
+        LogEvent(UBSEventKeyName::Pror_use, 1.f,
+                 UBSParams{{UBSParamKeyName::ContentID, prop.id},
+                           {UBSParamKeyName::ContentType, 1},
+                           {UBSParamKeyName::Description, UBSDescription::PROPSELL}});
+    }
+
+    void OnSold(const std::shared_ptr<const PlayerPropSellResposne>& reply) {
+        if (reply->has_reponsestatus() && MsgStatusCodeUtil::OnError(reply->reponsestatus().code())) return;
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCoin(m_income);
+        Finish();
+    }
+    void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
+        // A refusal has no status: it is empty.
+        if (reply->dropinfos_size() > 0)
+            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
+        Finish();
+    }
+    void OnSkillFinish(int64_t prop) {
+        if (prop == m_bagData.prop.prop->id) Finish();
+    }
+    void Finish() {
+        UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
+        CloseFrame();
+    }
+
+    Weak<GameLabel> m_title_lab = Make<GameLabel>("title"),
+                    m_propName_lab = Make<GameLabel>("Image_icon:title"),
+                    m_propNum_lab = Make<GameLabel>("Image_icon:sum"),
+                    m_useNum_lab = Make<GameLabel>("Imagenumber:Text");
+    Weak<GameImage> m_icon_img = Make<GameImage>("Image_icon:icon");
+    Weak<GameUIComponent> m_priceNode_lab = Make<GameUIComponent>("Image_icon:sell"),
+                          m_getNumNode_lab = Make<GameUIComponent>("Imagenumber:income");
+    Weak<GameLabel> m_propPrice_lab = m_priceNode_lab->Make<GameLabel>("number"),
+                    m_getNum_lab = m_getNumNode_lab->Make<GameLabel>("number");
+    Weak<GameButton> m_addNum_btn = Make<GameButton>("Imagenumber:btnAdd"),
+                     m_reduceNum_btn = Make<GameButton>("Imagenumber:btnReduce"),
+                     m_maxNum_btn = Make<GameButton>("Imagenumber:btnMax"),
+                     m_yes_btn = Make<GameButton>("Button_continue"),
+                     m_close_btn = Make<GameButton>("Button_close");
+    BagUseData m_bagData;
+    int32_t m_curNum = 1, m_income = 0;  // coins that the sale under way brings
+};
+REGISTER_WINDOW(BagUseDialogUILogic, "UI_bag_useprop.prefab", [] {
+    return Value(
+        std::make_shared<const BagUseData>(BagUseData{{ConfProp::Get(11), 3}, PropInfoTypeEnum::Sale}));
+})
+
+}  // namespace
+}  // namespace QuarinGame

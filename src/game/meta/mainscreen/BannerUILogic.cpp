@@ -1,0 +1,226 @@
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/CommonTools.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/local/LocalDataManager.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/common/PictureWidgets.h"
+#include "game/meta/mainscreen/GameEntry.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+namespace Entry = UIEvents::UI_GameEntry_Event;
+
+namespace {
+
+void Open(const char* window, const std::string& sound) {
+    AudioEvents::PlayEffectAudio(sound, {});
+    GameEntryHelper::ShowWindow(window);
+}
+
+// Lets a bar run to a share, with a glow at its end.
+void RunTo(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
+    auto run = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
+    if (share == (run && run->IsEnabled() ? run->to : bar->Value())) return;
+    KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), 0.5f, 0, bar->Value(), share);
+    CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, 0.5f);
+}
+
+// Who the player is, and how far the next level.
+class PlayerInfoUIComponent final : public GameUIComponent {
+public:
+    void Refresh(const PlayerInfo& player) {
+        bool isFromWeb = CommonTools::IsNeedDownloadIcon(player.PlayerIcon());
+        m_imgPlayerIcon->SetVisible(!isFromWeb);
+        m_playerNetIcon->SetVisible(isFromWeb);
+        if (isFromWeb)
+            m_playerNetIcon->SetTextureName(player.PlayerIcon());
+        else if (!player.PlayerIcon().empty())
+            m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
+        m_lbPlayerLevel->SetText("LV:" + std::to_string(player.Level()));
+        m_lbPlayerNickName->SetText(player.PlayerNickName());
+        // A name of wide letters stands closer.
+        float room = m_lbPlayerNickName->Widget()->Size().x;
+        float width = std::max(m_lbPlayerNickName->Label()->PreferredWidth(), room);
+        m_lbPlayerNickName->SetScale({room / width, 1, 1});
+        ShowExperience(player);
+        m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
+    }
+    void HideNotice() { m_RedDot->SetVisible(false); }
+    void HideEffect() { m_levelEffect->SetVisible(false); }
+
+private:
+    void OnInit() override {
+        auto open = Bind(this, [](const Weak<SceneObject>&) { Open(UIDefine::UI_PLAYER_INFO, "role_open"); });
+        m_imgPlayerIcon->AddClickCallBack(open);
+        m_playerNetIcon->AddClickCallBack(open);
+        m_pbExp->SetValue(0);
+        m_levelEffect->SetEffectPrefabName("UI_zhanghaodengji.prefab");
+        m_levelEffect->SetVisible(false);
+    }
+    void ShowExperience(const PlayerInfo& player) {
+        auto& levels = Confetl::Array();
+        auto level = std::find_if(levels.begin(), levels.end(),
+                                  [&](auto* row) { return row->level == player.Level(); });
+        float share =
+            level == levels.end() || (*level)->exp <= 0
+                ? 1
+                : static_cast<float>((*level)->exp - player.UpgradeExp()) / static_cast<float>((*level)->exp);
+        RunTo(m_pbExp, share, m_levelEffect);
+    }
+
+    Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"), m_RedDot = Make<GameImage>("redDot");
+    Weak<GameNetworkRawImage> m_playerNetIcon = Make<GameNetworkRawImage>("RawImage_icon");
+    Weak<GameLabel> m_lbPlayerNickName = Make<GameLabel>("name"),
+                    m_lbPlayerLevel = Make<GameLabel>("Text_number");
+    Weak<GameProgressBar> m_pbExp = Make<GameProgressBar>("level");
+    Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
+};
+
+// What the player has, above all that is open.
+class BannerUILogic final : public UILogicBase {
+public:
+    BannerUILogic() { NeedUpdateByFrame = true; }  // its numbers roll
+
+private:
+    void OnInit() override {
+        auto opens = [this](const char* button, const char* window, const std::string& sound) {
+            auto made = Make<GameButton>(button);
+            made->AddClickCallBack(Bind(this, [=](const Weak<SceneObject>&) { Open(window, sound); }));
+            return made;
+        };
+        auto& click = EngineCommonAudioKey::Button_Click_Common;
+        opens("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY, click);
+        opens("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH, click);
+        opens("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN, click)->SetVisible(false);
+        m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            m_mailWarning->SetVisible(false);
+            RedPointEvents::Sys_OnNewEmailReadedEvent();
+            Open(UIDefine::UI_MAIL, "mail_open");
+            if (GameEntryHelper::HasWindow(UIDefine::UI_MAIL)) Entry::OnControlActivity(false);
+        }));
+        m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+            FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
+                                                UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID,
+                                                "UI_GMCmdWindow.prefab"});
+            Entry::OnOpenPanel(UIDefine::UI_CITY);
+            Entry::OnControlActivity(true);
+        }));
+        m_mailWarning->SetVisible(false);
+        m_quit_btn->SetVisible(false);
+        m_VitEffect->SetEffectPrefabName("UI_tili_jianshao.prefab");
+        m_tiliEffect->SetEffectPrefabName("UI_tili.prefab");
+        m_jinbiEffect->SetEffectPrefabName("UI_jinbi.prefab");
+        m_dollar_effect->SetEffectPrefabName("UI_chaopiao_jiemian.prefab");
+    }
+
+    void OnShow(const Value& param) override {
+        WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&BannerUILogic::Refresh>(this));
+        WhileShown(Entry::OnReflashVit, Bind(this, [this](int32_t from, int32_t to) {
+                       m_health_lab->SetChangeTextRoll(from, to);
+                       ShowEnergy(to);
+                   }));
+        WhileShown(Entry::OnReflashCoin,
+                   Bind(this, [this](int32_t from, int32_t to) { m_gold_lab->SetChangeTextRoll(from, to); }));
+        WhileShown(Entry::OnReflashCash, Bind(this, [this](int32_t from, int32_t to) {
+                       m_dollar_lab->SetChangeTextRoll(from, to);
+                   }));
+        WhileShown(Entry::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
+        WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
+        WhileShown(Entry::OnCloseNoticRedDot, Bind(this, [this] { m_playerInfoComponent->HideNotice(); }));
+        WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind(this, [this](bool quit) {
+                       m_mail_btn->SetVisible(!quit);
+                       m_quit_btn->SetVisible(quit && GuidNewManager::Instance().GetProgressByIndex(3));
+                   }));
+        WhileShown(RedPointEvents::User_OnNewEmailEvent,
+                   Bind(this, [this] { m_mailWarning->SetVisible(true); }));
+
+        GameEntryCommonManager::Instance().SetNeedTopareaUITweener(Bind<&BannerUILogic::SlideIn>(this));
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) Refresh(player);
+        if (!param.IsNone()) Entry::OnOpenPanel(param.Text());
+        PlayerEvents::RequestLatestPlayerInfo();
+        m_VitEffect->SetVisible(false);
+    }
+    void OnHide() override {
+        m_VitEffect->SetVisible(false);
+        m_playerInfoComponent->HideEffect();
+    }
+    void SlideIn() {
+        m_paneTopTweener->AddOnFinished(
+            Bind(this, [] { GameEntryCommonManager::Instance().TopareaTweenerOver(); }), true);
+        m_paneTopTweener->ResetAndPlayForward();
+    }
+
+    void OnGuidShow(int type) override {
+        if (type > 1) return;
+        m_mail_btn->SetVisible(false);
+        if (type == 0)
+            for (auto* block : {"energy", "coin", "cash"})
+                Make<GameUIComponent>(std::string("Panel_top:Image_") + block)->SetVisible(false);
+    }
+
+    void Refresh(Weak<PlayerInfo> player) {
+        m_health_lab->SetText(player->Vit());
+        m_gold_lab->SetText(player->Coin());
+        m_dollar_lab->SetText(player->Cash());
+        ShowEnergy(player->Vit());
+        m_playerInfoComponent->Refresh(*player);
+    }
+    void ShowEnergy(int32_t energy) {
+        // What is above the cap is for the number alone.
+        RunTo(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f), m_VitEffect);
+    }
+    void OnCountDownVit(float seconds) {
+        if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);
+        if (seconds <= 0) return;
+        m_CountDownVit_Lab->SetText(CommonTools::SecondToString(seconds));
+        m_ProgressVit->SetFillAmmount(
+            1 - seconds / static_cast<float>(std::max<int64_t>(CommonData::MillisRecoverOneVit, 1)));
+    }
+    // The other names are the main screen's.
+    void OnOpenPanel(const std::string& name) {
+        if (name == UIDefine::UI_PLAYER_INFO && GameEntryHelper::HasWindow(name)) UIEvent::ShowUIEvent(name);
+    }
+
+    Weak<PlayerInfoUIComponent> m_playerInfoComponent = Make<PlayerInfoUIComponent>("Panel_top:person");
+    Weak<GameButton> m_mail_btn = Make<GameButton>("Panel_top:Button_back"),
+                     m_quit_btn = Make<GameButton>("Panel_top:Button_quit");
+    Weak<GameImage> m_mailWarning = Make<GameImage>("Panel_top:Button_back:ImgWarn"),
+                    m_ProgressVit = Make<GameImage>("Panel_top:Image_energy:Background:Fill");
+    Weak<GameLabelExtend> m_health_lab = Make<GameLabelExtend>("Panel_top:Image_energy:Text_number"),
+                          m_gold_lab = Make<GameLabelExtend>("Panel_top:Image_coin:Text_number"),
+                          m_dollar_lab = Make<GameLabelExtend>("Panel_top:Image_cash:Text_number");
+    Weak<GameProgressBar> m_vit_progress = Make<GameProgressBar>("Panel_top:Image_energy:Slider");
+    Weak<GameUIEffect> m_VitEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image:UI_tili_jianshao"),
+                       m_tiliEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image_icon:UI_tili"),
+                       m_jinbiEffect = Make<GameUIEffect>("Panel_top:Image_coin:Image_icon:UI_jinbi"),
+                       m_dollar_effect =
+                           Make<GameUIEffect>("Panel_top:Image_cash:Image_icon:UI_chaopiao_jiemian");
+    Weak<GameUIComponent> m_CountDownVit_Root = Make<GameUIComponent>("Panel_top:Image_energy:Background"),
+                          m_panelTop = Make<GameUIComponent>("Panel_top");
+    Weak<KXGUI::TweenPosition> m_paneTopTweener = m_panelTop->gameObject()->Get<KXGUI::TweenPosition>();
+    Weak<GameLabel> m_CountDownVit_Lab = Make<GameLabel>("Panel_top:Image_energy:Background:countDown");
+};
+REGISTER_WINDOW(BannerUILogic, "UI_mainpanel_toparea.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

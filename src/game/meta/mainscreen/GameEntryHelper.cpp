@@ -1,0 +1,103 @@
+#include "client/Above.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/meta/mainscreen/GameEntry.h"
+#include "game/meta/signin/SignInManager.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame::GameEntryHelper {
+
+using namespace EngineCore;
+using EngineCoreEvents::UIEvent::ShowUIEvent;
+using EngineCoreEvents::UIEvent::ShowUIEventWithParam;
+using GameEvents::NetWorkEvents::SendMsg;
+
+bool HasWindow(const std::string& name) {
+    return name == UIDefine::UI_CITY || UILogicMapper::AllWindows().contains(name);
+}
+
+static bool TellMissing(const std::string& name) {
+    if (!HasWindow(name)) Platform::Log::Info(name, " does not exist yet");
+    return !HasWindow(name);
+}
+void ShowWindow(const std::string& name) {
+    if (TellMissing(name)) return PopUpManager::OpenNormalOnePop("main.soon");
+    ShowUIEvent(name);
+}
+
+void btnTransPanel(const std::string& name) {
+    if (TellMissing(name)) return;  // the main screen says so itself
+    if (name == UIDefine::UI_CITY) {
+        SignInManager::Check();
+        if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
+    } else if (name == UIDefine::UI_POLICE || name == UIDefine::UI_BAG) {
+        SendMsg(std::make_shared<CSPlayerPropRequest>());
+    } else if (name == UIDefine::UI_SHOP) {
+        auto request = std::make_shared<MarketRequest>();
+        request->set_category(COMMON);
+        SendMsg(request);
+    } else {
+        ShowUIEvent(name);
+    }
+}
+
+namespace {
+
+class Router final : public Platform::Object {
+public:
+    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+        // A refusal carries no props, and would empty the bag.
+        if (reply->reponsestatus().code() != 0) return;
+        std::vector<PlayerInfo::Prop> props;
+        for (auto& prop : reply->playerprops())
+            props.push_back({prop.propid(), prop.count(), prop.expiretime()});
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SetBagInfos(props);
+        if (m_CurrentBtn == UIDefine::UI_BAG) ShowUIEventWithParam({.UIName = m_CurrentBtn, .Param = reply});
+        if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
+    }
+    void OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
+        if (reply->category() == COMMON) ShowUIEventWithParam({.UIName = UIDefine::UI_SHOP, .Param = reply});
+    }
+};
+Router& TheRouter() {
+    static auto router = Platform::Make<Router>();
+    return *router;
+}
+
+}  // namespace
+
+void Listen() {
+    Replies::Listen<&Router::OnProps>(&TheRouter());
+    Replies::Listen<&Router::OnMarket>(&TheRouter());
+}
+void Ignore() {
+    Replies::Ignore<&Router::OnProps>(&TheRouter());
+    Replies::Ignore<&Router::OnMarket>(&TheRouter());
+}
+
+}  // namespace QuarinGame::GameEntryHelper
+
+namespace QuarinGame {
+
+GameEntryCommonManager& GameEntryCommonManager::Instance() {
+    static GameEntryCommonManager manager;
+    return manager;
+}
+void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
+    if (!std::exchange(isNeeded, false)) return;
+    slide();
+    Platform::Log::Info("MainUI over");
+}
+void GameEntryCommonManager::Complete(bool& isComplete) {
+    isComplete = true;
+    Above::Guide::OnReflashGuidStatus();
+}
+
+}  // namespace QuarinGame

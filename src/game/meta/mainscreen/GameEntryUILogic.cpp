@@ -1,0 +1,197 @@
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/meta/mainscreen/GameEntry.h"
+#include "game/meta/mainscreen/PlayerTaskComponent.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using Platform::Bind;
+namespace Entry = UIEvents::UI_GameEntry_Event;
+
+namespace {
+
+const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
+
+struct Tab {
+    Weak<GameCheckBox> toggle;
+    Weak<GameImage> highlight, background, warning;
+    Weak<GameLabel> label;
+};
+
+// The screen to which the player comes home: over the city, with a bar of tabs to all else.
+class GameEntryUILogic final : public UILogicBase {
+    void OnInit() override {
+        for (int i = 0; i < static_cast<int>(m_tabs.size()); ++i) {
+            auto id = "Panel_down:grid:Toggle_" + std::to_string(i);
+            auto& tab = m_tabs[i];
+            tab = {Make<GameCheckBox>(id), Make<GameImage>(id + ":Image"),
+                   Make<GameImage>(id + ":Background"), Make<GameImage>(id + ":ImgWarn"),
+                   Make<GameLabel>(id + ":Label")};
+            tab.highlight->SetActive(i == 0);  // the first one serves them all
+            tab.warning->SetActive(false);
+            tab.label->SetColor(m_defaultColor);
+            tab.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(i, on); }));
+        }
+        m_entrySlider_tween = m_tabs[0].highlight->GetComponent<KXGUI::TweenPosition>();
+        m_opaque = Bind(this, [this] { SetHighlightAlpha(1); });
+        m_entrySlider_tween->AddOnFinished(m_opaque);
+        m_Effect_tween->AddOnFinished(Bind(this, [this] { m_Effect->SetVisible(false); }));
+        m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            m_ActivityRedPoint->SetVisible(false);
+            RedPointEvents::Sys_OnNewActivityReadedEvent();
+            GameEntryHelper::ShowWindow(UIDefine::UI_ACTIVITY);
+        }));
+        Make<GameUIComponent>("Guid")->SetActive(false);  // comes with the guide
+        Make<PlayerTaskComponent>("Panel_Task");
+    }
+
+    void OnShow(const Value& param) override {
+        GameEntryCommonManager::Instance().SetMainUITweener(Bind<&GameEntryUILogic::SlideIn>(this));
+        WhileShown(Entry::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
+        WhileShown(Entry::OnControlActivity,
+                   Bind(this, [this](bool show) { m_activity_btn->SetVisible(show); }));
+        WhileShown(RedPointEvents::User_OnNewPoliceEvent,
+                   Bind(this, [this](bool show) { ShowWarning(2, show); }));
+        WhileShown(RedPointEvents::User_OnNewFriendEvent,
+                   Bind(this, [this](bool show) { ShowWarning(6, show); }));
+        WhileShown(RedPointEvents::User_OnNewAchievementEvent, Bind(this, [this] {
+                       if (m_currentIndex != achievements) ShowWarning(achievements, true);
+                   }));
+        WhileShown(RedPointEvents::User_OnNewActivityEvent,
+                   Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
+        Entry::GetCurrentGameEntryUI = Bind(this, [this] {
+            return std::string(m_currentIndex < 0 ? UIDefine::UI_CITY : gameEntryTabs[m_currentIndex].window);
+        });
+        GameEntryHelper::Listen();
+
+        m_currentIndex = -1;
+        GameEntryHelper::m_IsFirst = true;
+        if (m_tabs[0].toggle->Checked())
+            OnTab(0, true);
+        else
+            m_tabs[0].toggle->SetChecked(true);
+        m_tabs[0].highlight->SetX(0);
+        SetHighlightAlpha(1);
+
+        auto window = param.Text();
+        if (!window.empty()) OpenPanel(window);
+        RedPointEvents::Sys_OnRefreshByPlayerPrefs();
+        if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
+            NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
+        m_activity_btn->SetVisible(GuidNewManager::Instance().GetProgressByIndex(13));
+        System_Events::PlayMainBGM(true);
+    }
+    void OnHide() override {
+        GameEntryHelper::Ignore();
+        Entry::GetCurrentGameEntryUI = {};
+        m_currentIndex = -1;
+        GameEntryHelper::m_CurrentBtn = UIDefine::UI_CITY;
+    }
+
+    void SlideIn() {
+        m_Effect->SetEffectPrefabName("UI_xinshouyindao_01.prefab");
+        m_tweenPos->AddOnFinished(Bind(this,
+                                       [this] {
+                                           m_Effect->SetVisible(true);
+                                           m_Effect_tween->ResetAndPlayForward();
+                                           GameEntryCommonManager::Instance().MainUITweenerOver();
+                                       }),
+                                  true);
+        m_tweenPos->ResetAndPlayForward();
+    }
+
+    void OnGuidShow(int type) override {
+        if (type != 1) return;
+        for (size_t i = 0; i < m_tabs.size(); ++i) {
+            m_tabs[i].warning->SetVisible(false);
+            if (i == 0) continue;
+            m_tabs[i].background->SetVisible(false);
+            m_tabs[i].label->SetVisible(false);
+            m_tabs[i].toggle->SetEnabled(false);
+        }
+    }
+
+    void OpenPanel(const std::string& name) {
+        for (size_t i = 0; i < gameEntryTabs.size(); ++i)
+            if (name == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
+    }
+    void ShowWarning(int tab, bool show) { m_tabs[tab].warning->SetVisible(show); }
+
+    // The one that goes hears of it before the one that comes.
+    void OnTab(int i, bool on) {
+        std::string name = gameEntryTabs[i].window;
+        m_activity_btn->SetVisible(i == 0 && GuidNewManager::Instance().GetProgressByIndex(13));
+        m_BG->SetVisible(i != 0);
+        m_soon->SetVisible(!GameEntryHelper::HasWindow(name));
+        if (!on) {
+            m_tabs[i].label->SetColor(m_defaultColor);
+            if (GameEntryHelper::HasWindow(name)) UIEvent::HideUIEvent(name);
+            return;
+        }
+        if (i == m_currentIndex) return;
+        GameEntryHelper::S_TWEEN_DIR =
+            m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
+        Entry::OnGameEntryOpen(name);
+        AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
+        MoveHighlight(m_currentIndex, i);
+        m_currentIndex = i;
+        m_tabs[i].label->SetColor(m_pressColor);
+        GameEntryHelper::m_CurrentBtn = name;
+        GameEntryHelper::btnTransPanel(name);
+        if (i != friends) ShowWarning(i, false);
+        if (i == achievements) RedPointEvents::Sys_OnNewAchievementReadedEvent();
+    }
+
+    void MoveHighlight(int from, int to) {
+        if (from < 0 || to < 0) return;
+        auto move = Bind(this, [this, from, to] { SlideHighlight(from, to); });
+        bool isLaidOut = m_tabs[from].toggle->Widget()->Size().x > 0;
+        TimeModule::Instance().SetTimeout(move, isLaidOut ? 0 : 0.25f);
+    }
+    void SlideHighlight(int from, int to) {
+        // By places in the bar: what the guide unlocks moves the tabs.
+        float width = m_tabs[from].toggle->Widget()->Size().x;
+        auto place = [&](int tab) {
+            auto index = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };
+            return Vec3(static_cast<float>(index(tab) - index(0)) * width, 0, 0);
+        };
+        m_entrySlider_tween->from = place(from);
+        m_entrySlider_tween->to = place(to);
+        SetHighlightAlpha(0.4f);
+        m_entrySlider_tween->ResetAndPlayForward();
+    }
+    void SetHighlightAlpha(float alpha) { m_tabs[0].highlight->SetColor({1, 1, 1, alpha}); }
+
+    static constexpr int achievements = 4, friends = 6;
+    std::array<Tab, gameEntryTabs.size()> m_tabs;
+    Weak<GameUIComponent> m_BG = Make<GameUIComponent>("RawImage_bg"),
+                          m_soon = Make<GameUIComponent>("RawImage_bg:soon"),
+                          m_bar = Make<GameUIComponent>("Panel_down");
+    Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
+    Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");
+    Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
+    Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),
+                               m_Effect_tween = m_Effect->gameObject()->Get<KXGUI::TweenPosition>(),
+                               m_entrySlider_tween;
+    SafeAction<> m_opaque;
+    int m_currentIndex = -1;
+};
+REGISTER_WINDOW(GameEntryUILogic, "UI_mainpanel_1.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,94 @@
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/CommonHelper.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "game/common/DropItemIcon.h"
+#include "game/search/SceneModule.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+namespace {
+
+// A new level, in three steps: the title, the level with its energy, and what comes with it.
+class LevelUpUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");
+        m_lvl_effect->SetEffectPrefabName("UI_dengjishengji_02.prefab");
+        m_lvl_bar_effect->SetEffectPrefabName("UI_tili_zengjia.prefab");
+        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Confirm(); }));
+    }
+    void OnShow(const Value& param) override {
+        m_data = param.Shared<LevelUpData>();
+        if (!m_data) return;
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        m_from_lvl_txt->SetText("Lv." + std::to_string(m_data->msg->oldlevel()));
+        m_to_lvl_txt->SetText("Lv." + std::to_string(m_data->msg->newlevel()));
+        m_cur_vit_txt->SetText(player ? player->Vit() : 0);
+        m_max_vit_txt->SetText("/" + std::to_string(static_cast<int>(CommonData::MAXVIT)));
+        std::vector<std::pair<int64_t, int32_t>> rewards;
+        for (auto& reward : m_data->msg->rewards()) rewards.emplace_back(reward.propid(), reward.num());
+        ShowDrops(m_grid, rewards);
+        Show(false, false);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowLevel>(this), 1.5f);
+    }
+    void OnHide() override {
+        TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpUILogic::ShowLevel>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpUILogic::ShowRewards>(this));
+    }
+
+    void Show(bool level, bool rewards) {
+        m_lvl_root->SetVisible(level);
+        m_grid->SetVisible(rewards);
+        m_ok_btn->SetVisible(rewards);
+    }
+    void ShowLevel() {
+        Show(true, false);
+        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 0, 1);
+        CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
+        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowRewards>(this), 0.5f);
+    }
+    void ShowRewards() { Show(true, true); }
+
+    void Confirm() {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        auto data = m_data;
+        CloseFrame();
+        if (!data) return;
+        auto building = data->msg->unlockbuildid();
+        if (building == 0) return data->closed();
+        // What would have left the search does not run: it is left here.
+        SceneModule::Instance()->LeavePlayedScene();
+        BigWorldManager::Instance().LoadBigWorld("", true, building);
+    }
+
+    Weak<GameUIEffect> m_title_effect = Make<GameUIEffect>("Image:UI_dengjishengji_01"),
+                       m_lvl_effect = Make<GameUIEffect>("Lvl_Root:Panel:UI_dengjishengji_02"),
+                       m_lvl_bar_effect = Make<GameUIEffect>("Lvl_Root:Image_energy:UI_tili_zengjia");
+    Weak<GameUIComponent> m_lvl_root = Make<GameUIComponent>("Lvl_Root");
+    Weak<GameLabel> m_from_lvl_txt = Make<GameLabel>("Lvl_Root:Panel:Text (1)"),
+                    m_to_lvl_txt = Make<GameLabel>("Lvl_Root:Panel:Text (2)"),
+                    m_cur_vit_txt = Make<GameLabel>("Lvl_Root:Image_energy:Text_number"),
+                    m_max_vit_txt = Make<GameLabel>("Lvl_Root:Image_energy:Text_number_max");
+    Weak<GameProgressBar> m_lvl_slider = Make<GameProgressBar>("Lvl_Root:Image_energy:Slider");
+    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Scroll View:Viewport");
+    Weak<GameButton> m_ok_btn = Make<GameButton>("btnSure");
+    std::shared_ptr<const LevelUpData> m_data;
+};
+REGISTER_WINDOW(LevelUpUILogic, "UI_levelup.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,300 @@
+#include "game/meta/mainscreen/PlayerTaskComponent.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
+#include "config/tables/CityTables.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "config/tables/StoryTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/StoryEvents.h"
+#include "game/sidegames/eventgame/EventGameManager.h"
+#include "game/story/ChapterSystem.h"
+#include "game/story/TalkUIHelper.h"
+#include "game/story/TaskSystem.h"
+#include "net/Replies.h"
+#include "ui/windows/GameUIEffect.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+using Platform::Bind;
+
+namespace {
+
+// From the rows to the panel.
+constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
+
+enum TaskKind { mainTask = 1, branchTask, poolTask };
+
+// The main tasks come first, then whatever has a reward waiting.
+auto Rank(const Ref<TaskBase>& task) {
+    auto kind = task->TaskData().type;
+    auto status = task->TaskCurrentStatus;
+    return std::tuple(kind != mainTask, status != TaskStatus::COMPLETED, kind, -static_cast<int>(status));
+}
+
+// A picture with a number.
+class RewardSlot final : public GameUIComponent {
+public:
+    void Show(const std::string& sprite, int32_t count) {
+        m_icon->SetSprite(sprite);
+        m_num->SetText(count);
+        SetVisible(true);
+    }
+
+private:
+    Weak<GameImage> m_icon = Make<GameImage>("Image_");
+    Weak<GameLabel> m_num = Make<GameLabel>("Image_:Text");
+};
+
+class PropCell : public GameUIComponent {
+public:
+    void Show(const std::string& sprite, const std::string& count) {
+        m_icon->SetSprite(sprite);
+        m_num->SetText(count);
+    }
+
+private:
+    Weak<GameImage> m_icon = Make<GameImage>("Background:Image");
+    Weak<GameLabel> m_num = Make<GameLabel>("Text");
+};
+
+// What a task asks the player to bring.
+class CollectItemComponent final : public PropCell {
+public:
+    void Show(const ItemWrapper& item) {
+        constexpr int64_t firstExhibit = 9999;
+        std::string icon, name;
+        if (auto* prop = item.ItemID < firstExhibit ? ConfProp::Get(item.ItemID) : nullptr)
+            std::tie(icon, name) = std::tie(prop->icon, prop->name);
+        if (auto* exhibit = item.ItemID < firstExhibit ? nullptr : Confexhibit::Get(item.ItemID))
+            std::tie(icon, name) = std::tie(exhibit->iconName, exhibit->name);
+        bool isEnough = item.CurrentItemNum >= item.ItemNum;
+        PropCell::Show(
+            icon, Platform::Format("<color={0}>{1}</color><color=#ffffff> / {2}</color>",
+                                   {isEnough ? "#5aff81" : "#ff5a5a", item.CurrentItemNum, item.ItemNum}));
+        m_name->SetText(LocalizeModule::GetString(name));
+    }
+
+private:
+    Weak<GameLabel> m_name = Make<GameLabel>("Text (1)");
+};
+
+}  // namespace
+
+class PlayerTaskComponent::TaskItemComponent final : public GameUIComponent {
+public:
+    void SetTask(const Weak<TaskBase>& task) {
+        m_taskInfo = task;
+        auto& row = task->TaskData();
+        auto status = task->TaskCurrentStatus;
+        m_lbTaskName->SetText(LocalizeModule::GetString(row.name));
+        m_imgMainTaskMarker->SetVisible(row.type == mainTask);
+        m_imgBranchTaskMarker->SetVisible(row.type == branchTask);
+        m_imgPoolTaskMarker->SetVisible(row.type == poolTask);
+        m_btnCollectReward->SetVisible(status == TaskStatus::COMPLETED);
+        m_receiveEffect->SetVisible(status == TaskStatus::COMPLETED);
+        m_textureTaskCover->SetSprite(row.backgroundIcon);
+        m_mainTaskEffect->SetVisible(row.type == mainTask && status == TaskStatus::PROGRESSING);
+        SetVisible(true);
+    }
+
+private:
+    void OnInit() override {
+        m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
+        m_mainTaskEffect->SetEffectPrefabName("UI_zhuxianrenwu.prefab");
+        m_textureTaskCover->AddClickCallBack(Bind(this, [this] {
+            PlayEffectAudio("task_button", {});
+            Choose();
+        }));
+        m_btnCollectReward->AddClickCallBack(Bind(this, [this] {
+            PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            Choose();
+        }));
+    }
+    void OnShow(const Value&) override { Replies::ListenWhileShown<&TaskItemComponent::OnCanTask>(this); }
+
+    void Choose() {
+        if (!m_taskInfo) return;
+        if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
+            OnCollectTaskReward(m_taskInfo);
+            SetVisible(false);
+        } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
+                   !m_taskInfo->CompleteConditionList.empty()) {
+            auto request = std::make_shared<CSCanTaskRequest>();
+            request->set_taskid(m_taskInfo->TaskConfID());
+            NetWorkEvents::SendMsg(request);
+        }
+    }
+
+    // Every row hears of it.
+    void OnCanTask(const std::shared_ptr<const SCCanTaskResponse>& reply) {
+        if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;
+        if (reply->cantask()) return Begin();
+        auto& buildings = m_taskInfo->TaskData().building;
+        if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
+            PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
+    }
+
+    void Begin() {
+        if (m_taskInfo->CompleteConditionList.empty()) return;
+        auto& condition = *m_taskInfo->CompleteConditionList.front();
+        switch (condition.Mode()) {
+            case TaskCompleteMode::CompletedByItem:
+                return OnShowCollectionTaskDetail(m_taskInfo);
+            case TaskCompleteMode::CompletedByDialog:
+                return TalkUIHelper::OnStartTalk(condition.TaskCompleteData);
+            case TaskCompleteMode::CompletedByEvents:
+                return EventGameUIAssist::BeginEventGame(condition.TaskCompleteData);
+            case TaskCompleteMode::CompletedBySceneID: {
+                auto chapters = ChapterSystem::Mine();
+                return CommonHelper::OpenEnterGameSceneUI(
+                    condition.TaskCompleteData,
+                    chapters ? chapters->FindChapterByTaskID(m_taskInfo->TaskConfID()) : nullptr);
+            }
+            default:
+                return;
+        }
+    }
+
+    Weak<TaskBase> m_taskInfo;
+    Weak<GameImage> m_imgMainTaskMarker = Make<GameImage>("Image_Main_Mark"),
+                    m_imgBranchTaskMarker = Make<GameImage>("Image_Branch_Mark (1)"),
+                    m_imgPoolTaskMarker = Make<GameImage>("Image_PoolTask_Mark"),
+                    m_textureTaskCover = Make<GameImage>("RawImage");
+    Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Text");
+    Weak<GameButton> m_btnCollectReward = Make<GameButton>("Button_gift");
+    Weak<GameUIEffect> m_receiveEffect = Make<GameUIEffect>("Button_gift:UI_zhuxianrenwu_liwu"),
+                       m_mainTaskEffect = Make<GameUIEffect>("UIEffect");
+};
+
+// What the player gets, and the button that takes it.
+class PlayerTaskComponent::TaskRewardComponent final : public GameUIComponent {
+public:
+    void SetTask(const Weak<TaskBase>& task) {
+        m_rewardTask = task;
+        std::vector<RewardItemDataWrap> basics, props;
+        for (auto& reward : task->RewardList)
+            if (auto item = reward->RewardData.Shared<RewardItemDataWrap>())
+                (item->ItemType == RewardItemType::ITEM ? props : basics).push_back(*item);
+
+        std::stable_sort(basics.begin(), basics.end(),
+                         [](auto& a, auto& b) { return a.ItemType < b.ItemType; });
+        for (size_t i = 0; i < m_slots.size(); ++i) {
+            if (i < basics.size())
+                m_slots[i]->Show(IconOf(basics[i].ItemType), basics[i].ItemNum);
+            else
+                m_slots[i]->SetActive(false);
+        }
+        m_props->EnsureSize<PropCell>(static_cast<int>(props.size()));
+        for (size_t i = 0; i < props.size(); ++i) {
+            auto cell = m_props->GetChild<PropCell>(static_cast<int>(i));
+            auto* prop = ConfProp::Get(props[i].ItemID);
+            cell->SetVisible(prop != nullptr);
+            if (prop) cell->Show(prop->icon, "x" + std::to_string(props[i].ItemNum));
+        }
+        SetVisible(true);
+    }
+
+private:
+    void OnInit() override {
+        for (size_t i = 0; i < m_slots.size(); ++i)
+            m_slots[i] = Make<RewardSlot>("Panel_1:Image_" + std::to_string(i + 1));
+        m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
+    }
+
+    void Take() {
+        PlayEffectAudio("task_confrim", {});
+        SetVisible(false);
+        if (!m_rewardTask) return;
+        auto request = std::make_shared<CSTaskCommitRequest>();
+        request->set_playertaskid(m_rewardTask->TaskUUID);
+        NetWorkEvents::SendMsg(request);
+        TaskEvents::OnReceiveTask(m_rewardTask);
+    }
+
+    static std::string IconOf(RewardItemType type) {
+        using enum EUNM_BASE_REWARD;
+        constexpr std::array kinds{E_COIN, E_EXP, E_VIT, E_CASH};
+        return CommonHelper::GetOutputIconName(kinds[static_cast<size_t>(type)]);
+    }
+
+    Weak<TaskBase> m_rewardTask;
+    std::array<Weak<RewardSlot>, 4> m_slots;
+    Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
+    Weak<GameButton> m_btnReward = Make<GameButton>("Button");
+};
+
+// What there is to bring, and how much of it is there.
+class PlayerTaskComponent::CollectionTaskDetailComponent final : public GameUIComponent {
+public:
+    void SetTask(const Weak<TaskBase>& task) {
+        m_lbTaskName->SetText(LocalizeModule::GetString(task->TaskData().name));
+        m_lbTaskDesc->SetText(LocalizeModule::GetString(task->TaskData().descs));
+        m_lbCollectText->SetText(LocalizeModule::GetString("activity_drop_taskdec_1"));
+        if (auto* condition = dynamic_cast<TaskCompleteItems*>(task->CompleteConditionList.front().get())) {
+            auto& items = condition->Items();
+            m_collectItemContainer->EnsureSize<CollectItemComponent>(static_cast<int>(items.size()));
+            for (size_t i = 0; i < items.size(); ++i)
+                m_collectItemContainer->GetChild<CollectItemComponent>(static_cast<int>(i))->Show(items[i]);
+        }
+        SetVisible(true);
+    }
+
+private:
+    void OnInit() override { SetCloseBtnID("Button_close"); }
+
+    Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Text_title"),
+                    m_lbTaskDesc = Make<GameLabel>("Text_detail"),
+                    m_lbCollectText = Make<GameLabel>("Text_title (1)");
+    Weak<GameUIContainer> m_collectItemContainer = Make<GameUIContainer>("Scroll View:Viewport");
+};
+
+void PlayerTaskComponent::OnInit() {
+    taskRewardComponent = Make<TaskRewardComponent>("Panel_TaskReward");
+    m_collectionTaskDetailComponent = Make<CollectionTaskDetailComponent>("Panel_Taskdetail");
+}
+
+void PlayerTaskComponent::OnShow(const Value&) {
+    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t count) {
+                   if (count > 0) Refresh();
+               }));
+    WhileShown(TaskEvents::OnCompletedTask, Bind<&PlayerTaskComponent::Refresh>(this));
+    WhileShown(OnCollectTaskReward,
+               Bind(this, [this](const Weak<TaskBase>& task) { taskRewardComponent->SetTask(task); }));
+    WhileShown(OnShowCollectionTaskDetail, Bind(this, [this](const Weak<TaskBase>& task) {
+                   m_collectionTaskDetailComponent->SetTask(task);
+               }));
+    // One that was left open would come back with a task that may be gone.
+    taskRewardComponent->SetActive(false);
+    m_collectionTaskDetailComponent->SetActive(false);
+    constexpr int introducesTasks = 10;
+    m_scrollView->SetActive(GuidNewManager::Instance().GetProgressByIndex(introducesTasks));
+    Refresh();
+}
+
+void PlayerTaskComponent::Refresh() {
+    auto system = TaskSystem::Mine();
+    if (!system) return;
+    auto& tasks = system->CurrentTaskList();
+    std::stable_sort(tasks.begin(), tasks.end(), [](auto& a, auto& b) { return Rank(a) < Rank(b); });
+    m_taskItemContainer->EnsureSize<TaskItemComponent>(static_cast<int>(tasks.size()));
+    for (size_t i = 0; i < tasks.size(); ++i)
+        m_taskItemContainer->GetChild<TaskItemComponent>(static_cast<int>(i))->SetTask(tasks[i]);
+    // Once the rows have their places.
+    TimeModule::Instance().SetTimeout(Bind<&PlayerTaskComponent::ScrollToTop>(this), 0.1f);
+}
+
+}  // namespace QuarinGame

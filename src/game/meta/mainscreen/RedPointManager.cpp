@@ -1,0 +1,154 @@
+#include "game/meta/mainscreen/RedPointManager.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace GameEvents::RedPointEvents;
+using EngineCore::Replies::Listen;
+using enum ENUM_PREF_KEY;
+using Platform::Bind;
+using PlayerPrefTool::GetIsThereNew;
+using PlayerPrefTool::SetIsThereNew;
+
+RedPointManager& RedPointManager::Instance() {
+    static auto instance = Platform::Make<RedPointManager>();
+    return *instance;
+}
+static const AtStart serve([] { Above::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); }); });
+
+RedPointManager::RedPointManager() {
+    Listen<&RedPointManager::OnMail>(this);
+    Listen<&RedPointManager::OnActivity>(this);
+    Listen<&RedPointManager::OnAchievement>(this);
+    Listen<&RedPointManager::OnProps>(this);
+    Listen<&RedPointManager::OnFriend>(this);
+    GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
+    Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);
+    auto reads = [this](SafeAction<>& event, ENUM_PREF_KEY badge) {
+        event += Bind(this, [badge] { SetIsThereNew(badge, false); });
+    };
+    reads(Sys_OnNewEmailReadedEvent, E_NEW_EMAIL);
+    reads(Sys_OnNewActivityReadedEvent, E_NEW_ACTIVITY);
+    reads(Sys_OnNewAchievementReadedEvent, E_NEW_ACHIEVEMENT);
+    Sys_OnNewFriendReadedEvent += Bind(this, [this] { ReadFriends(E_NEW_FRIEND); });
+    Sys_OnNewApplyReadedEvent += Bind(this, [this] { ReadFriends(E_NEW_APPLY); });
+    Sys_OnNewGiftReadedEvent += Bind(this, [this] { ReadFriends(E_NEW_GIFT); });
+}
+
+static bool IsFriendNews() {
+    return GetIsThereNew(E_NEW_FRIEND) || GetIsThereNew(E_NEW_APPLY) || GetIsThereNew(E_NEW_GIFT);
+}
+void RedPointManager::ReadFriends(ENUM_PREF_KEY what) {
+    SetIsThereNew(what, false);
+    if (!IsFriendNews()) User_OnNewFriendEvent(false);
+}
+
+// A badge that its player can't see yet is kept until he can.
+static bool IsOpen(int group) { return GuidNewManager::Instance().GetProgressByIndex(group); }
+constexpr int friends = 11, achievements = 12, activities = 13;
+
+static void ShowMail() {
+    Platform::Log::Warning("新邮件通知！！！！！！！！");
+    User_OnNewEmailEvent();
+}
+
+void RedPointManager::ShowAll() {
+    if (GetIsThereNew(E_NEW_EMAIL)) ShowMail();
+    if (IsFriendNews() && IsOpen(friends)) User_OnNewFriendEvent(true);
+    if (GetIsThereNew(E_NEW_ACTIVITY) && IsOpen(activities)) User_OnNewActivityEvent();
+    if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsOpen(achievements)) User_OnNewAchievementEvent();
+    if (GetIsThereNew(E_NEW_POLICE)) User_OnNewPoliceEvent(true);
+}
+
+void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) {
+    SetIsThereNew(E_NEW_EMAIL, true);
+    ShowMail();
+}
+void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
+    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
+    if (news->point() < 1 || news->point() > 3) return;
+    SetIsThereNew(kinds[news->point() - 1], true);
+    if (IsOpen(friends)) User_OnNewFriendEvent(true);
+}
+void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) {
+    SetIsThereNew(E_NEW_ACTIVITY, true);
+    if (IsOpen(activities)) User_OnNewActivityEvent();
+}
+void RedPointManager::OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) {
+    SetIsThereNew(E_NEW_ACHIEVEMENT, true);
+    if (IsOpen(achievements)) User_OnNewAchievementEvent();
+}
+
+static std::vector<int64_t> MaterialsOf(const ConfCombineFormula& f) {
+    return {f.propId1,        f.propId2,        f.propId3,        f.propId4,       f.propId5,
+            f.specialPropId1, f.specialPropId2, f.specialPropId3, f.specialPropId4};
+}
+static bool IsMaterial(const std::map<int64_t, int32_t>& props) {
+    auto rows = ConfCombineFormula::Array();
+    return std::any_of(rows.begin(), rows.end(), [&](auto* row) {
+        auto materials = MaterialsOf(*row);
+        return std::any_of(materials.begin(), materials.end(),
+                           [&](int64_t id) { return props.contains(id); });
+    });
+}
+static bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
+    auto own = PoliceUILogicAssist::GetOfficerServerInfo(officer);
+    auto* f = PoliceUILogicAssist::GetCombineInfo(officer, (own ? own->level() : 0) + 1);
+    if (!f) return false;
+    auto has = [&](int64_t prop, int32_t count) {
+        auto held = bag.find(prop);
+        return (held == bag.end() ? 0 : held->second) >= count;
+    };
+    return has(f->propId1, 1) && has(f->propId2, 1) && has(f->propId3, 1) && has(f->propId4, 1) &&
+           has(f->propId5, 1) && has(f->specialPropId1, f->special1Count) &&
+           has(f->specialPropId2, f->special2Count) && has(f->specialPropId3, f->special3Count) &&
+           has(f->specialPropId4, f->special4Count);
+}
+static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
+    auto rows = ConfOfficer::Array();
+    return std::any_of(rows.begin(), rows.end(), [&](auto* row) { return CanCombine(*row, bag); });
+}
+static std::map<int64_t, int32_t> OwnBag() {
+    std::map<int64_t, int32_t> bag;
+    if (auto player = GlobalInfo::MY_PLAYER_INFO())
+        for (auto& [id, prop] : player->BagInfos()) bag[id] = prop.count;
+    return bag;
+}
+
+void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+    if (reply->reponsestatus().code() != 0) return;  // a refusal says nothing of the bag
+    Bag bag;
+    for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
+    bool isNew = IsMaterial(bag) && CanCombineAny(bag);
+    User_OnNewPoliceEvent(isNew);
+    SetIsThereNew(E_NEW_POLICE, isNew);
+}
+void RedPointManager::OnBagAddItems(const Bag& added) {
+    if (GetIsThereNew(E_NEW_POLICE) || !IsMaterial(added) || !CanCombineAny(OwnBag())) return;
+    User_OnNewPoliceEvent(true);
+    SetIsThereNew(E_NEW_POLICE, true);
+}
+
+void RedPointManager::RefreshAllOfficersListCouldCombine() {
+    m_could_comined_officers.clear();
+    auto bag = OwnBag();
+    for (auto* row : ConfOfficer::Array())
+        if (CanCombine(*row, bag)) m_could_comined_officers.push_back(row->id);
+}
+bool RedPointManager::IsThisOfficerInCombinedList(int64_t id) const {
+    return std::find(m_could_comined_officers.begin(), m_could_comined_officers.end(), id) !=
+           m_could_comined_officers.end();
+}
+
+}  // namespace QuarinGame

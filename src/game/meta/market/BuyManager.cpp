@@ -1,0 +1,56 @@
+#include "game/meta/market/BuyManager.h"
+
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/ShopEvents.h"
+#include "net/Replies.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
+
+BuyManager& BuyManager::Instance() {
+    static Ref<BuyManager> instance = Make<BuyManager>();
+    return *instance;
+}
+BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
+
+void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type,
+                         int32_t cost, CostType costType) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    Purchase purchase{marketID, market_count, prop_count, type};
+    if (costType == CostType::COST_COIN) {
+        PlayEffectAudio("shop_buycoin", {});
+        if (player->Coin() < cost) return PopUpManager::OpenGoToCoinShop();
+    } else if (costType == CostType::COST_CASH) {
+        PlayEffectAudio("shop_buycash", {});
+        if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
+        if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(13))
+            return PopUpManager::OpenPopUp({.isOneBtn = false,
+                                            .title = "goods_buy",
+                                            .content = "shop_now_buying",
+                                            .twoStr = "shop_no",
+                                            .oneAction = Bind(this, [purchase] { Send(purchase); })});
+    }
+    Send(purchase);
+}
+
+void BuyManager::Send(const Purchase& purchase) {
+    GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
+                                    purchase.market_count * purchase.prop_count, purchase.type);
+    auto request = std::make_shared<MarkeBuyRequest>();
+    request->set_marketitemid(static_cast<int32_t>(purchase.marketID));  // offers are numbered in 32 bits
+    request->set_count(purchase.market_count);
+    GameEvents::NetWorkEvents::SendMsg(request);
+}
+
+void BuyManager::OnMarkeBuyResponse(const std::shared_ptr<const MarkeBuyResponse>& reply) {
+    GameEvents::BuyEvent::OnShopRes(reply);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,102 @@
+#pragma once
+#include <array>
+
+#include "game/common/PictureWidgets.h"
+#include "game/common/ToolTip.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "platform/canvas/Canvas.h"
+#include "ui/windows/GameUIEffect.h"
+
+// The two panels that the officers' window shows of the chosen one, in the same place.
+namespace QuarinGame {
+
+// An icon on its ground, which can be grey and half transparent.
+class IconGrayTransparent final : public EngineCore::GameUIComponent {
+public:
+    void Refresh(const std::string& icon_name, bool disable) {
+        Refresh(icon_name, disable, disable ? 0.5f : 1);
+    }
+    void Refresh(const std::string& icon_name, bool gray, float alpha);
+
+private:
+    Weak<EngineCore::GameImage> m_icon_bg = Make<EngineCore::GameImage>(gameObject()),
+                                m_icon_img = Make<EngineCore::GameImage>("Icon");
+    Weak<Platform::CanvasGroup> m_canvasgroup = GetComponent<Platform::CanvasGroup>();
+};
+
+// What it takes to employ or to promote an officer.
+class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
+public:
+    void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
+    // Without the player's record the officer is not employed.
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted);
+
+private:
+    using GameButton = EngineCore::GameButton;
+    using GameImage = EngineCore::GameImage;
+    using GameLabel = EngineCore::GameLabel;
+
+    struct ToolData {
+        int64_t m_tool_id = 0;
+        int32_t m_tool_count = 0, m_tool_max_count = 0;
+        bool IsEnough() const { return m_tool_count >= m_tool_max_count; }
+    };
+    struct Part {
+        Weak<EngineCore::GameUIComponent> root;
+        Weak<GameImage> icon, progress;
+        Weak<GameLabel> num, max;
+        ToolData data;
+    };
+    struct Tool {
+        Weak<IconGrayTransparent> icon;
+        ToolData data;
+    };
+
+    void OnInit() override;
+    void OnShow(const Platform::Value&) override;
+    bool ShowFormula(const ConfCombineFormula& formula);  // whether the bag has it all
+    void ShowUpgradeEffect(int32_t level);
+    void HideUpgradeEffect();
+    void ExplainWhileHeld(const Weak<EngineCore::GameUIComponent>& icon, const SafeAction<>& explain);
+
+    int64_t m_officer_id = 0, m_officer_server_id = -1;
+    SafeAction<> m_onBack;
+    Weak<EngineCore::GameTexture> m_body_tex = Make<EngineCore::GameTexture>("BG_Frame:Portrait");
+    Weak<GameImage> m_level_icon = Make<GameImage>("Image_Level:icon");
+    Weak<GameLabel> m_name_title = Make<GameLabel>("Image_Level:title");
+    Weak<ToolTip> m_tool_tip = Make<ToolTip>("Panel_Tools:Tips_BG");
+    Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
+                     m_employ_btn = Make<GameButton>("btnEmploy");
+    std::array<Tool, 5> m_tools;
+    std::array<Part, 4> m_items;
+    std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;
+};
+
+// Who an officer is.
+class PoliceDetailUI final : public EngineCore::GameUIComponent {
+public:
+    void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own);
+
+private:
+    using GameImage = EngineCore::GameImage;
+    using GameLabel = EngineCore::GameLabel;
+
+    void OnInit() override;
+
+    SafeAction<> m_onBack;
+    Weak<EngineCore::GameButton> m_back_btn = Make<EngineCore::GameButton>("btnBack");
+    Weak<GameImage> m_icon = Make<GameImage>("Image_Head:icon"), m_rank = Make<GameImage>("Image_Head:Image"),
+                    m_skill_icon = Make<GameImage>("miaosu:skill_icon");
+    Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"),
+                    m_quality = Make<GameLabel>("Image_Head:rank_lvl"),
+                    m_skill_desc = Make<GameLabel>("miaosu:Tips"),
+                    m_outsight = Make<GameLabel>("Ability:Text_Observation:Text"),
+                    m_memory = Make<GameLabel>("Ability:Text_Memory:Text"),
+                    m_attention = Make<GameLabel>("Ability:Text_Attention:Text"),
+                    m_willpower = Make<GameLabel>("Ability:Text_WillPower:Text");
+    Weak<GameUIRadarImage> m_radar = Make<GameUIRadarImage>("Ability:Image_Root:Image");
+    std::array<Weak<GameLabel>, 6> m_keywords;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,139 @@
+#include "game/meta/officers/PoliceUILogicAssist.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "client/Above.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/SkillEvents.h"
+
+namespace QuarinGame {
+
+using Platform::Bind;
+
+namespace PoliceUILogicAssist {
+
+std::string GetQualityString(int32_t quality) {
+    constexpr const char* names[] = {"N", "R", "SR", "SSR"};
+    return quality >= 1 && quality <= 4 ? names[quality - 1] : "";
+}
+std::string GetPoliceRankIcon(int32_t lvl) {
+    auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));
+    return row ? row->icon : "";
+}
+std::vector<std::string> GetKeyWords(const ConfOfficer& officer) {
+    std::vector<std::string> words;
+    for (auto id : officer.features)
+        if (auto* row = ConfKeyWords::Get(id)) words.push_back(LocalizeModule::GetString(row->word));
+    return words;
+}
+PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return player ? player->GetOfficerInfo(officer.id) : nullptr;
+}
+
+int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
+    auto rank = [](auto& o) { return std::tuple(o.m_lvl < 1, -o.m_data->quality, -o.m_lvl, o.m_data->id); };
+    return rank(a) < rank(b) ? -1 : rank(b) < rank(a);
+}
+std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {
+    std::vector<UIOfficerInfo> officers;
+    for (auto* row : rows) {
+        auto own = GetOfficerServerInfo(*row);
+        officers.push_back({own ? own->level() : 0, row});
+    }
+    std::sort(officers.begin(), officers.end(), [](auto& a, auto& b) { return OfficerCompare(a, b) < 0; });
+    return officers;
+}
+std::vector<UIOfficerInfo> GetAllOfficers() { return TransformConf2UI(ConfOfficer::Array()); }
+std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession) {
+    std::vector<const ConfOfficer*> rows;
+    for (auto* row : ConfOfficer::Array())
+        if (row->profession == static_cast<int>(profession)) rows.push_back(row);
+    return TransformConf2UI(rows);
+}
+std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
+    if (page == ENUM_PAGE_TYPE::E_ALL) return GetAllOfficers();
+    return GetOfficerByPoliceType(static_cast<ENUM_POLICE_TYPE>(static_cast<int>(page) - 1));
+}
+
+const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl) {
+    int64_t formula = officer.FormulaTo(lvl);
+    return formula > 0 ? ConfCombineFormula::Get(formula) : nullptr;
+}
+
+}  // namespace PoliceUILogicAssist
+
+PoliceDispatchManager& PoliceDispatchManager::Instance() {
+    static auto instance = Platform::Make<PoliceDispatchManager>();
+    return *instance;
+}
+PoliceDispatchManager::PoliceDispatchManager() {
+    GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
+    GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
+}
+static const AtStart serve([] {
+    Above::Officers::ClearDispatch = Bind(nullptr, [] { PoliceDispatchManager::Instance().Clear(); });
+});
+
+bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
+    Place* standing = nullptr;
+    for (auto& place : m_places) {
+        if (place.officer == officerId) return false;
+        if (place.officer && place.slot == slot) standing = &place;
+    }
+    if (standing) {
+        standing->officer = officerId;
+    } else if (!m_emptied.empty()) {
+        m_places[m_emptied.back()] = {slot, officerId};
+        m_emptied.pop_back();
+    } else {
+        m_places.push_back({slot, officerId});
+    }
+    return true;
+}
+void PoliceDispatchManager::RemoveDispath(int32_t slot) {
+    for (size_t i = 0; i < m_places.size(); ++i) {
+        if (m_places[i].slot != slot || !m_places[i].officer) continue;
+        m_places[i].officer = 0;
+        m_emptied.push_back(i);
+    }
+}
+void PoliceDispatchManager::Clear() {
+    m_places.clear();
+    m_emptied.clear();
+}
+std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
+    std::vector<int64_t> officers;
+    for (auto& place : m_places)
+        if (place.officer) officers.push_back(place.officer);
+    return officers;
+}
+std::map<int32_t, int64_t> PoliceDispatchManager::GetAll() const {
+    std::map<int32_t, int64_t> officers;
+    for (auto& place : m_places)
+        if (place.officer) officers[place.slot] = place.officer;
+    return officers;
+}
+
+int64_t SkillTools::GetSkillIdByLevel(const ConfOfficer& officer, int32_t level) {
+    return officer.SkillAt(level >= 1 && level <= ConfOfficer::highestLevel ? level
+                                                                            : ConfOfficer::highestLevel);
+}
+
+bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std::string& icon,
+                                            std::string& desc) {
+    icon = desc = "";
+    auto* officer = ConfOfficer::Get(officerId);
+    if (!officer || lvl < 0 || lvl > 10) return false;
+    auto* skill = ConfSkill::Get(SkillTools::GetSkillIdByLevel(*officer, std::max(lvl, 1)));
+    if (!skill) return false;
+    icon = skill->icon;
+    desc = LocalizeModule::GetString(skill->descs);
+    return true;
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,172 @@
+#include <algorithm>
+
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/meta/officers/PolicePanels.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using GameEvents::NetWorkEvents::SendMsg;
+using Platform::Bind;
+
+void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float alpha) {
+    m_icon_img->SetSprite(icon_name);
+    m_icon_img->SetGray(gray);
+    m_icon_bg->SetGray(gray);
+    m_canvasgroup->SetAlpha(alpha);
+}
+
+void PoliceUpgradeUI::OnInit() {
+    for (size_t i = 0; i < m_tools.size(); ++i) {
+        auto& tool = m_tools[i];
+        tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
+        ExplainWhileHeld(tool.icon, Bind(this, [this, &tool] {
+                             m_tool_tip->Refresh(tool.data.m_tool_id, tool.data.m_tool_count,
+                                                 tool.data.m_tool_max_count);
+                             float width = m_tool_tip->Widget()->Size().x;
+                             m_tool_tip->SetX(tool.icon->X() - width / 2);
+                             m_tool_tip->SetY(tool.icon->Y() + 20);
+                         }));
+    }
+    for (size_t i = 0; i < m_items.size(); ++i) {
+        auto& item = m_items[i];
+        item.root = Make<GameUIComponent>("Panel_Items:Image" + std::to_string(i));
+        item.icon = item.root->Make<GameImage>("Icon");
+        item.progress = item.root->Make<GameImage>("Icon_progress");
+        item.num = item.root->Make<GameLabel>("Text_Num");
+        item.max = item.root->Make<GameLabel>("Text_Max");
+        ExplainWhileHeld(item.icon, Bind(this, [this, &item, i] {
+                             m_tool_tip->Refresh(item.data.m_tool_id, item.data.m_tool_count,
+                                                 item.data.m_tool_max_count);
+                             m_tool_tip->SetPosition(item.icon->Position());
+                             float width = m_tool_tip->Widget()->Size().x;
+                             m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
+                             m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
+                         }));
+    }
+    for (size_t i = 0; i < m_upgrade_effects.size(); ++i) {
+        std::string name = "UI_jingyuanpaiqian_xunzhang0" + std::to_string(i + 1);
+        m_upgrade_effects[i] = Make<GameUIEffect>("Effect_Root:" + name);
+        m_upgrade_effects[i]->SetEffectPrefabName(name + ".prefab");
+    }
+    m_upgrade_btn->SetText(LocalizeModule::GetString("UI_Police.upgrade"));
+    m_employ_btn->SetText(LocalizeModule::GetString("UI_Police.employ"));
+
+    m_back_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        SetVisible(false);
+        m_onBack();
+    }));
+    m_employ_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        AudioEvents::PlayEffectAudio("policeman_hire", {});
+        auto request = std::make_shared<CSOfficerCombineRequest>();
+        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+        request->set_officerid(m_officer_id);
+        SendMsg(request);
+    }));
+    m_upgrade_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        AudioEvents::PlayEffectAudio("policeman_promote", {});
+        auto request = std::make_shared<CSOfficerUpdateRequest>();
+        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+        request->set_playerofficerid(m_officer_server_id);
+        SendMsg(request);
+    }));
+}
+
+void PoliceUpgradeUI::ExplainWhileHeld(const Weak<GameUIComponent>& icon, const SafeAction<>& explain) {
+    icon->AddPressDownCallBack(Bind(this, [this, explain](const Weak<SceneObject>&) {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        explain();
+        m_tool_tip->SetVisible(true);
+    }));
+    icon->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>&) { m_tool_tip->SetVisible(false); }));
+}
+
+void PoliceUpgradeUI::OnShow(const Value&) {
+    m_tool_tip->SetVisible(false);
+    HideUpgradeEffect();
+    // The finger left the icon while the game was away.
+    WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
+                   if (!paused) m_tool_tip->SetVisible(false);
+               }));
+}
+
+void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted) {
+    m_officer_id = officer.id;
+    m_officer_server_id = own ? own->playerofficerid() : -1;
+    int32_t level = own ? own->level() : 0;
+    m_body_tex->SetTextureName(officer.portrait);
+    m_body_tex->SetGray(level == 0);
+    m_level_icon->SetSprite(PoliceUILogicAssist::GetPoliceRankIcon(level));
+    m_name_title->SetText(LocalizeModule::GetString(officer.name));
+
+    auto* formula = PoliceUILogicAssist::GetCombineInfo(officer, level + 1);
+    for (auto& tool : m_tools) tool.icon->SetVisible(formula);
+    for (auto& item : m_items) item.root->SetVisible(formula);
+    m_employ_btn->SetVisible(formula && level == 0);
+    m_upgrade_btn->SetVisible(formula && level > 0);
+    if (formula) {
+        bool isMet = ShowFormula(*formula);
+        m_employ_btn->SetGrayAndUnClick(isMet);
+        m_upgrade_btn->SetGrayAndUnClick(isMet);
+    }
+    promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
+}
+
+bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto inBag = [&](int64_t id) {
+        auto* prop = player ? player->GetBagInfosByID(id) : nullptr;
+        return prop ? prop->count : 0;
+    };
+    auto iconOf = [](int64_t id) {
+        auto* prop = ConfProp::Get(id);
+        return prop ? prop->icon : "";
+    };
+    bool isMet = true;
+    const int64_t tools[] = {f.propId1, f.propId2, f.propId3, f.propId4, f.propId5};
+    for (size_t i = 0; i < m_tools.size(); ++i) {
+        auto& [icon, data] = m_tools[i];
+        data = {tools[i], inBag(tools[i]), 1};
+        icon->Refresh(iconOf(tools[i]), !data.IsEnough());
+        isMet = isMet && data.IsEnough();
+    }
+    const ToolData parts[] = {{f.specialPropId1, 0, f.special1Count},
+                              {f.specialPropId2, 0, f.special2Count},
+                              {f.specialPropId3, 0, f.special3Count},
+                              {f.specialPropId4, 0, f.special4Count}};
+    for (size_t i = 0; i < m_items.size(); ++i) {
+        auto& item = m_items[i];
+        auto& data = item.data = parts[i];
+        data.m_tool_count = inBag(data.m_tool_id);
+        item.icon->SetSprite(iconOf(data.m_tool_id));
+        item.num->SetText(data.m_tool_count);
+        item.max->SetText(data.m_tool_max_count);
+        item.progress->SetFillAmmount(data.IsEnough() ? 1
+                                                      : static_cast<float>(data.m_tool_count) /
+                                                            static_cast<float>(data.m_tool_max_count));
+        isMet = isMet && data.IsEnough();
+    }
+    return isMet;
+}
+
+void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
+    if (level < 1 || level > ConfOfficer::highestLevel)
+        Platform::Log::Error("没有的警员等级，没有对应的升级特效 ", level);
+    size_t medal = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;
+    HideUpgradeEffect();
+    m_upgrade_effects[medal]->SetVisible(true);
+}
+void PoliceUpgradeUI::HideUpgradeEffect() {
+    for (auto& effect : m_upgrade_effects) effect->SetVisible(false);
+}
+
+}  // namespace QuarinGame

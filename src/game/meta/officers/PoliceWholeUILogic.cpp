@@ -1,0 +1,226 @@
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/common/ListItems.h"
+#include "game/meta/mainscreen/RedPointManager.h"
+#include "game/meta/officers/PolicePanels.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using GameEvents::NetWorkEvents::SendMsg;
+using Platform::Bind;
+
+namespace {
+
+void TurnSound() { EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {}); }
+
+// An officer in the list.
+class ToggleIconItem final : public GameUIComponent {
+public:
+    int64_t Officer() const { return m_info; }
+    void Refresh(int32_t idx, const ConfOfficer& officer, bool chosen, const ItemCallback& clicked) {
+        m_item_idx = idx;
+        m_info = officer.id;
+        m_icon_img->SetSprite(officer.icon);
+        m_item_btn->SetChecked(false);
+        m_onItemIsClicked = clicked;
+        m_item_btn->SetChecked(chosen);
+    }
+    void RedPointVisible(bool visible) { m_red_point->SetVisible(visible); }
+
+private:
+    void OnInit() override {
+        m_item_btn->AddChangeCallBack(Bind(this, [this](bool on) { m_onItemIsClicked(on, m_item_idx); }));
+    }
+
+    Weak<GameImage> m_icon_img = Make<GameImage>("Icon"), m_red_point = Make<GameImage>("ImgWarn");
+    Weak<GameCheckBox> m_item_btn = Make<GameCheckBox>(gameObject());
+    ItemCallback m_onItemIsClicked;
+    int32_t m_item_idx = 0;
+    int64_t m_info = 0;
+};
+
+const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 255.f, 1};
+
+// All officers of the game, profession by profession, with what it takes to have them.
+class PoliceWholeUILogic final : public UILogicBase {
+    struct Page {
+        Weak<GameCheckBox> toggle;
+        Weak<GameLabel> title;
+        Weak<GameImage> red_point;
+        Weak<GameUIEffect> effect;
+        std::vector<UIOfficerInfo> officers;
+    };
+
+    void OnInit() override {
+        const char* titles[] = {"all", "special", "patrol", "inspector", "bau", "csi", "forensic"};
+        for (int i = 0; i < static_cast<int>(m_pages.size()); ++i) {
+            auto& page = m_pages[i];
+            page.toggle = Make<GameCheckBox>("Panel_down:leftBtn:" + std::to_string(i));
+            page.title = page.toggle->Make<GameLabel>("Label");
+            page.title->SetText(LocalizeModule::GetString(std::string("UI_Police.") + titles[i]));
+            page.title->SetColor(R_TOGGLE_DISABLE_COLOR);
+            page.red_point = page.toggle->Make<GameImage>("ImgWarn");
+            page.effect = page.toggle->Make<GameUIEffect>("UI_haoyou");
+            page.effect->SetEffectPrefabName("UI_haoyou.prefab");
+            page.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { ChangePageType(i, on); }));
+        }
+        m_upgrade_window->RegisterBack(Bind<&PoliceWholeUILogic::OpenDetailWindow>(this));
+        m_detail_window->RegisterBack(Bind(this, [this] { OpenUpgradeWindow(false); }));
+    }
+
+    void OnShow(const Value&) override {
+        // The first page is entered even when it was the last one shown.
+        m_pages[0].toggle->SetChecked(false);
+        m_pages[0].toggle->SetChecked(true);
+        ShowRedPoints();
+        Replies::ListenWhileShown<&PoliceWholeUILogic::OnEmployed>(this);
+        Replies::ListenWhileShown<&PoliceWholeUILogic::OnPromoted>(this);
+        Replies::ListenWhileShown<&PoliceWholeUILogic::OnOfficers>(this);
+        Replies::ListenWhileShown<&PoliceWholeUILogic::OnProps>(this);
+        LogEvent(UBSEventKeyName::police_in, 1.f);
+        CommonHelper::UItween(m_tweenPos);
+    }
+    void OnHide() override { m_currentPageType = noPage; }
+
+    void RefreshOfficerDatas() {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        int64_t stamp = player ? player->OfficerTimestamp() : 0;
+        if (stamp == m_data_timestamp && !m_pages[0].officers.empty()) return;
+        m_data_timestamp = stamp;
+        for (size_t i = 0; i < m_pages.size(); ++i)
+            m_pages[i].officers = PoliceUILogicAssist::GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(i));
+    }
+
+    void ChangePageType(int type, bool on) {
+        auto& page = m_pages[type];
+        if (on) {
+            if (m_currentPageType != noPage) TurnSound();
+            if (type == m_currentPageType) return;
+            m_currentPageType = type;
+            m_choose_item_idx = 0;
+            m_isPicked = false;
+            for (auto& other : m_pages) other.effect->SetVisible(&other == &page);
+            m_detail_window->SetVisible(false);
+            RefreshOfficerDatas();
+            Refresh(page.officers);
+        }
+        page.title->SetColor(on ? Platform::Colour{1, 1, 1, 1} : R_TOGGLE_DISABLE_COLOR);
+    }
+    void Refresh(const std::vector<UIOfficerInfo>& officers) {
+        if (officers.empty()) m_upgrade_window->SetVisible(false);
+        auto count = static_cast<int32_t>(officers.size());
+        m_grid->EnsureSize<ToggleIconItem>(count);
+        for (int32_t i = 0; i < count; ++i)
+            m_grid->GetChild<ToggleIconItem>(i)->Refresh(i, *officers[i].m_data, i == m_choose_item_idx,
+                                                         Bind<&PoliceWholeUILogic::OnItem>(this));
+        ShowRedPoints();
+        m_scroll_view->ScrollToTop();
+    }
+    void OnItem(bool on, int32_t idx) {
+        if (!on) return;
+        if (std::exchange(m_isPicked, true)) TurnSound();
+        m_choose_item_idx = idx;
+        OpenUpgradeWindow(false);
+    }
+
+    const ConfOfficer* Chosen() const {
+        if (m_currentPageType == noPage) return nullptr;
+        auto& officers = m_pages[m_currentPageType].officers;
+        return m_choose_item_idx < static_cast<int32_t>(officers.size()) ? officers[m_choose_item_idx].m_data
+                                                                         : nullptr;
+    }
+    void OpenUpgradeWindow(bool promoted) {
+        auto* officer = Chosen();
+        if (!officer) return;
+        m_detail_window->SetVisible(false);
+        m_upgrade_window->Refresh(*officer, PoliceUILogicAssist::GetOfficerServerInfo(*officer), promoted);
+        m_upgrade_window->SetVisible(true);
+    }
+    void OpenDetailWindow() {
+        auto* officer = Chosen();
+        if (!officer) return;
+        m_upgrade_window->SetVisible(false);
+        m_detail_window->Refresh(*officer, PoliceUILogicAssist::GetOfficerServerInfo(*officer));
+        m_detail_window->SetVisible(true);
+    }
+
+    // On whoever can be employed or promoted with what is in the bag.
+    void ShowRedPoints() {
+        auto& badges = RedPointManager::Instance();
+        badges.RefreshAllOfficersListCouldCombine();
+        bool any = false;
+        for (size_t i = 1; i < m_pages.size(); ++i) {
+            auto& officers = m_pages[i].officers;
+            bool show = std::any_of(officers.begin(), officers.end(), [&](auto& officer) {
+                return badges.IsThisOfficerInCombinedList(officer.m_data->id);
+            });
+            m_pages[i].red_point->SetVisible(show);
+            any = any || show;
+        }
+        m_pages[0].red_point->SetVisible(any);
+        for (int i = 0; i < m_grid->ChildCount(); ++i) {
+            auto item = m_grid->GetChild<ToggleIconItem>(i);
+            item->RedPointVisible(badges.IsThisOfficerInCombinedList(item->Officer()));
+        }
+    }
+
+    // Whoever joins or rises changes the list of officers, and uses up what is in the bag.
+    void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
+        if (reply->result() != 1) return Platform::Log::Warning("雇佣警员失败");
+        RequestOfficers();
+        if (auto* officer = Chosen())
+            LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
+    }
+    void OnPromoted(const std::shared_ptr<const SCOfficerUpdateResponse>& reply) {
+        if (reply->result() != 1) return Platform::Log::Warning("升级警员失败");
+        auto* officer = Chosen();
+        if (auto own = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
+            LogEvent(UBSEventKeyName::police_promote, {},
+                     UBSParams{{UBSParamKeyName::ContentID, officer->id},
+                               {UBSParamKeyName::NumItems, own->level() + 1}});
+        RequestOfficers();
+    }
+    void RequestOfficers() {
+        auto request = std::make_shared<CSOfficerListRequest>();
+        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+        SendMsg(request);
+    }
+    // The player's record holds them already, and then the bag.
+    void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
+        SendMsg(std::make_shared<CSPlayerPropRequest>());
+    }
+    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
+        OpenUpgradeWindow(true);
+        ShowRedPoints();
+    }
+
+    static constexpr int noPage = -1;
+    Weak<GameUIComponent> m_panel_down = Make<GameUIComponent>("Panel_down");
+    Weak<KXGUI::TweenPosition> m_tweenPos = m_panel_down->gameObject()->Get<KXGUI::TweenPosition>();
+    Weak<PoliceUpgradeUI> m_upgrade_window = Make<PoliceUpgradeUI>("Panel_down:Right_Root:Upgrade");
+    Weak<PoliceDetailUI> m_detail_window = Make<PoliceDetailUI>("Panel_down:Right_Root:detail");
+    Weak<GameScrollView> m_scroll_view = Make<GameScrollView>("Panel_down:Panel");
+    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
+    std::array<Page, 7> m_pages;
+    int m_currentPageType = noPage;
+    int32_t m_choose_item_idx = 0;
+    bool m_isPicked = false;  // somebody of this page; the first choice makes no sound
+    int64_t m_data_timestamp = 0;
+};
+REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

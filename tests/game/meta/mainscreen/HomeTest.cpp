@@ -1,0 +1,412 @@
+// The main screen, its banner and what opens over them, with replies as the server would send them.
+#include <gmock/gmock.h>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/PlayerPrefTool.h"
+#include "config/tables/PropTables.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "game/common/ToolTip.h"
+#include "game/meta/mainscreen/GameEntry.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "net/Replies.h"
+#include "platform/pointer/Controls.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UILogicBase.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using Platform::Bind;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", signIn = "UI_dailyattendance";
+
+struct Home : testing::Test {
+    ClientStage stage;
+    std::vector<std::string> asked;  // of the server
+
+    Home() {
+        stage.WaitFor("UI_login_1");
+        stage.Run(1);
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        stage.Run(1);
+        NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+            asked.emplace_back(request->GetDescriptor()->name());
+        });
+        NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
+        Above::Badges::Sync();
+        GuidNewManager::Instance().SyncProgress(131071);
+        GlobalInfo::MY_PLAYER_ID = 7;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+    }
+
+    template <class Message>
+    static void Receive(const Message& message) {
+        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                                         std::make_shared<const Message>(message));
+    }
+    static void ReceiveBag(const std::map<int64_t, int32_t>& props, int32_t code = 0) {
+        SCPlayerPropResponse reply;
+        reply.mutable_reponsestatus()->set_code(code);
+        for (auto& [id, count] : props) {
+            auto* prop = reply.add_playerprops();
+            prop->set_propid(id);
+            prop->set_count(count);
+        }
+        Receive(reply);
+    }
+    static void ReceivePlayer(int32_t level, int32_t missingExp) {
+        SCPlayerInfoResponse reply;
+        reply.set_playerid(7);
+        reply.set_vit(60);
+        reply.set_millisrecoveronevit(300'000);
+        reply.set_coin(500);
+        reply.set_level(level);
+        reply.set_upgradeexp(missingExp);
+        Receive(reply);
+    }
+    void Open(const std::string& window) {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(window + ".prefab");
+        stage.WaitFor(window);
+        stage.Run(1);
+    }
+    static std::string Tab(int index) { return "Panel_down:grid:Toggle_" + std::to_string(index); }
+    bool Shows(const std::string& window, const std::string& id) {
+        return stage.Find(window, id)->IsActive();
+    }
+    float Bar(const std::string& id) { return stage.Find(banner, id)->Get<Platform::Slider>()->GetValue(); }
+};
+
+const ConfProp* ExperienceProp() {
+    for (auto* prop : ConfProp::Array())
+        if (prop->type == 7) return prop;
+    return nullptr;
+}
+
+// All that the first officer needs to be employed.
+const std::map<int64_t, int32_t> materials{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
+                                           {211, 1}, {212, 1}, {213, 1}, {214, 1}};
+
+TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
+    Open(home);
+    ReceiveBag(materials);
+    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
+    ReceiveBag({}, 1);
+    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->BagInfos().size(), materials.size());
+
+    auto oneShort = materials;
+    oneShort[211] = 0;
+    ReceiveBag(oneShort);
+    EXPECT_FALSE(Shows(home, Tab(2) + ":ImgWarn"));
+    ReceiveBag({});
+    EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->BagInfos().empty());
+    GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(materials);
+    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "what is found on the way counts too";
+}
+
+TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
+    std::vector<std::string> chosen;
+    UIEvents::UI_GameEntry_Event::OnGameEntryOpen +=
+        Bind(nullptr, [&](const std::string& name) { chosen.push_back(name); });
+    Open(home);
+    Receive(SCAchievementUnlockResponse());
+    SCFriendNoticeResponse application;
+    application.set_point(2);
+    Receive(application);
+    EXPECT_TRUE(Shows(home, Tab(4) + ":ImgWarn") && Shows(home, Tab(6) + ":ImgWarn"));
+
+    stage.Tap(home, Tab(4));
+    stage.Run(1);
+    stage.Tap(home, Tab(4));
+    Receive(SCAchievementUnlockResponse());
+    EXPECT_FALSE(Shows(home, Tab(4) + ":ImgWarn"));
+    stage.Tap(home, Tab(6));
+    stage.Run(1);
+    EXPECT_TRUE(Shows(home, Tab(6) + ":ImgWarn")) << "until the friends' window has shown the news";
+    EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
+}
+
+TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
+    Open(home);
+    stage.Find(home, Tab(4))->SetSiblingIndex(1);
+    stage.Run(0.1f);
+    stage.Tap(home, Tab(4));
+    stage.Run(1);
+    auto x = [&](const std::string& id) { return stage.Find(home, id)->GetTransform()->Position().x; };
+    EXPECT_NEAR(x(Tab(0) + ":Image"), x(Tab(4)), 0.5f);
+    EXPECT_NE(x(Tab(0)), x(Tab(4)));
+}
+
+TEST_F(Home, AWindowThatIsNotThereYetIsNoDeadEnd) {
+    GameEntryHelper::ShowWindow("UI_nowhere.prefab");
+    stage.WaitFor("UI_popup_0");
+    EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content"), "");
+}
+
+TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
+    std::vector<bool> shown;
+    RedPointEvents::User_OnNewFriendEvent += Bind(nullptr, [&](bool show) { shown.push_back(show); });
+    GuidNewManager::Instance().SyncProgress(0);
+    for (int point : {1, 3, 4}) {
+        SCFriendNoticeResponse news;
+        news.set_point(point);
+        Receive(news);
+    }
+    EXPECT_TRUE(shown.empty()) << "the friends are not introduced yet";
+    GuidNewManager::Instance().SyncProgress(131071);
+    RedPointEvents::Sys_OnRefreshByPlayerPrefs();
+    RedPointEvents::Sys_OnNewFriendReadedEvent();
+    EXPECT_THAT(shown, ElementsAre(true));
+    RedPointEvents::Sys_OnNewGiftReadedEvent();
+    EXPECT_THAT(shown, ElementsAre(true, false));
+}
+
+TEST_F(Home, TheBannerFollowsThePlayer) {
+    Open(banner);
+    ReceivePlayer(1, 26);  // of 104
+    stage.Run(1);
+    EXPECT_NEAR(Bar("Panel_top:person:level"), 0.75f, 0.001f);
+    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
+    ReceivePlayer(2, 156);
+    stage.Run(1);
+    EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "a new level begins empty";
+
+    GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(-100);
+    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500");
+    stage.Run(1.2f);
+    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
+}
+
+TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
+    Open(banner);
+    ReceivePlayer(1, 26);
+    stage.Run(2);
+    auto glow = stage.Find(banner, "Panel_top:Image_energy:Image:UI_tili_jianshao");
+    auto fill = stage.Find(banner, "Panel_top:Image_energy:Slider")->Get<Platform::Slider>()->FillRect();
+    EXPECT_FALSE(glow->IsActive());
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
+    stage.Run(0.4f);
+    ASSERT_TRUE(glow->IsActive());
+    EXPECT_NEAR(glow->GetTransform()->Position().x, fill->WorldCorners()[2].x, 10);
+    stage.Run(0.3f);
+    EXPECT_FALSE(glow->IsActive());
+
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
+    stage.Run(1);
+    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f) << "there and back in one frame";
+}
+
+TEST_F(Home, ItSlidesInOnce) {
+    auto& slides = GameEntryCommonManager::Instance();
+    auto bar = [&] { return stage.Find(home, "Panel_down")->GetRect()->AnchoredPosition().y; };
+    Open(home);
+    EXPECT_FALSE(slides.TweenerOver()) << "the guide would begin while the banner is on its way";
+    Open(banner);
+    EXPECT_TRUE(slides.TweenerOver());
+    float rest = bar();
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(home + ".prefab");
+    stage.WaitUntilGone(home);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
+    stage.WaitFor(home);
+    stage.Run(0.1f);
+    EXPECT_EQ(bar(), rest);
+}
+
+TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
+    std::vector<int32_t> gained;
+    PlayerEvents::OnExpChanged = Bind(nullptr, [&](const SafeAction<>&, int32_t exp) {
+        gained.push_back(exp);
+        return false;
+    });
+    auto* lesson = ExperienceProp();
+    ASSERT_TRUE(lesson);
+    auto drops = std::make_shared<SCDropResp>();
+    for (auto [prop, count] : {std::pair(lesson->id, 3), {int64_t{201}, 9}, {int64_t{999999}, 1}}) {
+        auto* drop = drops->add_dropinfos();
+        drop->set_propid(prop);
+        drop->set_count(count);
+    }
+    ExpectErrorLine("no exist prop : 999999");
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_GiftResult.prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
+    stage.WaitFor("UI_GiftResult");
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:Text"), "x3");
+    EXPECT_TRUE(Shows("UI_GiftResult", "BG:Scroll_View[1]"));
+    EXPECT_FALSE(Shows("UI_GiftResult", "BG:Scroll_View[2]"));
+    EXPECT_TRUE(gained.empty());
+    stage.Tap("UI_GiftResult", "BG:btnSure");
+    EXPECT_THAT(gained, ElementsAre(3 * lesson->value));
+}
+
+TEST_F(Home, TheDaysRewardIsGivenOnce) {
+    SCPlayerCheckInInfoResp today;
+    today.set_id(1);
+    today.set_day(3);
+    today.set_status(1);
+    Open(home);
+    EXPECT_THAT(asked, Contains("CSPlayerCheckInInfoReq"));
+    Receive(today);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains(signIn))) << "it is taken";
+
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
+    stage.WaitFor(signIn);
+    Receive(today);
+    stage.Run(1);
+    EXPECT_TRUE(Shows(signIn, "Image_3:Image_received") && !Shows(signIn, "Image_4:Image_received"));
+    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
+    today.set_status(0);
+    Receive(today);
+    stage.Run(1);
+    EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
+    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "today's mark";
+    stage.Tap(signIn, "btn_buy");
+    EXPECT_EQ(asked.back(), "CSPlayerCheckInReq");
+    SCPlayerCheckInResp granted;
+    granted.set_result(1);
+    Receive(granted);
+    Receive(granted);
+    stage.WaitUntilGone(signIn);
+    stage.WaitFor("UI_GiftResult");
+    auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(401);
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->count, 1);
+}
+
+TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
+    int closed = 0;
+    auto notice = std::make_shared<SCPlayerUpLevel>();
+    notice->set_oldlevel(1);
+    notice->set_newlevel(2);
+    auto* reward = notice->add_rewards();
+    reward->set_propid(11);
+    reward->set_num(3);
+    auto data = std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&closed] { ++closed; })});
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_levelup.prefab", .Param = data});
+    stage.WaitFor("UI_levelup");
+    stage.Run(3);
+    auto energy = stage.Find("UI_levelup", "Lvl_Root:Image_energy:Slider");
+    EXPECT_EQ(energy->Get<Platform::Slider>()->GetValue(), 1);
+
+    auto icon = stage.Find("UI_levelup", "Scroll View:Viewport[0]:Background:Image");
+    stage.Press(stage.CentreOf(*icon));
+    stage.WaitFor("UI_ToolTips");
+    EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "3");
+    // The same card elsewhere counts towards what is needed.
+    auto tips = EngineCore::FrameMgr::Instance().GetFrame("UI_ToolTips.prefab");
+    auto card = tips->LogicHandler()->Make<ToolTip>("Tips_BG");
+    card->Refresh(11, 1, 3);
+    EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "1 / 3");
+    stage.Release();
+    stage.WaitUntilGone("UI_ToolTips");
+    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitUntilGone("UI_levelup");
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(Home, OfficersAreListedByWhatTheyAreWorthToThePlayer) {
+    using namespace PoliceUILogicAssist;
+    SCOfficerListResponse reply;
+    auto all = GetAllOfficers();
+    ASSERT_GE(all.size(), 3u);
+    for (size_t i = 1; i < all.size(); ++i) EXPECT_GE(all[i - 1].m_data->quality, all[i].m_data->quality);
+    auto last = all.back().m_data, beforeLast = all[all.size() - 2].m_data;
+    for (auto [officer, level] : {std::pair(last, 2), {beforeLast, 1}}) {
+        auto* own = reply.add_officers();
+        own->set_officerid(officer->id);
+        own->set_level(level);
+    }
+    Receive(reply);
+    auto now = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
+    EXPECT_EQ(now.size(), all.size());
+    EXPECT_THAT((std::vector{now[0].m_data, now[1].m_data}), testing::UnorderedElementsAre(last, beforeLast))
+        << "those who are employed come first";
+    auto colleagues = GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(last->profession + 1));
+    ASSERT_FALSE(colleagues.empty());
+    EXPECT_EQ(colleagues[0].m_data, last);
+    for (auto& officer : colleagues) EXPECT_EQ(officer.m_data->profession, last->profession);
+    EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
+}
+
+TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
+    auto& finch = *ConfOfficer::Get(1);
+    struct {
+        int32_t level;
+        int64_t skill;
+        bool hasFormula, isDescribed;
+    } cases[] = {{0, finch.level10SkillId, false, true},   {1, finch.skillId, true, true},
+                 {2, finch.level2SkillId, true, true},     {10, finch.level10SkillId, true, true},
+                 {11, finch.level10SkillId, false, false}, {-1, finch.level10SkillId, false, false}};
+    for (auto& c : cases) {
+        std::string icon, text;
+        EXPECT_EQ(SkillTools::GetSkillIdByLevel(finch, c.level), c.skill) << c.level;
+        EXPECT_EQ(PoliceUILogicAssist::GetCombineInfo(finch, c.level) != nullptr, c.hasFormula) << c.level;
+        EXPECT_EQ(SkillUtil::GetCurLevelSkillIconAndDesc(1, c.level, icon, text), c.isDescribed) << c.level;
+        EXPECT_EQ(icon.empty(), !c.isDescribed) << c.level;
+    }
+    EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
+}
+
+// The server tells of it a little before or after the experience that it is about.
+TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
+    ReceivePlayer(1, 30);
+    int closed = 0;
+    auto gain = [&](int32_t experience) {
+        return PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), experience);
+    };
+    SCPlayerUpLevel notice;
+    notice.set_newlevel(2);
+    EXPECT_FALSE(gain(29));
+    EXPECT_FALSE(gain(30)) << "the caller goes on by itself";
+    stage.Run(1.2f);
+    Receive(notice);
+    stage.WaitFor("UI_levelup", 1);
+    stage.Run(2.5f);
+    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitUntilGone("UI_levelup");
+    EXPECT_EQ(closed, 0);
+
+    EXPECT_FALSE(gain(30));
+    stage.Run(4);
+    Receive(notice);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup"))) << "too late for this time";
+    EXPECT_TRUE(gain(30));
+    stage.WaitFor("UI_levelup");
+}
+
+TEST(Dispatch, WhoComesLaterTakesThePlaceEmptiedLast) {
+    auto& dispatch = PoliceDispatchManager::Instance();
+    for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
+    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "nobody is in two places";
+    EXPECT_TRUE(dispatch.AddDispatch(1, 21));
+    dispatch.RemoveDispath(0);
+    dispatch.RemoveDispath(2);
+    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(21, 13));
+    dispatch.AddDispatch(0, 30);
+    dispatch.AddDispatch(2, 10);
+    dispatch.AddDispatch(4, 40);
+    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(10, 21, 30, 13, 40));
+    dispatch.Clear();
+    dispatch.AddDispatch(3, 13);
+    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(13));
+}
+
+}  // namespace
