@@ -105,7 +105,12 @@ void CanvasPicture::MarkMesh(Graphic& graphic) {
 }
 
 void CanvasPicture::Leave(Graphic& graphic) {
-    graphic.m_drawn->picture = nullptr;
+    auto& drawn = *graphic.m_drawn;
+    if (drawn.mesh == m_meshNumber)
+        for (auto& patch : drawn.patches)
+            if (uint32_t room = std::exchange(patch.room, 0)) m_freeRoom[room].push_back(patch.first);
+    drawn.inPlace = false;
+    drawn.picture = nullptr;
     m_orderMarked = true;
 }
 
@@ -114,6 +119,17 @@ void CanvasPicture::NewMesh() {
     m_meshNumber = ++meshes;
     m_mesh = Make<Mesh>();
     m_roomGiven = 0;
+    m_freeRoom.clear();
+}
+
+uint32_t CanvasPicture::RoomFor(uint32_t quads) {
+    // Rows that come are mostly as large as those that went.
+    if (auto free = m_freeRoom.find(quads); free != m_freeRoom.end() && !free->second.empty()) {
+        uint32_t first = free->second.back();
+        free->second.pop_back();
+        return first;
+    }
+    return std::exchange(m_roomGiven, m_roomGiven + quads);
 }
 
 void CanvasPicture::Update() {
@@ -214,6 +230,7 @@ void CanvasPicture::PutInPlace(SceneObject& moved) {
         toCanvas = toCanvas * way[i]->GetTransform()->LocalToParent();
         if (i > 0) alpha *= CanvasGroup::AlphaOf(*way[i]);
     }
+    for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_drawn->movesAlone = true;
     Put(moved, toCanvas, alpha);
 }
 
@@ -234,7 +251,7 @@ void CanvasPicture::Put(Graphic& graphic, const Matrix& toCanvas, float alpha) {
     auto& drawn = *graphic.m_drawn;
     Matrix place = graphic.IsWriting() && OnlyMoves(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (drawn.inPlace && drawn.toCanvas == place && drawn.alpha == alpha) return;
-    if (drawn.toCanvas != place)
+    if (drawn.toCanvas != place && !drawn.movesAlone)
         for (auto& patch : drawn.patches) patch.area = {};
     drawn.toCanvas = place;
     drawn.alpha = alpha;
@@ -281,8 +298,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         if (patch.room < patch.Quads()) {
             // Labels change their length all the time, pictures hardly ever.
             patch.room = patch.Quads() + (graphic.IsWriting() ? patch.Quads() / 2 + 4 : 0);
-            patch.first = m_roomGiven;
-            m_roomGiven += patch.room;
+            patch.first = RoomFor(patch.room);
             m_drawsMarked = true;
         }
         if (!patch.room) continue;
@@ -316,9 +332,15 @@ void CanvasPicture::Write(Graphic& graphic) {
         if (graphic.IsWriting())
             for (auto& corner : graphic.GetRect()->LocalCorners()) extent.Add(put(corner));
         Rectangle area = extent;
-        patch.area = patch.area == Rectangle{} ? area : Both(patch.area, area);
+        if (patch.area == Rectangle{})
+            patch.area = area;
+        else if (drawn.movesAlone)  // and mostly goes on: it gets room for some frames
+            patch.area = {area.x - area.width / 2, area.y - area.height / 2, area.width * 2, area.height * 2};
+        else
+            patch.area = Both(patch.area, area);
         m_drawsMarked = true;
     }
+    drawn.movesAlone = false;
 }
 
 void CanvasPicture::SortDraws() {

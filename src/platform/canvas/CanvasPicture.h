@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Graphic.h"
 
@@ -28,8 +30,9 @@ struct Drawn {
     float alpha = 1;  // of the groups between it and the canvas
     // Whether it cuts what stands below it, and is itself to be seen.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
-    bool marked = true;    // its mesh must be built
-    bool inPlace = false;  // its vertices in the picture's mesh are right
+    bool marked = true;       // its mesh must be built
+    bool inPlace = false;     // its vertices in the picture's mesh are right
+    bool movesAlone = false;  // not with all that is around it
 };
 
 // All that one canvas draws: one mesh, and the draws that show it.
@@ -93,6 +96,7 @@ private:
     void Put(SceneObject& object, const Matrix& toCanvas, float alpha);
     void Put(Graphic& graphic, const Matrix& toCanvas, float alpha);
     void NewMesh();
+    uint32_t RoomFor(uint32_t quads);
     void Build(Graphic& graphic);
     void Write(Graphic& graphic);
     void SortDraws();
@@ -107,7 +111,8 @@ private:
     std::vector<Draw> m_draws;
     Ref<Mesh> m_mesh;
     int m_meshNumber = 0;
-    uint32_t m_roomGiven = 0;  // quads of the mesh
+    uint32_t m_roomGiven = 0;                              // quads of the mesh
+    std::map<uint32_t, std::vector<uint32_t>> m_freeRoom;  // places that were given back, by their size
 };
 
 }  // namespace Platform

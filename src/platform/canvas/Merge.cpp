@@ -56,10 +56,8 @@ std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
         if (thing.kind >= 0)
             for (size_t back = 1; back <= std::min(farthest, draws.size()); ++back) {
                 size_t at = draws.size() - back;
-                if (kinds[at] == thing.kind) {
-                    joined = at;
-                    break;
-                }
+                // The earliest one will do: what comes later then finds its kind past fewer others.
+                if (kinds[at] == thing.kind) joined = at;
                 if (areas[at].Overlap(thing.area)) break;
             }
         if (joined == draws.size()) {
