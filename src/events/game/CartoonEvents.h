@@ -6,6 +6,7 @@ namespace QuarinGame::GameEvents::UIEvents::UI_StartCartoon_Event {
 
 inline constinit SafeAction<> OnNext;
 inline constinit SafeAction<> OnFinish;
+inline constinit SafeAction<> OnSkipCurrentCapter;  // whoever raises it puts the intro comic away
 inline constinit SafeAction<> OnNextCapter;
 inline constinit SafeAction<bool /*visible*/> OnNextBtnVisible;
 

@@ -17,10 +17,10 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
-using namespace GameEvents::UIEvents::UI_StartCartoon_Event;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
 using Platform::Object;
+namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
@@ -68,18 +68,24 @@ public:
 
 private:
     void OnInit() override { m_NextBtn->AddClickCallBack(Bind<&StartCartoonPage::OnNextBtn>(this)); }
+    void OnShow(const Value&) override {
+        WhileShown(Comic::OnSkipCurrentCapter, Bind<&StartCartoonPage::OnSkipCurrentCapter>(this));
+    }
 
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            return OnNext();
+            return Comic::OnNext();
         }
+        OnSkipCurrentCapter();
+        // To read it may have been a task.
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
+    }
+    void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         SendMsg(std::make_shared<CSCartoonRewardRequest>());
         LogicHandler()->CloseFrame();
-        // To read it may have been a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
-        OnFinish();
+        Comic::OnFinish();
     }
 
     Weak<GameButton> m_NextBtn = Make<GameButton>("Button_next");
@@ -138,7 +144,7 @@ class StartCartoonUILogic final : public UILogicBase {
         });
     }
     void OnShow(const Value& param) override {
-        WhileShown(OnNext, Bind<&StartCartoonCapter::Turn>(m_Capter.Get()));
+        WhileShown(Comic::OnNext, Bind<&StartCartoonCapter::Turn>(m_Capter.Get()));
         if (param.HoldsText()) m_name = param.Text();
         m_Capter->Open(m_name);
     }

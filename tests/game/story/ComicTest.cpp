@@ -3,6 +3,7 @@
 
 #include "client/Above.h"
 #include "events/UIEvent.h"
+#include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonPanels.h"
@@ -59,6 +60,19 @@ TEST_F(Comic, IsReadPageByPageAndBeginsAnew) {
         EXPECT_THAT(asked,
                     ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest", "CSTaskListRequest"));
     }
+}
+
+TEST_F(Comic, CanBePutAwayOnAnyPage) {
+    int finished = 0;
+    UIEvents::UI_StartCartoon_Event::OnFinish += Bind(nullptr, [&] { ++finished; });
+    Above::Story::OpenStartCartoon(40001);
+    stage.WaitFor(comic);
+    stage.Run(0.5f);
+    Turn(1);
+    UIEvents::UI_StartCartoon_Event::OnSkipCurrentCapter();
+    stage.WaitUntilGone(comic);
+    EXPECT_EQ(finished, 1);
+    EXPECT_THAT(asked, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
 }
 
 TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {

@@ -1,0 +1,5 @@
+#include "game/story/StartCartoonDelayTime.h"
+
+namespace QuarinGame {
+REGISTER_COMPONENT(StartCartoonDelayTime)
+}
