@@ -49,7 +49,10 @@ struct Head {
     const char *image, *comic, *small;
 };
 constexpr Head heads[] = {
-    {"image_player_size1_1.png", "image_comics_newhand_role_1.png", "image_player_size2_1.png"}};
+    {"image_player_size1_1.png", "image_comics_newhand_role_1.png", "image_player_size2_1.png"},
+    {"image_player_size1_ivy.png", "detective_ivy.png", "image_player_size2_ivy.png"},
+    {"image_player_size1_marlowe.png", "detective_marlowe.png", "image_player_size2_marlowe.png"},
+    {"image_player_size1_brandt.png", "detective_brandt.png", "image_player_size2_brandt.png"}};
 // The small picture of a head; any other picture is its own.
 std::string GetLitterHEAD(const std::string& bigHead);
 

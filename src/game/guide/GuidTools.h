@@ -1,12 +1,47 @@
 #pragma once
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/Transform.h"
+#include "platform/render/Camera.h"
 
-namespace QuarinGame::GuidTools {
+namespace QuarinGame {
 
-// The world corners of a rectangle: bottom left, top left, top right, bottom right, each moved inwards by so
-// many units. A negative number makes the hole larger than what it shows.
-std::vector<Platform::Vec2> getCornPos(const Platform::RectTransform& rect, float inset);
+// Four world corners: bottom left, top left, top right, bottom right.
+using Corners = std::vector<Platform::Vec2>;
 
-}  // namespace QuarinGame::GuidTools
+namespace GuidTools {
+
+// Of a rectangle, each moved inwards by so many units. A negative number makes the hole larger than what it
+// shows.
+Corners getCornPos(const Platform::RectTransform& rect, float inset);
+Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
+
+}  // namespace GuidTools
+
+namespace GuidNewTools {
+
+using Platform::Vec2;
+using Platform::Vec3;
+
+Vec2 WordToLocalPos(const Platform::Transform& parent, const Vec2& world);
+
+struct Place {
+    Vec2 centre{0}, size{0};
+};
+// Where the corners lie below an object; none unless there are four.
+std::optional<Place> GetEmptyPos(const Corners& corners, const Platform::Transform& parent);
+
+// Centre and radius, around the longer side.
+Vec3 GetWorldCirclePos(const Corners& corners);
+bool isInnerRect(const Corners& corners, const Vec2& world);
+bool isInnerCircle(const Vec3& circle, const Vec2& world);
+
+// Hands a touch to the objects of a name that lie under a screen point, through all that covers them. A click
+// is for the front-most alone.
+enum class Touch { Click, LongPressBegin, LongPressEnd };
+void PassEvent(const std::string& name, const Vec2& screen, Touch touch);
+
+}  // namespace GuidNewTools
+}  // namespace QuarinGame

@@ -9,6 +9,7 @@
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
+#include "game/guide/GuidNewMainIconUILogic.h"
 #include "game/meta/mainscreen/GameEntry.h"
 #include "game/meta/mainscreen/PlayerTaskComponent.h"
 #include "ui/windows/ControlWidgets.h"
@@ -56,7 +57,9 @@ class GameEntryUILogic final : public UILogicBase {
             RedPointEvents::Sys_OnNewActivityReadedEvent();
             GameEntryHelper::ShowWindow(UIDefine::UI_ACTIVITY);
         }));
-        Make<GameUIComponent>("Guid")->SetActive(false);  // comes with the guide
+        std::vector<Weak<GameCheckBox>> toggles;
+        for (auto& tab : m_tabs) toggles.push_back(tab.toggle);
+        Make<GuidNewMainIconUILogic>("Guid")->SetBannerWidget(toggles);
         Make<PlayerTaskComponent>("Panel_Task");
     }
 

@@ -1,0 +1,56 @@
+#include "game/guide/GuidNewEffectSystem.h"
+
+#include "events/game/GuidEvents.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+static constexpr int64_t firstOfMask = 10000, hand = 20000;
+
+void GuidNewEffectSystem::OnInit() {
+    Add(hand, "UI_xinshouyindao_shou.prefab");
+    Guid::OnLoadEffect += Bind<&GuidNewEffectSystem::OnLoadEffect>(this);
+    Guid::OnRemoveEffect += Bind<&GuidNewEffectSystem::OnRemoveEffect>(this);
+    Guid::OnClearMaskEffect += Bind(this, [this](bool isDestory) { RemoveFrom(firstOfMask, isDestory); });
+    Guid::OnClearGuid += Bind(this, [this] { RemoveFrom(0, false); });
+}
+
+Weak<GameUIEffect> GuidNewEffectSystem::Add(int64_t effectID, const std::string& resName) {
+    auto effect = AddChild<GameUIEffect>();
+    effect->gameObject()->SetName(std::to_string(effectID));
+    effect->SetEffectPrefabName(resName);
+    m_allEffect[effectID] = effect;
+    effect->gameObject()->SetSiblingIndex(1);  // below the hand, which came first
+    return effect;
+}
+
+// An effect keeps the asset that it was first made with.
+void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resName, const Vec2& pos,
+                                       const Vec2& scale, float rotation) {
+    auto known = m_allEffect.find(effectID);
+    auto effect = known == m_allEffect.end() ? Add(effectID, resName) : known->second;
+    effect->Widget()->SetAnchoredPosition(pos);
+    effect->Widget()->SetLocalScale({scale, 1});
+    effect->Widget()->SetLocalEuler({0, 0, rotation});
+    effect->SetVisible(true);
+}
+
+void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {
+    auto known = m_allEffect.find(effectID);
+    if (known == m_allEffect.end()) return;
+    if (!isDestory) return known->second->SetVisible(false);
+    Log::Info("remove single   === ", effectID);
+    for (int i = ChildCount(); i--;)
+        if (GetChild<GameUIEffect>(i) == known->second) RemoveChildByIndex(i);
+    m_allEffect.erase(known);
+}
+
+void GuidNewEffectSystem::RemoveFrom(int64_t first, bool isDestory) {
+    for (auto& [effectID, effect] : std::map(m_allEffect))
+        if (effectID >= first) OnRemoveEffect(effectID, isDestory);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,23 @@
+#pragma once
+#include <map>
+
+#include "ui/windows/GameUIContainer.h"
+#include "ui/windows/GameUIEffect.h"
+
+namespace QuarinGame {
+
+// The guide's effects: frames around the holes of the mask, the hand that points into them, and whatever its
+// steps place. Those from 10000 on belong to the mask and go with it.
+class GuidNewEffectSystem final : public EngineCore::GameUIContainer {
+    void OnInit() override;
+
+    Platform::Weak<GameUIEffect> Add(int64_t effectID, const std::string& resName);
+    void OnLoadEffect(int64_t effectID, const std::string& resName, const Platform::Vec2& pos,
+                      const Platform::Vec2& scale, float rotation);
+    void OnRemoveEffect(int64_t effectID, bool isDestory);
+    void RemoveFrom(int64_t first, bool isDestory);
+
+    std::map<int64_t, Platform::Weak<GameUIEffect>> m_allEffect;
+};
+
+}  // namespace QuarinGame

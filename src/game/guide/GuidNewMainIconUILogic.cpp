@@ -1,0 +1,179 @@
+#include "game/guide/GuidNewMainIconUILogic.h"
+
+#include "engine/kernel/TimeModule.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "platform/ValueTween.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace Platform;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+static constexpr float flight = 1;  // seconds
+enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
+
+// One picture that flies, and the tab for which it stands.
+class GuidNewMainIconComponent final : public GameImage {
+public:
+    const GuidNewMainIconData& Data() const { return m_iconData; }
+
+    void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
+        m_iconData = data;
+        m_parent = parent;
+        SetSprite(data.IconName);
+        Widget()->SetAnchoredPosition({0, 0});
+        SetActive(false);
+        if (!IsTab()) return;
+        ShowTab(data.IsUnLock);
+        int last = static_cast<int>(Tab()->gameObject()->Parent()->ChildCount());
+        int end = Index() <= bag ? 0 : last;
+        SetPlace(data.IsUnLock ? Index() : end);
+    }
+
+    void IconFly(const Vec3& destPos) {
+        SetActive(true);
+        Turn(KXGUI::TweenStyle::PingPong, -30, 30, 0.3f);
+        TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), 1);
+    }
+
+private:
+    void OnInit() override {
+        Guid::OnMainIconStartMove += Bind<&GuidNewMainIconComponent::OnMainIconMove>(this);
+        Guid::OnMainIconMoveComplete += Bind<&GuidNewMainIconComponent::OnMainIconMoveComplete>(this);
+    }
+
+    int32_t Index() const { return m_iconData.IconIndex; }
+    bool IsTab() const { return m_iconData.IconType == 0; }
+    const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->Banner(Index()); }
+    Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
+    int PlaceOf(int32_t tab) const { return m_parent->Banner(tab)->gameObject()->SiblingIndex(); }
+    void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
+
+    void ShowTab(bool isUnlocked) {
+        for (auto* part : {"Background", "Label"}) PartOfTab(part)->SetActive(isUnlocked);
+        PartOfTab("Guid")->SetActive(!isUnlocked);
+        Tab()->SetEnabled(isUnlocked);
+    }
+
+    void Turn(KXGUI::TweenStyle style, float from, float to, float seconds) {
+        m_tweenRotation->style = style;
+        m_tweenRotation->from = {0, 0, from};
+        m_tweenRotation->to = {0, 0, to};
+        m_tweenRotation->duration = seconds;
+        m_tweenRotation->ResetAndPlayForward();
+    }
+
+    void IconStartFly(const Vec3& destPos) {
+        Turn(KXGUI::TweenStyle::Loop, 0, 360, 0.2f);
+        Fly(*gameObject(), destPos, [this] {
+            SetActive(false);
+            if (Index() == friends)
+                Guid::OnMainIconMoveComplete(friends);
+            else if (Index() < bagPicture)
+                Guid::OnMainIconStartMove(Index());
+            else
+                Guid::OnMainIconUnLockComplete(Index());
+        });
+    }
+    template <class Then>
+    void Fly(const SceneObject& what, const Vec3& destPos, Then then) {
+        auto* place = what.GetTransform().Get();
+        ValueTween::Path(place, {place->Position(), destPos}, flight)
+            .SetEase(Ease::QuadIn)
+            .OnComplete(Bind(this, then));
+    }
+
+    // Tabs make room for the one that comes.
+    void OnMainIconMove(int32_t index) {
+        if (index <= bag && m_iconData.IsUnLock && Index() < index)
+            BannerMove(Index() == city ? index : Index() - 1, index);
+        if (index == trophies && Index() == friends) BannerMove(trophies, index);
+        if (index == trophies && Index() == trophies) BannerMove(market, index);
+        if (index == market && Index() == friends) BannerMove(market, index);
+        if (index == market && Index() == market) PartOfTab("Guid")->SetActive(false);
+    }
+    void BannerMove(int32_t toTab, int32_t index) {
+        Fly(*Tab()->gameObject(), m_parent->Banner(toTab)->Position(), [this, index] {
+            TimeModule::Instance().SetTimeout(Bind(this, [index] { Guid::OnMainIconMoveComplete(index); }),
+                                              0.5f);
+        });
+    }
+
+    void OnMainIconMoveComplete(int32_t index) {
+        if (index != Index() || std::exchange(m_status, true)) return;
+        ShowTab(true);
+        if (index == trophies || index == market) SetPlace(index);
+        if (index >= cases && index <= bag) SetPlace(PlaceOf(index - 1));
+        if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();
+        for (auto* part : {"Label", "Background"})
+            m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), 1, 0, 0, 1);
+        m_fade->SetOnFinished(Bind(this, [this] {
+            m_iconData.IsUnLock = true;
+            Guid::OnMainIconUnLockComplete(Index());
+        }));
+    }
+
+    GuidNewMainIconData m_iconData;
+    Weak<GuidNewMainIconUILogic> m_parent;
+    Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
+    Weak<KXGUI::TweenAlpha> m_fade;
+    bool m_status = false;  // its tab was unlocked before the player's eyes
+};
+
+void GuidNewMainIconUILogic::OnInit() {
+    Guid::OnMainIcon += Bind<&GuidNewMainIconUILogic::OnMainIcon>(this);
+    Guid::OnMainIconUnLock += Bind<&GuidNewMainIconUILogic::OnMainIconUnLock>(this);
+}
+
+void GuidNewMainIconUILogic::OnMainIcon(const std::vector<GuidNewMainIconData>& icons) {
+    EnsureSize<GuidNewMainIconComponent>(static_cast<int>(icons.size()));
+    for (size_t i = 0; i < icons.size(); ++i)
+        GetChild<GuidNewMainIconComponent>(static_cast<int>(i))->SetData(icons[i], this);
+}
+
+Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const {
+    auto anchor = [this](int32_t tab) { return Banner(tab)->gameObject()->Find("anchor"); };
+    auto inBanner = [](const char* id) {
+        auto banner = FrameMgr::Instance().GetFrame(UIDefine::UI_BANNER);
+        return banner && banner->Visible() ? banner->Root()->Find(id) : Weak<SceneObject>();
+    };
+    switch (iconIndex) {
+        case cases:
+        case officers:
+        case bag:
+            return anchor(iconIndex - 1);
+        case trophies:
+            return anchor(friends);
+        case market:
+            return anchor(trophies);
+        case friends:
+            return anchor(bag);
+        case bagPicture:
+            return Banner(bag)->gameObject();
+        case coins:
+            return inBanner("Panel_top/Image_coin");
+        case cash:
+            return inBanner("Panel_top/Image_cash");
+        case back:
+            return inBanner("Panel_top/Button_back");
+        default:
+            return {};
+    }
+}
+
+// What can't fly is unlocked at once: the guide waits for it.
+void GuidNewMainIconUILogic::OnMainIconUnLock(int32_t iconIndex) {
+    auto destination = DestinationOf(iconIndex);
+    for (int i = 0; destination && i < ChildCount(); ++i) {
+        auto icon = GetChild<GuidNewMainIconComponent>(i);
+        if (icon->Data().IconIndex == iconIndex)
+            return icon->IconFly(destination->GetTransform()->Position());
+    }
+    Guid::OnMainIconUnLockComplete(iconIndex);
+}
+
+}  // namespace QuarinGame

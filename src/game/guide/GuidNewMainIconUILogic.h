@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+
+#include "game/guide/GuidTypes.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+
+namespace QuarinGame {
+
+class GuidNewMainIconComponent;
+
+// On the main screen, while the guide runs: some tabs and some of the banner are locked, and a picture flies
+// to its place when the guide unlocks one.
+class GuidNewMainIconUILogic final : public EngineCore::GameUIContainer {
+public:
+    using Tab = Platform::Weak<EngineCore::GameCheckBox>;
+
+    void SetBannerWidget(std::vector<Tab> tabs) { m_banners = std::move(tabs); }
+    const Tab& Banner(int32_t index) const { return m_banners.at(index); }
+
+private:
+    void OnInit() override;
+    void OnMainIcon(const std::vector<GuidNewMainIconData>& icons);
+    void OnMainIconUnLock(int32_t iconIndex);
+    Platform::Weak<Platform::SceneObject> DestinationOf(int32_t iconIndex) const;
+
+    std::vector<Tab> m_banners;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,172 @@
+#include "game/guide/GuidNewMaskSystem.h"
+
+#include <algorithm>
+
+#include "events/game/GuidEvents.h"
+#include "platform/Log.h"
+#include "ui/toolkit/LazyLoad.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace GuidNewTools;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+static constexpr float openingTime = 0.4f, fadeTime = 0.2f;  // seconds
+static constexpr float darkness = 0.72f;
+
+static Vec2 WorldOf(const Vec2& screen) {
+    return GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen);
+}
+
+void GuidNewMaskSystem::OnInit() {
+    m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
+    GetSprite()->SetMaterial(m_maskMat);
+}
+
+void GuidNewMaskSystem::Show(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
+                             MaskAnimType opens, const std::string& eventName) {
+    if (holes.size() != shapes.size()) Log::Error("mask error");
+    Cover();
+    for (size_t i = 0; i < std::min(holes.size(), shapes.size()); ++i)
+        if (holes[i].size() == 4) m_holes.push_back(HoleOf(holes[i], shapes[i], opens));
+    m_eventName = eventName;
+    SetDark(true);
+    if (m_holes.empty()) return Guid::OnMaskTickComplete();
+    m_opening = ValueTween::Number(0, 1, openingTime, Bind<&GuidNewMaskSystem::Draw>(this))
+                    .OnComplete(Bind(this, [this] {
+                        ShowFrames();
+                        Guid::OnMaskTickComplete();
+                    }));
+}
+
+GuidNewMaskSystem::Hole GuidNewMaskSystem::HoleOf(const Corners& corners, MaskEmptyType shape,
+                                                  MaskAnimType opens) const {
+    auto place = *GetEmptyPos(corners, *Widget());
+    bool shrinks = opens == MaskAnimType::ToInner;
+    auto whole = Widget()->Rect();
+    Hole hole{shape, corners, {}, {}};
+    if (shape == MaskEmptyType::Circle) {
+        hole.from = {place.centre, shrinks ? whole.width / 2 : 0, 0};
+        hole.to = {place.centre, std::min(place.size.x, place.size.y) / 2, 0};
+    } else {
+        hole.from =
+            shrinks ? Vec4(whole.x, whole.y, whole.Right(), whole.Top()) : Vec4(place.centre, place.centre);
+        hole.to = Vec4(place.centre - place.size / 2.0f, place.centre + place.size / 2.0f);
+    }
+    return hole;
+}
+
+void GuidNewMaskSystem::Draw(float share) {
+    Vec4 circle(0), rectangles[2]{Vec4(0), Vec4(0)};
+    int count = 0;
+    for (auto& hole : m_holes) {
+        Vec4 now = glm::mix(hole.from, hole.to, share);
+        if (hole.shape != MaskEmptyType::Circle) {
+            if (count < 2) rectangles[count++] = now;
+        } else if (circle.z == 0) {
+            circle = now;
+        }
+    }
+    m_maskMat->SetVector("_rectInfo0", rectangles[0]);
+    m_maskMat->SetVector("_rectInfo1", rectangles[1]);
+    m_maskMat->SetVector("_circleInfo", circle);
+}
+
+// The frames that fit around a rectangle: the first one whose hole may be so wide and high is taken. The tall
+// one lies on its side.
+struct FrameKind {
+    bool (*fits)(float width, float height);
+    const char* asset;
+    Vec2 size;
+    int64_t id;
+    bool isTall = false;
+};
+static const FrameKind frameKinds[] = {
+    {[](float w, float h) { return w < 300 && h < 50 && w / h > 3; }, "05", {128, 24}, 400},
+    {[](float w, float h) { return w > 250 && h > 250; }, "04", {365, 357}, 300},
+    {[](float w, float h) { return w / h >= 8; }, "03", {791, 38}, 200},
+    {[](float w, float h) { return w / h >= 2; }, "02", {197, 96}, 100},
+    {[](float w, float h) { return h / w >= 2; }, "06", {215, 97}, 450, true},
+    {[](float, float) { return true; }, "01", {96, 95}, 0},
+};
+
+void GuidNewMaskSystem::ShowFrames() {
+    constexpr int64_t firstRectangle = 10000, circle = 15000;
+    int64_t id = firstRectangle;
+    for (auto& hole : m_holes) {
+        if (hole.shape == MaskEmptyType::Circle) {
+            Guid::OnLoadEffect(circle, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
+                               Vec2(hole.to.z / 65 * 2), 0);
+            continue;
+        }
+        Vec2 min(hole.to), max(hole.to.z, hole.to.w), size = max - min;
+        auto kind = std::find_if(std::begin(frameKinds), std::end(frameKinds),
+                                 [&](auto& k) { return k.fits(size.x, size.y); });
+        if (kind->isTall) std::swap(size.x, size.y);
+        Guid::OnLoadEffect(id++ + kind->id, "UI_xinshouyindao_fang" + std::string(kind->asset) + ".prefab",
+                           (min + max) / 2.0f, size / kind->size, 0);
+    }
+}
+
+void GuidNewMaskSystem::Cover() {
+    m_opening.Kill();
+    m_holes.clear();
+    m_isHandedOn = false;
+    Draw(0);
+    Guid::OnClearMaskEffect(false);
+}
+void GuidNewMaskSystem::ClearMask() {
+    Cover();
+    m_eventName.clear();
+    SetDark(false);
+}
+void GuidNewMaskSystem::SetDark(bool dark) {
+    SetEnableClick(dark);
+    if (dark) SetVisible(true);
+    KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, dark ? darkness : 0)
+        ->SetOnFinished(dark ? SafeAction<>() : Bind(this, [this] { SetVisible(false); }));
+}
+
+bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
+    return std::any_of(m_holes.begin(), m_holes.end(), [&](auto& hole) {
+        return hole.shape == MaskEmptyType::Circle ? isInnerCircle(GetWorldCirclePos(hole.world), world)
+                                                   : isInnerRect(hole.world, world);
+    });
+}
+
+// Whoever waits for the touch hears of it after the button has done its work; steps that begin only with that
+// work wait for the next one.
+static void PassOn(const std::string& name, const Vec2& screen, Touch touch) {
+    auto waiting = Guid::OnMaskClick;
+    PassEvent(name, screen, touch);
+    waiting(WorldOf(screen), true);
+}
+
+void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
+    auto world = WorldOf(screen);
+    bool passes = m_holes.size() == 1 && !m_eventName.empty();
+    if (passes && !InnerEmpty(world)) return Guid::OnMaskClick(world, false);
+    auto name = m_eventName;
+    ClearMask();
+    if (passes)
+        PassOn(name, screen, Touch::Click);
+    else
+        Guid::OnMaskClick(world, false);
+}
+
+void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
+    if (!InnerEmpty(WorldOf(screen))) return;
+    auto name = m_eventName;
+    ClearMask();
+    m_eventName = name;
+    m_isHandedOn = true;
+    Guid::OnMaskTalkVisible(false);
+    PassEvent(name, screen, Touch::LongPressBegin);
+}
+void GuidNewMaskSystem::OnMaskPressUp(const Vec2& screen) {
+    if (std::exchange(m_isHandedOn, false))
+        PassOn(std::exchange(m_eventName, {}), screen, Touch::LongPressEnd);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,47 @@
+#pragma once
+#include "game/guide/GuidTools.h"
+#include "game/guide/GuidTypes.h"
+#include "platform/ValueTween.h"
+#include "platform/render/Material.h"
+#include "ui/windows/BasicWidgets.h"
+
+namespace QuarinGame {
+
+// The dark sheet over the game, with holes for what the player shall touch. It hands touches in a hole on to
+// the button below. Screen points are pixels from the bottom left.
+class GuidNewMaskSystem final : public EngineCore::GameImage {
+public:
+    // The new holes take the place of all others. At most two rectangles and a circle are seen; further ones
+    // take touches all the same. Without any, the next tap clears the sheet.
+    void Show(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
+              const std::string& eventName);
+    void ClearMask();
+
+    void OnMaskClick(const Platform::Vec2& screen);
+    void OnMaskPressDown(const Platform::Vec2& screen);
+    void OnMaskPressUp(const Platform::Vec2& screen);
+
+private:
+    void OnInit() override;
+
+    // As the shader takes it, in the sheet's own space: left, bottom, right and top; or centre and radius.
+    struct Hole {
+        MaskEmptyType shape;
+        Corners world;
+        Platform::Vec4 from, to;
+    };
+    Hole HoleOf(const Corners& corners, MaskEmptyType shape, MaskAnimType opens) const;
+    void Draw(float share);  // how far the holes are open, 0 to 1
+    void ShowFrames();
+    void Cover();
+    void SetDark(bool dark);
+    bool InnerEmpty(const Platform::Vec2& world) const;
+
+    Platform::Ref<Platform::Material> m_maskMat;
+    std::vector<Hole> m_holes;
+    std::string m_eventName;    // who gets a touch in the only hole
+    bool m_isHandedOn = false;  // a long press, until it ends
+    Platform::ValueTween m_opening;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,85 @@
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidNewEffectSystem.h"
+#include "game/guide/GuidNewMaskSystem.h"
+#include "game/guide/GuidNewTalkComponent.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+namespace {
+
+// What the guide lays over the game. From the back to the front: a sheet that keeps touches from the game,
+// the dark mask with its holes, the effects, a sheet that keeps touches from the mask, and who speaks.
+class GuidNewUILogic final : public UILogicBase {
+    void OnInit() override {
+        AutoDestroy = false;
+        m_maskSystem->AddClickCallBackPosition(
+            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
+        m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_press); }));
+        m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
+        m_uiMask->AddLongPressEndCallBack(Bind(this, [this] { m_maskSystem->OnMaskPressUp(m_press); }));
+        m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
+    }
+
+    void OnShow(const Value&) override {
+        WhileShown(Guid::OnShowMask, Bind<&GuidNewUILogic::OnShowMask>(this));
+        WhileShown(Guid::OnMaskTickComplete, Bind(this, [this] { m_maskEvent->SetVisible(false); }));
+        WhileShown(Guid::OnEnableClick,
+                   Bind(this, [this](bool enable) { m_maskEvent->SetVisible(!enable); }));
+        WhileShown(Guid::OnUIEnableClick, Bind<&GuidNewUILogic::OnUIEnableClick>(this));
+        Guid::OnGetUIMaskStatus = Bind(this, [this] { return UIMaskStatus; });
+        WhileShown(Guid::OnMaskEnableClick,
+                   Bind(this, [this](bool enable) { m_maskSystem->SetEnableClick(enable); }));
+        WhileShown(Guid::OnTalkEvent, Bind<&GuidNewUILogic::OnTalkEvent>(this));
+        WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this] {
+                       if (!UIMaskStatus) m_uiMask->SetVisible(false);
+                   }));
+        WhileShown(Guid::OnClearGuid, Bind<&GuidNewUILogic::OnClearGuid>(this));
+    }
+
+    void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
+                    MaskAnimType opens, const std::string& eventName, bool needLongClick) {
+        m_NeedLongClick = needLongClick;
+        m_maskEvent->SetVisible(true);
+        m_maskSystem->Show(holes, shapes, opens, eventName);
+        m_maskSystem->SetEnableClick(!needLongClick);
+    }
+
+    void OnUIEnableClick(bool enable) {
+        UIMaskStatus = !enable;
+        m_uiMask->SetVisible(!enable);
+    }
+
+    void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
+        constexpr int32_t anywhere = 2;
+        if (needClick == anywhere) m_uiMask->SetVisible(true);
+    }
+
+    // The player may be on the login screen by now, and wants to touch something.
+    void OnClearGuid() {
+        m_maskSystem->ClearMask();
+        m_maskEvent->SetVisible(false);
+        OnUIEnableClick(true);
+    }
+
+    void MaskPressDownCallBack(const Weak<SceneObject>&, const Vec2& screen) {
+        m_press = screen;
+        if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(screen);
+    }
+
+    Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
+    Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
+    Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
+    Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
+    Vec2 m_press{0};               // where the last one began, in screen pixels
+    bool UIMaskStatus = false;     // the other windows are out of reach
+    bool m_NeedLongClick = false;  // the mask is passed by a long press
+};
+REGISTER_WINDOW(GuidNewUILogic, "UI_Guid.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

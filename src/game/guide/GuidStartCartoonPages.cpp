@@ -1,0 +1,215 @@
+#include "game/guide/GuidStartCartoonPages.h"
+
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/CartoonEvents.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "net/Replies.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using GameEvents::NetWorkEvents::SendMsg;
+using Platform::Bind;
+using Platform::Clock;
+using Platform::Colour;
+namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+void GuidStartCartoonPage::Open(int64_t guid, bool isEnd) {
+    m_GuidID = guid;
+    m_IsEnd = isEnd;
+    SetVisible(true);
+}
+
+void GuidStartCartoonPage::OnShow(const Value&) {
+    WhileShown(Comic::OnNextCapter, Bind<&GuidStartCartoonPage::OnNextCapter>(this));
+    m_startTime = Clock::UnscaledTime();
+    m_tweenIndex = 1;
+}
+
+void GuidStartCartoonPage::OnNextCapter() {
+    auto passed = static_cast<float>(Clock::UnscaledTime() - m_startTime);
+    if (m_tweenIndex < m_delayTime.size() && passed <= m_delayTime[0]->m_delayTime)
+        SkipStage(passed);
+    else
+        Advance();
+}
+
+void GuidStartCartoonPage::SkipStage(float passed) {
+    auto tweensOf = [this](size_t stage) {
+        return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
+    };
+    while (m_tweenIndex + 1 < m_delayTime.size() && m_delayTime[m_tweenIndex + 1]->m_delayTime <= passed)
+        ++m_tweenIndex;
+    for (auto& tween : tweensOf(m_tweenIndex))
+        if (tween->IsActive() && tween->Owner()->Name().find("skip") == std::string::npos)
+            tween->SetEndAndStop();
+    if (++m_tweenIndex == m_delayTime.size()) return;
+    for (auto& tween : tweensOf(m_tweenIndex)) {
+        if (!tween->IsActive()) continue;
+        float authored = tween->delay;
+        tween->delay = std::max(0.0f, authored - m_delayTime[m_tweenIndex]->m_delayTime);
+        tween->ResetAndPlayForward();
+        tween->delay = authored;
+    }
+}
+
+void GuidStartCartoonPage::Advance() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    if (m_IsEnd)
+        Guid::OnGuidNewEnd(m_GuidID);
+    else
+        Comic::OnNext();
+}
+void GuidStartCartoonPage::GoOn() {
+    Guid::OnGuidNewEnd(m_GuidID);
+    Comic::OnNext();
+}
+
+// A face to choose: grey until it is tapped, then with a button that takes it.
+class GuidStartCartoonHeadPage::GuidHeadUILogic final : public GameNetworkRawImage {
+public:
+    // Below 0: the player's own picture in the social network.
+    void Offer(int head, bool isChosen) {
+        auto own = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
+        m_icon = head < 0 ? own : CommonData::heads[head].image;
+        m_picture = head < 0 ? own : CommonData::heads[head].comic;
+        SetTextureName(m_picture);
+        m_Tog->SetChecked(isChosen);
+        Light(isChosen);
+    }
+    // Comes in from the right, after those before it.
+    void SlideIn(int index, float x, float screenWidth) {
+        if (m_delay < 0) m_delay = m_TweenPos->delay;
+        m_TweenPos->from = {x + screenWidth, height, 0};
+        m_TweenPos->to = {x, height, 0};
+        m_TweenPos->delay = m_delay * static_cast<float>(index);
+        m_TweenPos->ResetAndPlayForward();
+    }
+
+private:
+    void OnInit() override {
+        m_Tog->AddChangeCallBack(Bind<&GuidHeadUILogic::Light>(this));
+        m_btnSure->AddClickCallBack(Bind(this, [this] {
+            m_btnSure->SetVisible(false);
+            Guid::OnStartCartoonSelectHead(m_icon, m_picture, Position());
+        }));
+    }
+    void Light(bool on) {
+        SetColor(on ? Colour{} : Colour{0.5f, 0.5f, 0.5f, 1});
+        m_btnSure->SetVisible(on);
+    }
+
+    static constexpr float height = 24;
+    Weak<KXGUI::TweenPosition> m_TweenPos = GetComponent<KXGUI::TweenPosition>();
+    Weak<GameCheckBox> m_Tog = Make<GameCheckBox>(gameObject());
+    Weak<GameButton> m_btnSure = Make<GameButton>("sure");
+    std::string m_icon, m_picture;
+    float m_delay = -1;  // between two of them, as it was authored
+};
+
+void GuidStartCartoonHeadPage::OnShow(const Value& param) {
+    GuidStartCartoonPage::OnShow(param);
+    Replies::ListenWhileShown<&GuidStartCartoonHeadPage::OnSaved>(this);
+    WhileShown(Guid::OnStartCartoonSelectHead, Bind<&GuidStartCartoonHeadPage::Choose>(this));
+    Comic::OnNextBtnVisible(false);
+    m_HeadName.clear();
+    m_IconTex->SetVisible(false);
+    bgTexture->InitBlurMaterial();
+    bgTexture->SetBlur(1.5f);
+
+    constexpr float width = 150, spacing = 10;
+    constexpr int count = static_cast<int>(std::size(CommonData::heads));
+    bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+    m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
+    m_HeadCon->EnsureSize<GuidHeadUILogic>(count);
+    for (int i = 0; i < count; ++i) {
+        auto head = m_HeadCon->GetChild<GuidHeadUILogic>(i);
+        head->SetVisible(true);
+        head->Offer(isThird ? i - 1 : i, i == 0);
+        head->SlideIn(i, static_cast<float>(i) * (width + spacing), LogicHandler()->Transform()->Size().x);
+    }
+}
+
+void GuidStartCartoonHeadPage::Choose(const std::string& icon, const std::string& picture,
+                                      const Vec3& place) {
+    m_question->SetText(LocalizeModule::GetString("guide_p3_2"));
+    Comic::OnNextBtnVisible(true);
+    m_HeadName = icon;
+    bgTexture->SetBlur(0);
+    m_TweenHead->ResetAndPlayForward();
+    m_IconTex->SetTextureName(picture);
+    auto flight = m_IconTex->GetComponent<KXGUI::TweenPosition>();
+    flight->from = gameObject()->GetTransform()->ToLocal(place);
+    m_IconTex->SetVisible(true);
+    flight->ResetAndPlayForward();
+}
+
+void GuidStartCartoonHeadPage::Advance() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    if (m_HeadName.empty()) return PopUpManager::OpenNormalOnePop("guid_photo_no");
+    auto request = std::make_shared<CSPlayerRenewIconReq>();
+    request->set_newicon(m_HeadName);
+    SendMsg(request);
+}
+void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
+    constexpr int32_t success = 1;
+    if (reply->result() != success) return Platform::Log::Error("change head icon error");
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    GoOn();
+}
+
+void GuidStartCartoonNamePage::OnShow(const Value& param) {
+    GuidStartCartoonPage::OnShow(param);
+    Replies::ListenWhileShown<&GuidStartCartoonNamePage::OnSaved>(this);
+    // Who was here before has a name already; another one would cost something.
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    m_InputName->SetText(player->HasRenamed() ? player->PlayerNickName() : "");
+    m_face->SetTextureName(player->PlayerIcon());
+}
+
+// Characters beyond ASCII count twice.
+static int WeightOf(const std::string& name) {
+    auto units = Platform::ToUtf16(name);
+    return static_cast<int>(units.size() +
+                            std::count_if(units.begin(), units.end(), [](char16_t c) { return c > 127; }));
+}
+
+void GuidStartCartoonNamePage::Advance() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+    auto name = m_InputName->Text();
+    if (name.empty()) return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_NULL");
+    if (WeightOf(name) > GameConst::MAX_NAME_CHAR_COUNT)
+        return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_OVERFLOW");
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (player->HasRenamed() && name == player->PlayerNickName()) return GoOn();
+    auto request = std::make_shared<CSRenameRequest>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    request->set_newname(name);
+    SendMsg(request);
+}
+void GuidStartCartoonNamePage::OnSaved(const std::shared_ptr<const SCRenameResponse>& reply) {
+    // A second name costs something. Who can't pay goes on with the first one.
+    constexpr int32_t notEnoughCash = 3;
+    if (reply->result() != notEnoughCash && MsgStatusCodeUtil::OnError(reply->result())) return;
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    GoOn();
+}
+
+}  // namespace QuarinGame

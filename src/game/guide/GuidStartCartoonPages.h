@@ -1,0 +1,64 @@
+#pragma once
+#include "game/common/PictureWidgets.h"
+#include "game/story/StartCartoonDelayTime.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+
+class SCPlayerRenewIconResp;
+class SCRenameResponse;
+
+namespace QuarinGame {
+
+// A page of the newcomer's comic, whose parts appear one after the other. A tap lets the next part come at
+// once; when all are there it turns the page.
+class GuidStartCartoonPage : public EngineCore::GameUIComponent {
+public:
+    void Open(int64_t guid, bool isEnd);
+
+protected:
+    void OnShow(const Platform::Value&) override;
+    virtual void OnNextCapter();
+    virtual void Advance();
+    void GoOn();  // with the guide to which the next page belongs
+
+private:
+    void SkipStage(float passed);
+
+    int64_t m_GuidID = -1;
+    bool m_IsEnd = false;
+    std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
+    size_t m_tweenIndex = 1;  // of the stage that a tap skips; the first one is the page's own
+    double m_startTime = 0;
+};
+
+// Where the player chooses a face.
+class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
+    class GuidHeadUILogic;
+
+    void OnShow(const Platform::Value& param) override;
+    void OnNextCapter() override { Advance(); }
+    void Advance() override;
+    void Choose(const std::string& icon, const std::string& picture, const Vec3& place);
+    void OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply);
+
+    Weak<EngineCore::GameUIContainer> m_HeadCon = Make<EngineCore::GameUIContainer>("Panel:grid");
+    Weak<BlurGrayTexture> bgTexture = Make<BlurGrayTexture>("RawImage");
+    Weak<GameNetworkRawImage> m_IconTex = Make<GameNetworkRawImage>("icon");
+    Weak<EngineCore::GameLabel> m_question = Make<EngineCore::GameLabel>("guide_p3_1");
+    Weak<KXGUI::TweenPosition> m_TweenHead =
+        Make<EngineCore::GameUIComponent>("Panel (1):Panel")->GetComponent<KXGUI::TweenPosition>();
+    std::string m_HeadName;  // none is chosen yet
+};
+
+// Where the player writes a name.
+class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
+    void OnShow(const Platform::Value& param) override;
+    void Advance() override;
+    void OnSaved(const std::shared_ptr<const SCRenameResponse>& reply);
+
+    Weak<EngineCore::GameInputField> m_InputName =
+        Make<EngineCore::GameInputField>("Panel (1):RawImage:InputField");
+    Weak<GameNetworkRawImage> m_face = Make<GameNetworkRawImage>("Panel (1):RawImage:face");
+};
+
+}  // namespace QuarinGame

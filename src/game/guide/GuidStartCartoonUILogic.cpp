@@ -1,0 +1,95 @@
+#include "client/services/Analytics.h"
+#include "config/tables/GuidTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/CartoonEvents.h"
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidStartCartoonPages.h"
+#include "platform/system/Format.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
+
+namespace {
+
+class GuidStartCartoonCapter final : public GameUIComponent {
+public:
+    SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
+
+    // The next page shall be this one, and those from there on belong to a guide.
+    void Continue(const ConfGuidNew& guid) {
+        m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
+        m_guidID = guid.id;
+    }
+    void Restart() {
+        for (auto& page : m_pages) page->SetVisible(false);
+        Turn();
+    }
+    void Turn() {
+        int count = static_cast<int>(m_pages.size());
+        if (m_CurrentIndex >= count) return;
+        for (auto& page : m_pages) page->SetVisible(false);
+        auto page = m_pages[m_CurrentIndex++];
+        page->Open(m_guidID, m_CurrentIndex == count);
+        if (m_CurrentIndex == station)
+            TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), 1);
+        OnTurned(m_CurrentIndex, count);
+    }
+
+private:
+    static constexpr int portrait = 3, station = 6, badge = 8;  // pages that do more than the others
+
+    void OnInit() override {
+        for (int i = 1; i <= static_cast<int>(gameObject()->ChildCount()); ++i) {
+            auto name = "Panel_" + std::to_string(i);
+            if (i == portrait)
+                m_pages.push_back(Make<GuidStartCartoonHeadPage>(name));
+            else if (i == badge)
+                m_pages.push_back(Make<GuidStartCartoonNamePage>(name));
+            else
+                m_pages.push_back(Make<GuidStartCartoonPage>(name));
+        }
+    }
+    void Knock() {
+        if (m_CurrentIndex == station) EngineCoreEvents::AudioEvents::PlayEffectAudio("knock", {});
+    }
+
+    std::vector<Weak<GuidStartCartoonPage>> m_pages;
+    int m_CurrentIndex = 0;  // of the next page
+    int64_t m_guidID = -1;
+};
+
+// How the player came to town. Each of its guides begins at a page of its own, so that whoever stops goes on
+// there.
+class GuidStartCartoonUILogic final : public UILogicBase {
+    void OnInit() override {
+        m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
+            m_pageLabel->SetText(Platform::Format("{0}/{1}", {page, pages}));
+        });
+        m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));
+    }
+    void OnShow(const Value& guid) override {
+        WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::Continue>(this));
+        WhileShown(Comic::OnNext, Bind<&GuidStartCartoonCapter::Turn>(m_Capter.Get()));
+        WhileShown(Comic::OnNextBtnVisible, Bind(this, [this](bool on) { m_nextBtn->SetEnable(on); }));
+        m_nextBtn->SetEnable(true);
+        Continue(guid.Integer());
+        m_Capter->Restart();
+        LogEvent(UBSEventKeyName::carton_star, {}, UBSParams{{UBSParamKeyName::ContentID, guid.Integer()}});
+    }
+    void Continue(int64_t guid) {
+        if (auto* row = ConfGuidNew::Get(guid)) m_Capter->Continue(*row);
+    }
+
+    Weak<GuidStartCartoonCapter> m_Capter = Make<GuidStartCartoonCapter>("guid");
+    Weak<GameButton> m_nextBtn = Make<GameButton>("Image_bg_2");
+    Weak<GameLabel> m_pageLabel = Make<GameLabel>("Text_pagenumber");
+};
+REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab", [] { return Value(10000); })
+
+}  // namespace
+}  // namespace QuarinGame

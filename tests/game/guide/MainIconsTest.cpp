@@ -1,0 +1,77 @@
+// How the guide unlocks the tabs of the main screen, one after the other.
+#include <gmock/gmock.h>
+
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidTypes.h"
+#include "platform/pointer/Controls.h"
+#include "support/ClientStage.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using testing::ElementsAre;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+namespace {
+
+const std::string home = "UI_mainpanel_1";
+
+struct MainIcons : testing::Test {
+    ClientStage stage;
+    std::vector<int32_t> done;
+
+    MainIcons() {
+        stage.ComeHome();
+        Guid::OnMainIconUnLockComplete += Bind(nullptr, [this](int32_t icon) { done.push_back(icon); });
+    }
+    // As if so many of the order in which they come were unlocked.
+    static void Load(size_t unlocked) {
+        const int32_t icons[] = {0, 1, 2, 3, 6, 4, 5, 7, 8, 9, 10};
+        std::vector<GuidNewMainIconData> list;
+        for (int32_t icon : icons)
+            list.push_back({"tab_bag.png", icon, list.size() < unlocked, icon > 6 ? 1 : 0});
+        Guid::OnMainIcon(list);
+    }
+    // From the left to the right; those without a tab of their own yet are left out.
+    std::vector<std::string> Tabs() {
+        std::vector<std::string> tabs;
+        for (auto& tab : stage.Find(home, "Panel_down:grid")->Children()) {
+            bool isOpen = tab->Find("Label")->IsActive();
+            EXPECT_EQ(tab->Find("Background")->IsActive(), isOpen);
+            EXPECT_EQ(tab->Find("Guid")->IsActive(), !isOpen);
+            EXPECT_EQ(tab->Get<Toggle>()->IsInteractable(), isOpen);
+            if (isOpen) tabs.push_back(tab->Name().substr(7));
+        }
+        return tabs;
+    }
+};
+
+TEST_F(MainIcons, EachTabFindsItsPlace) {
+    Load(1);
+    EXPECT_THAT(Tabs(), ElementsAre("0"));
+    EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3) << "alone in the middle";
+    const int32_t order[] = {1, 2, 3, 7, 8, 9, 10, 6, 4, 5};
+    for (int32_t icon : order) {
+        done.clear();
+        Guid::OnMainIconUnLock(icon);
+        stage.Run(6);
+        EXPECT_THAT(done, ElementsAre(icon));
+    }
+    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
+}
+
+TEST_F(MainIcons, GoOnWhereTheGuideWas) {
+    Load(4);
+    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3"));
+    Load(5);
+    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "6"));
+    Guid::OnMainIconUnLock(4);
+    stage.Run(6);
+    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
+}
+
+TEST_F(MainIcons, TheGuideNeverWaitsForWhatCanNotFly) {
+    Guid::OnMainIconUnLock(2);
+    EXPECT_THAT(done, ElementsAre(2)) << "nobody named the icons";
+}
+
+}  // namespace

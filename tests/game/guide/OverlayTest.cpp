@@ -1,0 +1,256 @@
+// What the guide lays over the game, asked for as its steps do.
+#include <gmock/gmock.h>
+
+#include "config/local/GameConst.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/UIEvent.h"
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidFrame.h"
+#include "game/guide/GuidTools.h"
+#include "game/guide/GuidTypes.h"
+#include "support/Stage.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using testing::ElementsAre;
+using testing::IsEmpty;
+namespace Guid = GameEvents::UI_Guid_Event;
+
+namespace {
+
+const std::string overlay = "UI_Guid", game = "UI_game";
+
+struct GameLogic final : EngineCore::UILogicBase {
+    Weak<EngineCore::GameButton> play = Make<EngineCore::GameButton>("play");
+};
+REGISTER_WINDOW(GameLogic, "UI_game.prefab")
+
+struct Overlay : testing::Test {
+    explicit Overlay(bool draws = false) : stage(draws) {
+        auto window = stage.Window("UI_game.prefab", 100);
+        Put<Image, Button>(*window, "play", {200, -100, 120, 60});
+        EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
+                                                             EngineCore::LoadPriority::Default);
+        Open(game);
+        Open(overlay);
+        Button_().onClick = Bind(nullptr, [this](Weak<SceneObject>) { ++presses; });
+        Guid::OnMaskClick += Bind(nullptr, [this](const Vec2&, bool passed) { told.push_back(passed); });
+    }
+    void Open(const std::string& window) {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(window + ".prefab");
+        stage.WaitFor(window);
+    }
+    KXGUI::EventTriggerListener& Button_() {
+        return *KXGUI::EventTriggerListener::Get(stage.Find(game, "play"));
+    }
+    Corners AroundButton(float inset = 0) {
+        return GuidTools::getCornPos(*stage.Find(game, "play")->GetRect(), inset);
+    }
+    void ShowMask(const std::vector<Corners>& holes, const std::string& target = "play",
+                  bool needsLongPress = false, MaskEmptyType shape = MaskEmptyType::Rect) {
+        Guid::OnShowMask(holes, std::vector(holes.size(), shape), MaskAnimType::ToOut, target,
+                         needsLongPress);
+    }
+    void TapButton() { stage.TapAt(inButton); }
+    Weak<SceneObject> PartOfEffect(int id, const char* part) {
+        return EngineCore::GetUIObjectByID(stage.Find(overlay, "guid:art:" + std::to_string(id)), part);
+    }
+    bool Shows(const std::string& id) { return stage.Find(overlay, id)->IsActive(); }
+
+    const Vec2 inButton{768, 220}, beside{300, 500};
+    Stage stage;
+    int presses = 0;
+    std::vector<bool> told;  // of each touch: whether it went through
+};
+
+TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
+    for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
+        presses = 0;
+        told.clear();
+        ShowMask({AroundButton()}, "play", false, shape);
+        stage.Run(0.1f);
+        TapButton();
+        EXPECT_THAT(told, IsEmpty()) << "the hole still opens";
+        stage.Run(0.5f);
+        stage.TapAt(beside);
+        EXPECT_THAT(told, ElementsAre(false));
+        EXPECT_EQ(presses, 0);
+        TapButton();
+        EXPECT_THAT(told, ElementsAre(false, true));
+        EXPECT_EQ(presses, 1);
+        TapButton();
+        EXPECT_EQ(presses, 2) << "the mask is gone at once";
+        stage.Run(0.5f);
+        EXPECT_FALSE(Shows("guid:mask"));
+    }
+}
+
+TEST_F(Overlay, AMaskThatTheTapBringsAboutStays) {
+    std::vector<bool> next;
+    Button_().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
+        ShowMask({AroundButton()});
+        Guid::OnMaskClick += Bind(nullptr, [&](const Vec2&, bool passed) { next.push_back(passed); });
+    });
+    ShowMask({AroundButton()});
+    stage.Run(0.5f);
+    TapButton();
+    stage.Run(0.5f);
+    EXPECT_TRUE(Shows("guid:mask"));
+    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_THAT(next, IsEmpty()) << "the step that it began took the tap for its own";
+    TapButton();
+    EXPECT_THAT(next, ElementsAre(true));
+}
+
+TEST_F(Overlay, WithoutOneTargetAnyTapClearsTheMask) {
+    struct {
+        std::vector<Corners> holes;
+        const char* target;
+    } const cases[] = {{{AroundButton()}, ""},
+                       {{AroundButton(), AroundButton(-50), AroundButton(-90)}, ""},
+                       {{}, "play"},
+                       {{Corners{{1, 1}}}, "play"}};
+    for (auto& [holes, target] : cases) {
+        told.clear();
+        ShowMask(holes, target);
+        stage.Run(0.5f);
+        EXPECT_TRUE(Shows("guid:mask"));
+        stage.TapAt(beside);
+        stage.Run(0.5f);
+        EXPECT_FALSE(Shows("guid:mask"));
+        EXPECT_THAT(told, ElementsAre(false));
+    }
+    EXPECT_EQ(presses, 0);
+}
+
+TEST_F(Overlay, ALongPressInTheHoleGoesThroughWhereItBegan) {
+    std::string heard;
+    Button_().OnLongPress = Bind(nullptr, [&](Weak<SceneObject>, const Vec2&) { heard += "begin "; });
+    Button_().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { heard += "end"; });
+    Guid::OnUIEnableClick(false);
+    ShowMask({AroundButton()}, "play", true);
+    stage.Run(0.5f);
+
+    TapButton();
+    stage.Press(beside);
+    stage.Run(0.7f);
+    stage.Release();
+    stage.Run(0.1f);
+    EXPECT_THAT(told, IsEmpty());
+
+    stage.Press(inButton);
+    stage.Run(0.7f);
+    EXPECT_EQ(heard, "begin ");
+    stage.Release();
+    stage.Run(0.1f);
+    EXPECT_EQ(heard, "begin end");
+    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_EQ(presses, 0);
+}
+
+TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {
+    Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {0, 0}, {1, 1}, 0);
+    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
+    Guid::OnUIEnableClick(false);
+    ShowMask({AroundButton()});
+    stage.Run(0.1f);
+    Guid::OnClearGuid();
+    stage.Frame();
+    TapButton();
+    EXPECT_EQ(presses, 1);
+    stage.Run(1);
+    for (auto* id : {"maskBG", "guid:mask", "guid:maskEvent", "guid:art:500", "talk:left"})
+        EXPECT_FALSE(Shows(id)) << id;
+    TapButton();
+    EXPECT_EQ(presses, 2);
+    EXPECT_FALSE(Guid::OnGetUIMaskStatus());
+}
+
+TEST_F(Overlay, SomebodySpeaksFromTheLeftOrTheRight) {
+    int taps = 0;
+    Guid::OnTalkClick += Stage::Count(taps);
+    Guid::OnTalkEvent("UI.OK", 7, {0, 0}, {0, 0}, 0);
+    EXPECT_FALSE(Shows("talk:left") || Shows("talk:right"));
+
+    Guid::OnTalkEvent("no such key", 1, {900, -200}, {250, -180}, 2);
+    stage.Run(0.6f);
+    EXPECT_EQ(stage.Text(overlay, "talk:right:TextGroup:Text_detail"), "no such key");
+    EXPECT_TRUE(Near(stage.Find(overlay, "talk:right")->GetRect()->AnchoredPosition(), {250, -180}));
+    TapButton();
+    EXPECT_EQ(presses, 0);
+    EXPECT_EQ(taps, 1);
+
+    Guid::OnTalkEvent("again", 7, {900, 0}, {250, 0}, 2);
+    Guid::OnMaskTalkVisible(false);
+    stage.Run(0.5f);
+    EXPECT_FALSE(Shows("talk:right"));
+    TapButton();
+    EXPECT_EQ(presses, 1);
+
+    Guid::OnUIEnableClick(false);
+    Guid::OnMaskTalkVisible(true);
+    stage.Frame();
+    TapButton();
+    EXPECT_EQ(presses, 1) << "the end of a talk opened what a step had locked";
+}
+
+TEST_F(Overlay, EffectsGoByTheirNumbers) {
+    auto shown = [&](int id) { return Shows("guid:art:" + std::to_string(id)); };
+    Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {10, 20}, {2, 1}, 90);
+    Guid::OnLoadEffect(500, "UI_tili.prefab", {30, 40}, {1, 1}, 0);
+    Guid::OnLoadEffect(20000, "", {50, 60}, {1, 1}, 0);
+    stage.Run(0.1f);
+    EXPECT_TRUE(PartOfEffect(500, "frame")) << "it is still what it was first made of";
+    EXPECT_EQ(stage.Find(overlay, "guid:art:500")->GetRect()->AnchoredPosition(), Vec2(30, 40));
+    EXPECT_TRUE(PartOfEffect(20000, "hand")->IsActive());
+    Guid::OnClearMaskEffect(false);
+    EXPECT_TRUE(shown(500) && !shown(20000));
+    Guid::OnRemoveEffect(500, true);
+    Guid::OnRemoveEffect(501, true);
+    Guid::OnLoadEffect(500, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
+    stage.Run(0.1f);
+    EXPECT_TRUE(PartOfEffect(500, "ring"));
+}
+
+TEST_F(Overlay, TheFrameFitsTheHole) {
+    const Vec2 sizes[] = {{200, 40}, {300, 300}, {250, 260}, {820, 80}, {200, 90}, {100, 300}, {60, 60}};
+    for (auto& size : sizes) {
+        stage.Find(game, "play")->GetRect()->SetSizeDelta(size);
+        ShowMask({AroundButton(-4)});
+        stage.Run(1);
+        int frames = 0;
+        for (auto& frame : stage.Find(overlay, "guid:art")->GetAllBelow<GuidFrame>(false)) {
+            ++frames;
+            auto corners = frame->GetRect()->WorldCorners();
+            Vec2 drawn(corners[2] - corners[0]);
+            EXPECT_NEAR(drawn.x, size.x + 8, 0.1f);
+            EXPECT_NEAR(drawn.y, size.y + 8, 0.1f);
+        }
+        EXPECT_EQ(frames, 1) << size.x << " x " << size.y;
+    }
+}
+
+struct DrawnOverlay : Overlay {
+    DrawnOverlay() : Overlay(true) {}
+};
+
+TEST_F(DrawnOverlay, TheHoleIsBrightAndAllElseIsDark) {
+    stage.Find(game, "play")->GetRect()->SetSizeDelta({1136, 640});
+    stage.Find(game, "play")->GetRect()->SetAnchoredPosition({0, 0});
+    auto brightness = [this](int x, int y) {
+        auto picture = stage.Picture();
+        return int{picture.bytes[(y * picture.width + x) * 4]};
+    };
+    stage.Run(0.1f);
+    EXPECT_EQ(brightness(568, 320), 255);
+    for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
+        ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}}}, "play", false, shape);
+        stage.Run(1);
+        EXPECT_EQ(brightness(568, 320), 255);
+        EXPECT_LT(brightness(200, 320), 120);
+        EXPECT_LT(brightness(568, 560), 120);
+    }
+}
+
+}  // namespace
