@@ -55,10 +55,10 @@ inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> Open
 }  // namespace Above::Story
 
 namespace Above::Guide {
-inline constinit SafeAction<> Load;  // for the session that begins
+inline constinit SafeAction<> Load;     // for the session that begins
+inline constinit SafeAction<> Abandon;  // with the session that ends
 inline constinit SafeAction<int64_t /*guide*/> ReLoadGuid;
-inline constinit SafeAction<> TryStart;  // its first guide, in place of the city map
-inline constinit SafeAction<> OnReflashGuidStatus;
+inline constinit SafeAction<> OnReflashGuidStatus;  // guides may start now
 }  // namespace Above::Guide
 
 namespace Above::Officers {

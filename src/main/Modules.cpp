@@ -7,6 +7,7 @@
 #include "engine/kernel/ShaderModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "engine/resources/ResourceModule.h"
+#include "game/guide/GuidNewModule.h"
 #include "game/search/SceneModule.h"
 #include "net/NetworkModule.h"
 #include "ui/windows/FrameMgr.h"
@@ -25,6 +26,7 @@ static Above::Modules::List EngineModules() {
 static Above::Modules::List GameModules() {
     return {{100, Make<SceneModule>()},
             {102, Make<HttpPingModule>()},
+            {103, Make<GuidNewModule>()},
             {104, Make<UserBehaviorStatisticsModules>()}};
 }
 

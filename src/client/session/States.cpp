@@ -157,12 +157,13 @@ void GameState::InitWorld() {
     if (GuidNewManager::Instance().GetProgressByIndex(2))
         Above::CityMap::Load("", true, 1);
     else
-        Above::Guide::TryStart();
+        Above::Guide::OnReflashGuidStatus();
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     m_steps.Next();
 }
 
 void GameState::EndState(int) {
+    Above::Guide::Abandon();
     Above::Scenes::LeavePlayed();
     m_steps.Clear();
     m_waitsForShaders = false;

@@ -19,6 +19,7 @@
 #include "events/game/SceneEvents.h"
 #include "game/common/DropItemIcon.h"
 #include "game/common/UpgradeTipsItem.h"
+#include "game/guide/GuidNewNodeManager.h"
 #include "game/search/GameResult.h"
 #include "game/search/SceneModule.h"
 #include "game/story/TaskSystem.h"
@@ -257,15 +258,16 @@ class ResultUILogic final : public UILogicBase {
         m_add_exp = 0;
         if (!m_data || !m_data->m_msg || m_data->m_mode == Mode::E_INVALID) return;
         auto* sound = SoundOfWin(*m_data);
+        Weak<ResultView> view = m_fail;
+        if (sound) view = m_win;
+        view->Refresh(m_data);
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
             InputModule::Instance().SetEnable(false);
             UI_Guid_Event::OnFindSceneResult(sound != nullptr);
         }
         AudioEvents::PlayEffectAudio(sound ? sound : "fail", {});
-        Weak<ResultView> view = m_fail;
-        if (sound) view = m_win;
-        view->Refresh(m_data);
-        view->SetVisible(true);
+        // The guide may want to say something before the reward.
+        if (!sound || GuidNewNodeManager::Instance().sceneShowResult) view->SetVisible(true);
     }
 
     void Quit(const std::string& window) {

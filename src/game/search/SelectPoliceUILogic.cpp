@@ -9,6 +9,7 @@
 #include "events/game/GuidEvents.h"
 #include "game/common/CustomDragMoveByCurve.h"
 #include "game/common/ListItems.h"
+#include "game/guide/GuidNewNodeManager.h"
 #include "game/meta/officers/PoliceUILogicAssist.h"
 #include "game/search/CameraManager.h"
 #include "platform/canvas/ScreenPoints.h"
@@ -40,6 +41,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         RefreshOfficerView();
         m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
         for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsSent(card->OfficerID));
+        m_curve_move_panel->first_delta_pos = GuidNewNodeManager::Instance().first_delta_pos;
         m_curve_move_panel->Refresh();
         if (!m_officers.empty()) MoveStopped(0);
     }

@@ -156,8 +156,11 @@ void GestureRecogniser::OnDisable() {
     wheelEnd = 0;
 }
 
-Vec2 GestureRecogniser::FirstFingerPosition() const { return lastPosition; }
-
-Weak<SceneObject> GestureRecogniser::ObjectUnderFirstFinger() const { return Pick(cameras, lastPosition); }
+Gesture GestureRecogniser::TapOfFirstFinger() {
+    Gesture tap;
+    tap.position = lastPosition;
+    if (current) tap.pickedObject = Pick(current->cameras, lastPosition);
+    return tap;
+}
 
 }  // namespace Platform

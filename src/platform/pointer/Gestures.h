@@ -31,9 +31,8 @@ public:
     };
     std::vector<PickingCamera> cameras;
 
-    // At any moment, on release too.
-    Vec2 FirstFingerPosition() const;
-    Weak<SceneObject> ObjectUnderFirstFinger() const;
+    // As if the first finger tapped the scene where it is now, or where it was last.
+    static Gesture TapOfFirstFinger();
 
 protected:
     void OnEnable() override;

@@ -168,7 +168,7 @@ TEST_F(GesturesTest, PicksWhatTheSceneShowsUnderTheFinger) {
     recogniser->cameras = {{camera, false}};
     Tap(110, 0);
     EXPECT_EQ(last.pickedObject, lamp);
-    EXPECT_EQ(recogniser->ObjectUnderFirstFinger(), lamp);
+    EXPECT_EQ(GestureRecogniser::TapOfFirstFinger().pickedObject, lamp);
     Tap(200, 0);
     EXPECT_FALSE(last.pickedObject);
 }

@@ -1,0 +1,151 @@
+#include "game/guide/GuidNewBase.h"
+
+#include <algorithm>
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/Analytics.h"
+#include "config/tables/GuidTables.h"
+#include "events/UIEvent.h"
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewGroups.h"
+#include "game/guide/GuidNewModule.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+
+namespace {
+
+// A part of the newcomer's comic, which it opens at its own page. The comic goes on to the next part by
+// itself.
+class GuidNewStartCartoon final : public GuidNewBase {
+    using GuidNewBase::GuidNewBase;
+
+    void OnStarted() override {
+        if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_COMICS_GUID)) return;
+        LogEvent(UBSEventKeyName::Login_carton, {}, UBSParams{{UBSParamKeyName::ContentID, Id()}});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_GUID, .Param = Id()});
+    }
+    void OnEnding() override {
+        constexpr int64_t lastPart = 10002;
+        if (Id() != lastPart) return;
+        LogEvent(UBSEventKeyName::carton_finish, 1);
+        UIEvent::HideUIWithParamEvent(
+            {.UIName = UIDefine::UI_COMICS_GUID, .DestroyFrame = true, .DestoryFrameDelayTime = 2});
+        BigWorldManager::Instance().LoadBigWorld("", true, 1);
+        UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
+    }
+};
+
+}  // namespace
+
+Ref<GuidNewBase> GuidNewBase::Create(const ConfGuidNew& row) {
+    enum GuidEnum { Guid_Click = 2, Guid_Cartoon = 5 };
+    Ref<GuidNewBase> guide;
+    if (row.type == Guid_Click) guide = Make<GuidNewBase>(row);
+    if (row.type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>(row);
+    if (!guide) Log::Error("guid ", row.id, " has the unknown type ", row.type);
+    return guide && guide->MakeSteps() ? guide : nullptr;
+}
+
+bool GuidNewBase::MakeSteps() {
+    using namespace GuidNewFunctionFactory;
+    for (int64_t id : m_row.preFuncId) m_preFunc.push_back(CreatePreFunctionById(id));
+    if (std::any_of(m_preFunc.begin(), m_preFunc.end(), [](auto& condition) { return !condition; })) {
+        Log::Error("guid ", m_row.id, " is left out");
+        return false;
+    }
+    auto make = [this](const std::vector<int64_t>& ids) {
+        std::vector<Ref<GuidNewFunctionBase>> steps;
+        for (int64_t id : ids)
+            if (auto step = CreateFunctionById(id, *this)) steps.push_back(step);
+        return steps;
+    };
+    m_initFunc = make(m_row.initFuncIds);
+    m_func = make(m_row.funcIds);
+    for (auto& step : m_initFunc) step->OnRun(m_play);
+    return true;
+}
+
+int64_t GuidNewBase::Id() const { return m_row.id; }
+int32_t GuidNewBase::GroupID() const { return m_row.groupId; }
+
+void GuidNewBase::OnTryStart() {
+    if (m_isRunning || m_isComplete) return;
+    if (m_preFunc.empty()) return OnStart();
+    // A late answer counts for its own try only. Each gets an action of its own, since one action can't wait
+    // for two timers.
+    auto missing = std::make_shared<size_t>(m_preFunc.size());
+    for (auto& condition : m_preFunc)
+        condition->OnCheck(Bind(this, [this, missing] {
+            if (--*missing == 0) OnStart();
+        }));
+}
+
+void GuidNewBase::OnStart() {
+    if (m_isRunning || m_isComplete) return;
+    Log::Info("start guid :", m_row.id);
+    m_isRunning = true;
+    int play = m_play;
+    for (auto& step : m_func) step->OnRun(play);
+    OnStarted();
+}
+
+void GuidNewBase::CheckOnFinish() {
+    bool isDone = m_row.funcFinsh && m_isRunning &&
+                  std::all_of(m_func.begin(), m_func.end(), [](auto& step) { return step->IsComplete(); });
+    if (isDone) CheckGroupComplete();
+}
+
+void GuidNewBase::CheckGroupComplete() {
+    m_isComplete = true;
+    if (!GuidNewGroups::Instance().OnGroupComplete(GroupID())) OnComplete();
+}
+
+void GuidNewBase::OnComplete() {
+    m_isRunning = false;
+    UI_Guid_Event::OnClearMaskEffect(false);
+    UI_Guid_Event::OnGuidNewComplete(m_row.id);
+    GuidNewGroups::Instance().OnTryStart();
+    Log::Info("end guid :", m_row.id);
+}
+
+void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
+
+void GuidNewBase::OnReset() {
+    UI_Guid_Event::OnClearMaskEffect(false);
+    Log::Info("reset group :", GroupID());
+    ++m_play;
+    m_isRunning = m_isComplete = false;
+}
+
+void GuidNewBase::OnEnd() {
+    if (std::exchange(m_isEnded, true)) return;
+    m_isComplete = true;
+    OnEnding();
+    GuidNewManager::Instance().CompleteGroup(GroupID());
+    UI_Guid_Event::OnGuidNewNext(m_row.nextId);
+    UI_Guid_Event::OnClearMaskEffect(false);
+    m_isRunning = false;
+    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.OnGuidEnd(); });
+    Log::Info("remove guid :", m_row.id);
+    UI_Guid_Event::OnGuidNewComplete(m_row.id);
+    GuidNewGroups::Instance().OnTryStart();
+}
+
+void GuidNewBase::Abandon() {
+    Retire();
+    for (auto& condition : m_preFunc) condition->Retire();
+    for (auto* steps : {&m_initFunc, &m_func})
+        for (auto& root : *steps) root->ForEach([](GuidNewFunctionBase& step) { step.Retire(); });
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "platform/Object.h"
+
+namespace QuarinGame {
+
+class GuidNewFunctionBase;
+class GuidNewPreFunctionBase;
+struct ConfGuidNew;
+
+// One guide of the tutorial: a tree of steps that starts when all its pre-conditions hold at once. When every
+// step is done, or one of them says so, the guide is complete; it ends together with its group.
+class GuidNewBase : public Platform::Object {
+public:
+    explicit GuidNewBase(const ConfGuidNew& row) : m_row(row) {}
+    // With its steps. None when the guide can't be used.
+    static Platform::Ref<GuidNewBase> Create(const ConfGuidNew& row);
+
+    int64_t Id() const;
+    int32_t GroupID() const;
+    bool IsComplete() const { return m_isComplete; }
+    bool IsEnded() const { return m_isEnded; }
+    int Play() const { return m_play; }  // counts up with each reset
+
+    void OnTryStart();
+    void CheckOnFinish();       // whether every step is done
+    void CheckGroupComplete();  // it is complete
+    void OnNotComplete();       // its group begins again
+    void OnReset();
+    void OnEnd();    // saves that the group is done
+    void Abandon();  // with the session
+
+protected:
+    virtual void OnStarted() {}
+    virtual void OnEnding() {}
+
+    const ConfGuidNew& m_row;
+
+private:
+    bool MakeSteps();
+    void OnStart();
+    void OnComplete();
+
+    std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;
+    std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
+    bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
+    int m_play = 1;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,71 @@
+#include "game/guide/GuidNewFunctionBase.h"
+
+#include <algorithm>
+
+#include "config/tables/GuidTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "game/guide/GuidNewBase.h"
+#include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewModule.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using EngineCore::TimeModule;
+
+void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
+    m_guidBase = &guide;
+    m_funcID = id;
+    for (int64_t next : ConfGuidNewFunction::Get(id)->nextFuncID)
+        if (auto step = GuidNewFunctionFactory::CreateFunctionById(next, guide)) m_childFunc.push_back(step);
+}
+
+GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
+
+void GuidNewFunctionBase::OnRun(int play) {
+    // A step that still waited when its guide was reset ends late, and with it those below it run once more.
+    // What the guide plays by now goes before.
+    if (play <= m_play) return;
+    UndoAll();
+    m_play = play;
+    m_isComplete = false;
+    OnExecute();
+}
+
+bool GuidNewFunctionBase::IsComplete() const {
+    return m_isComplete && m_play == m_guidBase->Play() &&
+           std::all_of(m_childFunc.begin(), m_childFunc.end(), [](auto& step) { return step->IsComplete(); });
+}
+void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)>& visit) {
+    visit(*this);
+    for (auto& step : m_childFunc) step->ForEach(visit);
+}
+
+void GuidNewFunctionBase::Complete() {
+    End();
+    m_isComplete = true;
+    m_guidBase->CheckOnFinish();
+    for (auto& step : m_childFunc) step->OnRun(m_play);
+}
+void GuidNewFunctionBase::Fail() {
+    End();
+    m_guidBase->OnNotComplete();
+}
+void GuidNewFunctionBase::End() {
+    Log::Info("func complete : ", m_funcID);
+    UndoAll();
+}
+
+void GuidNewFunctionBase::TickUntilEnd() {
+    auto module = GuidNewModule::Instance();
+    module->PushFunction(this);
+    AtHide([this, module] { module->RemoveFunction(this); });
+    Tick();
+}
+void GuidNewFunctionBase::WaitSeconds(float seconds, const SafeAction<>& then) {
+    AtHide([then] { TimeModule::Instance().RemoveTimeaction(then); });
+    TimeModule::Instance().SetTimeout(then, seconds);
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,68 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "game/guide/GuidParams.h"
+#include "platform/Object.h"
+#include "ui/windows/UntilHidden.h"
+
+namespace QuarinGame {
+
+class GuidNewBase;
+
+// One step of a guide. It runs when its guide starts, or when the step above it has ended well, and ends when
+// its work is done. What it begins until it is hidden, it begins until then:
+//
+//     class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
+//         void OnInit(const GuidParams& param) override { m_taskID = param.Id(0); }
+//         void OnExecute() override { WhileShown(OnReceiveTask,
+//         Bind<&GuidNewFuncTaskComplete::OnTask>(this)); } void OnTask(const Weak<TaskBase>& task) {
+//             if (task->TaskConfID() == m_taskID) Complete();
+//         }
+//         int64_t m_taskID = 0;
+//     };
+//     REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
+class GuidNewFunctionBase : public Platform::Object, public EngineCore::UntilHidden {
+public:
+    virtual void OnInit(const GuidParams& param) {}
+    // Ends, or goes on waiting and ends later.
+    virtual void OnExecute() = 0;
+    virtual void Tick() {}
+    // One that still waits when its guide ends goes on waiting, unless it says otherwise here.
+    virtual void OnGuidEnd() {}
+
+    void SetGuidBase(GuidNewBase& guide, int64_t id);  // and makes the steps below it
+
+    // Once in each play of the guide.
+    void OnRun(int play);
+    bool IsComplete() const;                                               // in this play, and all below it
+    void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // it, and all below it
+
+protected:
+    void Complete();
+    void Fail();  // the whole group begins again
+
+    void TickUntilEnd();                                        // now, then every frame
+    void WaitSeconds(float seconds, const SafeAction<>& then);  // unless it ends before
+    GuidNewBase& Guide() const;
+    int64_t FuncID() const { return m_funcID; }
+
+private:
+    void End();
+
+    int64_t m_funcID = 0;
+    Platform::Weak<GuidNewBase> m_guidBase;
+    std::vector<Platform::Ref<GuidNewFunctionBase>> m_childFunc;
+    int m_play = 0;  // in which it ran last
+    bool m_isComplete = false;
+};
+
+// What must hold before a guide starts. It is asked anew at each try, and answers at once, later, or not at
+// all.
+class GuidNewPreFunctionBase : public Platform::Object {
+public:
+    virtual void OnInit(const GuidParams& param) {}
+    virtual void OnCheck(const SafeAction<>& holds) = 0;
+};
+
+}  // namespace QuarinGame

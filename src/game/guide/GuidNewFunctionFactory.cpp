@@ -1,0 +1,52 @@
+#include "game/guide/GuidNewFunctionFactory.h"
+
+#include <map>
+
+#include "config/tables/GuidTables.h"
+#include "platform/Log.h"
+
+namespace QuarinGame::GuidNewFunctionFactory {
+
+using namespace Platform;
+
+template <class T>
+static auto& Makers() {
+    static std::map<std::string, Maker<T>> makers;
+    return makers;
+}
+Name::Name(const char* name, Maker<GuidNewFunctionBase> make) { Makers<GuidNewFunctionBase>()[name] = make; }
+Name::Name(const char* name, Maker<GuidNewPreFunctionBase> make) {
+    Makers<GuidNewPreFunctionBase>()[name] = make;
+}
+
+// The kind stands before the error: "func" or "Prefunc".
+template <class T, class Prepare>
+static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
+    auto* row = ConfGuidNewFunction::Get(id);
+    if (!row) {
+        Log::Error(kind, "Id error ", id);
+        return {};
+    }
+    auto maker = Makers<T>().find(row->funcName);
+    if (maker == Makers<T>().end()) {
+        Log::Error(kind, "Name error ", row->funcName, " in ", id);
+        return {};
+    }
+    auto made = maker->second();
+    bool isUsable = Guarded(Join(row->funcName, " ", id), [&] {
+        prepare(*made);
+        made->OnInit(GuidParams(row->funcParams));
+    });
+    if (!isUsable) made->Retire();
+    return isUsable ? made : nullptr;
+}
+
+Ref<GuidNewFunctionBase> CreateFunctionById(int64_t id, GuidNewBase& guide) {
+    return Create<GuidNewFunctionBase>(id, "func",
+                                       [&](GuidNewFunctionBase& step) { step.SetGuidBase(guide, id); });
+}
+Ref<GuidNewPreFunctionBase> CreatePreFunctionById(int64_t id) {
+    return Create<GuidNewPreFunctionBase>(id, "Prefunc", [](GuidNewPreFunctionBase&) {});
+}
+
+}  // namespace QuarinGame::GuidNewFunctionFactory

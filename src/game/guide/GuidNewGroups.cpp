@@ -1,0 +1,108 @@
+#include "game/guide/GuidNewGroups.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/GuidNewManager.h"
+#include "config/tables/GuidTables.h"
+#include "events/UIEvent.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidNewBase.h"
+#include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidNewNodeManager.h"
+#include "platform/Log.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace GameEvents;
+
+GuidNewGroups& GuidNewGroups::Instance() {
+    static GuidNewGroups groups;
+    return groups;
+}
+
+void GuidNewGroups::OnLoad() {
+    auto& progress = GuidNewManager::Instance();
+    if (progress.IsFinish()) return Log::Info("Guid Complete ====");
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUID);
+    for (auto* row : ConfGuidNew::Array()) {
+        if (progress.GetProgressByIndex(row->groupId)) continue;
+        if (auto guide = GuidNewBase::Create(*row)) {
+            m_Guid.push_back(guide);
+            guide->OnTryStart();
+        }
+    }
+    // What is complete by now waited for the rest of its group.
+    m_guidInit = true;
+    for (auto& guide : Loaded())
+        if (guide->IsComplete()) OnGroupComplete(guide->GroupID());
+    GuidNewNodeManager::Instance().m_canCartoon = true;
+}
+
+void GuidNewGroups::Abandon() {
+    m_guidInit = false;
+    for (auto& guide : std::exchange(m_Guid, {})) guide->Abandon();
+    GuidNewModule::Instance()->ForgetFunctions();
+    GuidNewNodeManager::Instance() = {};
+    UIEvents::UI_Enter_Event::OnLimitPoliceNum(0);
+    UI_Guid_Event::OnClearGuid();
+}
+
+GuidNewGroups::Guides GuidNewGroups::Loaded() const {
+    Guides loaded;
+    std::copy_if(m_Guid.begin(), m_Guid.end(), std::back_inserter(loaded),
+                 [](auto& guide) { return !guide->IsEnded(); });
+    return loaded;
+}
+GuidNewGroups::Guides GuidNewGroups::OfGroup(int32_t group) const {
+    auto guides = Loaded();
+    std::erase_if(guides, [group](auto& guide) { return guide->GroupID() != group; });
+    return guides;
+}
+Weak<GuidNewBase> GuidNewGroups::Find(int64_t id) const {
+    for (auto& guide : Loaded())
+        if (guide->Id() == id) return guide;
+    return {};
+}
+
+void GuidNewGroups::OnTryStart() {
+    if (!m_guidInit || GuidNewManager::Instance().IsFinish()) return;
+    for (auto& guide : Loaded()) guide->OnTryStart();
+}
+bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
+    auto guide = Find(id);
+    return !guide || guide->IsComplete();
+}
+void GuidNewGroups::ReLoadGuid(int64_t id) {
+    auto guide = Find(id);
+    if (guide && !GuidNewManager::Instance().IsFinish()) guide->OnReset();
+}
+void GuidNewGroups::OnGuidEnd(int64_t id) {
+    if (auto guide = Find(id)) guide->OnEnd();
+    OnTryStart();
+}
+
+bool GuidNewGroups::OnGroupComplete(int32_t group) {
+    auto guides = OfGroup(group);
+    bool isDone = m_guidInit &&
+                  std::all_of(guides.begin(), guides.end(), [](auto& guide) { return guide->IsComplete(); });
+    if (isDone)
+        for (auto& guide : guides) guide->OnEnd();
+    return isDone;
+}
+void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
+    for (auto& guide : OfGroup(group)) guide->OnReset();
+}
+
+static const AtStart serve([] {
+    Above::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
+    Above::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });
+    Above::Guide::ReLoadGuid =
+        Bind(nullptr, [](int64_t guide) { GuidNewGroups::Instance().ReLoadGuid(guide); });
+    Above::Guide::OnReflashGuidStatus = Bind(nullptr, [] { GuidNewGroups::Instance().OnTryStart(); });
+});
+
+}  // namespace QuarinGame

@@ -1,0 +1,41 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/kernel/AbstractModule.h"
+
+namespace EngineCore {
+class Frame;
+}
+
+namespace QuarinGame {
+
+class GuidNewFunctionBase;
+
+// Tells the guides which windows are open, and ticks the steps that ask for it.
+class GuidNewModule final : public EngineCore::AbstractModule {
+public:
+    using Frame = Platform::Weak<EngineCore::Frame>;
+
+    static Platform::Weak<GuidNewModule> Instance();
+
+    void Start() override;
+    void Update() override;
+
+    bool IsFrameOpen(const std::string& resName) const { return bool(GetFrameByResName(resName)); }
+    Frame GetFrameByResName(const std::string& resName) const;  // none when it is closed, or about to close
+
+    void PushFunction(const Platform::Ref<GuidNewFunctionBase>& step) { m_cacheFunction.push_back(step); }
+    void RemoveFunction(const Platform::Ref<GuidNewFunctionBase>& step);
+    void ForgetFunctions() { m_cacheFunction.clear(); }
+
+private:
+    void OpenUI(const Frame& frame);
+    void CloseUI(const Frame& frame);
+
+    std::map<std::string, Frame> m_OpenUI;
+    std::vector<Platform::Ref<GuidNewFunctionBase>> m_cacheFunction;
+};
+
+}  // namespace QuarinGame

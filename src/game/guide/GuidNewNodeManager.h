@@ -1,0 +1,36 @@
+#pragma once
+#include <map>
+#include <string>
+
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidTypes.h"
+
+namespace QuarinGame {
+
+// What the steps of this session have set: named marks, and a few switches that the game heeds.
+class GuidNewNodeManager {
+public:
+    static GuidNewNodeManager& Instance() {
+        static GuidNewNodeManager nodes;
+        return nodes;
+    }
+
+    void SetNodeStatus(const std::string& node, NodeStatus status) {
+        m_nodeStatus[node] = status;
+        GameEvents::UI_Guid_Event::OnGuidNewNodeStatusChange(node, status);
+    }
+    // One that was never set counts as complete.
+    NodeStatus GetNodeStatus(const std::string& node) const {
+        auto known = m_nodeStatus.find(node);
+        return known == m_nodeStatus.end() ? NodeStatus::Complete : known->second;
+    }
+
+    bool m_canCartoon = false;    // the world is there, so the newcomer's comic may begin
+    float first_delta_pos = 0;    // how far the officers' carousel has turned when it opens
+    bool sceneShowResult = true;  // else the reward of a search waits for OnSceneShowResult
+
+private:
+    std::map<std::string, NodeStatus> m_nodeStatus;
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,107 @@
+// The pre-conditions of guides.
+#include <algorithm>
+
+#include "client/player/GuidNewManager.h"
+#include "config/tables/GuidTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/game/LoadingEvents.h"
+#include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewGroups.h"
+#include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidNewNodeManager.h"
+#include "game/meta/mainscreen/GameEntry.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using EngineCore::TimeModule;
+using Platform::Bind;
+
+namespace {
+
+// The newcomer's comic may begin.
+class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
+    void OnCheck(const SafeAction<>& holds) override {
+        if (GuidNewNodeManager::Instance().m_canCartoon) holds();
+    }
+};
+REGISTER_GUID_CONDITION("StartCartoon", GuidNewPreFuncStartCartoon)
+
+// A guide is done. Without one it always holds.
+class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        if (param.Count() != 1) return;
+        m_guide = ConfGuidNew::Get(param.Id(0));
+        if (!m_guide) throw std::invalid_argument("there is no guide " + param.Text(0));
+    }
+    void OnCheck(const SafeAction<>& holds) override {
+        if (!m_guide || GuidNewManager::Instance().GetProgressByIndex(m_guide->groupId) ||
+            GuidNewGroups::Instance().GetGuidNewStatus(m_guide->id))
+            holds();
+    }
+    const ConfGuidNew* m_guide = nullptr;
+};
+REGISTER_GUID_CONDITION("PreFuncId", GuidNewPreFuncId)
+
+class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        if (param.Count() == 1) m_delayTime = param.Number(0);
+    }
+    void OnCheck(const SafeAction<>& holds) override {
+        if (GameEntryCommonManager::Instance().TweenerOver())
+            TimeModule::Instance().SetTimeout(holds, m_delayTime);
+    }
+    float m_delayTime = 0;  // seconds
+};
+REGISTER_GUID_CONDITION("MainUIMoveOver", GuidNewPreFuncMainUIMoveOver)
+
+class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_delayTime = param.Number(0);
+        for (size_t i = 1; i < param.Count(); ++i) m_windows.push_back(param.Text(i));
+    }
+    void OnCheck(const SafeAction<>& holds) override {
+        bool areOpen = std::all_of(m_windows.begin(), m_windows.end(),
+                                   [](auto& name) { return GuidNewModule::Instance()->IsFrameOpen(name); });
+        if (areOpen) TimeModule::Instance().SetTimeout(holds, m_delayTime);
+    }
+    float m_delayTime = 0;  // seconds
+    std::vector<std::string> m_windows;
+};
+REGISTER_GUID_CONDITION("FrameOpen", GuidNewPreFuncFrameOpen)
+
+// A window is open, and hides what would lead the player astray.
+class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_window = param.Text(0);
+        if (param.Count() > 1) m_hideType = static_cast<int>(param.Id(1));
+    }
+    void OnCheck(const SafeAction<>& holds) override {
+        auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
+        if (!frame) return;
+        frame->LogicHandler()->OnGuidShow(m_hideType);
+        holds();
+    }
+    std::string m_window;
+    int m_hideType = 0;
+};
+REGISTER_GUID_CONDITION("PreHideNode", GuidNewPreFuncHideOpen)
+
+// A loading screen has closed. Each serves one try.
+class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_delayTime = param.Number(0);
+        GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver +=
+            Bind<&GuidNewPreFuncProgressComplete::OnLoadingOver>(this);
+    }
+    void OnLoadingOver() { m_hasLoaded = true; }
+    void OnCheck(const SafeAction<>& holds) override {
+        if (std::exchange(m_hasLoaded, false)) TimeModule::Instance().SetTimeout(holds, m_delayTime);
+    }
+    bool m_hasLoaded = false;
+    float m_delayTime = 0;  // seconds
+};
+REGISTER_GUID_CONDITION("PreProgressComplete", GuidNewPreFuncProgressComplete)
+
+}  // namespace
+}  // namespace QuarinGame

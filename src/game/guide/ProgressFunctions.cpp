@@ -1,0 +1,130 @@
+// Steps that wait for the time, for other guides or for what the player reaches.
+#include <algorithm>
+
+#include "config/tables/AchievementTables.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/RedPointEvents.h"
+#include "events/game/StoryEvents.h"
+#include "game/guide/GuidNewBase.h"
+#include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewGroups.h"
+#include "game/guide/GuidNewNodeManager.h"
+#include "game/story/Tasks.h"
+#include "net/Replies.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+using Platform::Weak;
+
+namespace {
+
+class GuidNewFuncDelayTime final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_delayTime = param.Number(0); }
+    void OnExecute() override { WaitSeconds(m_delayTime, Bind<&GuidNewFuncDelayTime::Complete>(this)); }
+    float m_delayTime = 0;  // seconds
+};
+REGISTER_GUID_STEP("DelayTime", GuidNewFuncDelayTime)
+
+// Other guides are done.
+class GuidNewFuncProgressComplete final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        for (size_t i = 0; i < param.Count(); ++i) m_guides.push_back(param.Id(i));
+    }
+    void OnExecute() override {
+        WhileShown(UI_Guid_Event::OnGuidNewComplete, Bind<&GuidNewFuncProgressComplete::Check>(this));
+        Check();
+    }
+    void Check() {
+        if (std::all_of(m_guides.begin(), m_guides.end(),
+                        [](int64_t guide) { return GuidNewGroups::Instance().GetGuidNewStatus(guide); }))
+            Complete();
+    }
+    std::vector<int64_t> m_guides;
+};
+REGISTER_GUID_STEP("ProgressComplete", GuidNewFuncProgressComplete)
+
+// Its own guide is done, whatever its other steps do.
+class GuidNewFuncGuidNewComplete final : public GuidNewFunctionBase {
+    void OnExecute() override {
+        Guide().CheckGroupComplete();
+        Complete();
+    }
+};
+REGISTER_GUID_STEP("GuidNewComplete", GuidNewFuncGuidNewComplete)
+
+// Tells other branches how far this one is.
+class GuidNewFuncSetNodeStatus final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_node = param.Text(0);
+        m_status = param.As<NodeStatus>(1);
+    }
+    void OnExecute() override {
+        GuidNewNodeManager::Instance().SetNodeStatus(m_node, m_status);
+        Complete();
+    }
+    std::string m_node;
+    NodeStatus m_status = NodeStatus::Complete;
+};
+REGISTER_GUID_STEP("SetNodeStatus", GuidNewFuncSetNodeStatus)
+
+class GuidNewFuncCheckNodeStatus final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_node = param.Text(0);
+        if (param.Count() > 1) m_status = param.As<NodeStatus>(1);
+    }
+    void OnExecute() override {
+        WhileShown(UI_Guid_Event::OnGuidNewNodeStatusChange, Bind<&GuidNewFuncCheckNodeStatus::Check>(this));
+        Check(m_node, GuidNewNodeManager::Instance().GetNodeStatus(m_node));
+    }
+    void Check(const std::string& node, NodeStatus status) {
+        if (node == m_node && status == m_status) Complete();
+    }
+    std::string m_node;
+    NodeStatus m_status = NodeStatus::Complete;
+};
+REGISTER_GUID_STEP("CheckNodeStatus", GuidNewFuncCheckNodeStatus)
+
+// The reward of a task was taken.
+class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_taskID = param.Id(0); }
+    void OnExecute() override {
+        WhileShown(TaskEvents::OnReceiveTask, Bind(this, [this](const Weak<TaskBase>& task) {
+                       if (task && task->TaskConfID() == m_taskID) Complete();
+                   }));
+        // The task system answers one question at a time, and several steps may wait.
+        Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewarded>(this);
+        NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>());
+    }
+    void OnRewarded(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
+        auto& tasks = reply->tasks();
+        if (std::find(tasks.begin(), tasks.end(), m_taskID) != tasks.end()) Complete();
+    }
+    int64_t m_taskID = 0;
+};
+REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
+
+// The player has his first trophy.
+class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
+    void OnExecute() override {
+        WhileShown(RedPointEvents::User_OnNewAchievementEvent,
+                   Bind<&GuidNewFuncAchievementComplete::Complete>(this));
+        Replies::ListenWhileShown<&GuidNewFuncAchievementComplete::OnAchievements>(this);
+        NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>());
+    }
+    void OnAchievements(const std::shared_ptr<const SCAchievementResponse>& reply) {
+        auto& all = reply->achievements();
+        if (std::any_of(all.begin(), all.end(), [](auto& achievement) {
+                auto* row = ConfAchievement::Get(achievement.id());
+                return row && achievement.progress() >= row->progress1;
+            }))
+            Complete();
+    }
+};
+REGISTER_GUID_STEP("AchievementComplete", GuidNewFuncAchievementComplete)
+
+}  // namespace
+}  // namespace QuarinGame

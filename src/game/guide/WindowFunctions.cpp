@@ -1,0 +1,222 @@
+// Steps that wait for windows, or change what they show.
+#include "client/player/GuidNewManager.h"
+#include "events/game/BigWorldEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidTypes.h"
+#include "platform/Log.h"
+#include "platform/canvas/Image.h"
+#include "ui/toolkit/Tweens.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using KXGUI::TweenAlpha, KXGUI::TweenScale;
+using Platform::Bind;
+
+namespace {
+
+class GuidNewFuncFrameOpen final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnExecute() override { TickUntilEnd(); }
+    void Tick() override {
+        if (GuidNewModule::Instance()->IsFrameOpen(m_window)) Complete();
+    }
+    std::string m_window;
+};
+REGISTER_GUID_STEP("FuncFrameOpen", GuidNewFuncFrameOpen)
+
+class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnExecute() override {
+        WhileShown(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
+    }
+    // Windows are told to close also while they are closed.
+    void OnClose(const Weak<Frame>& frame) {
+        if (frame->ResName == m_window && frame->Visible()) Complete();
+    }
+    std::string m_window;
+};
+REGISTER_GUID_STEP("FrameCloseListener", GuidNewFuncFrameCloseListener)
+
+// A part of a window announces that it is there.
+class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_window = param.Text(0);
+        m_item = param.Text(1);
+    }
+    void OnExecute() override {
+        WhileShown(UI_Guid_Event::OnOnpenFrame, Bind<&GuidNewFuncFrameItemOpen::OnOpen>(this));
+    }
+    void OnOpen(const std::string& window, const std::string& item) {
+        if (window == m_window && item == m_item) Complete();
+    }
+    std::string m_window, m_item;
+};
+REGISTER_GUID_STEP("FrameItemOpen", GuidNewFuncFrameItemOpen)
+
+// A tab of the main screen is chosen.
+class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnExecute() override {
+        using namespace UIEvents::UI_GameEntry_Event;
+        WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnChosen>(this));
+        OnChosen(GetCurrentGameEntryUI());
+    }
+    void OnChosen(const std::string& window) {
+        if (window == m_window) Complete();
+    }
+    std::string m_window;
+};
+REGISTER_GUID_STEP("GameEntryUIOpen", GuidNewFuncGameEntryUIOpen)
+
+// A window hides what would lead the player astray.
+class GuidNewFuncHideNode final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnExecute() override { TickUntilEnd(); }
+    void Tick() override {
+        auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
+        if (!frame) return;
+        frame->LogicHandler()->OnGuidShow(0);
+        Complete();
+    }
+    std::string m_window;
+};
+REGISTER_GUID_STEP("HideNode", GuidNewFuncHideNode)
+
+// A part of a window drops down behind a mask, which then opens.
+class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_window = param.Text(0);
+        m_root = param.Text(1);
+        m_drop = param.Text(2);
+        m_mask = param.Text(3);
+        if (param.Count() > 4) m_effect = param.Text(4);
+    }
+    void OnExecute() override {
+        auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
+        if (!frame) return Complete();
+        auto find = [&](const std::string& path) { return GetUIObjectByID(frame->Root(), path); };
+        auto root = find(m_root), drop = find(m_drop), mask = find(m_mask);
+        auto effect = m_effect.empty() ? Weak<SceneObject>() : find(m_effect);
+        if (!root || !drop || !mask) return Complete();
+        mask->SetActive(true);
+        if (effect) effect->SetActive(false);
+        root->SetActive(true);
+        auto dropping = drop->Get<TweenScale>(), opening = mask->Get<TweenScale>();
+        if (!dropping || !opening) return Complete();
+        drop->SetActive(true);
+        Play(dropping, [=, this] {
+            Play(opening, [=, this] {
+                mask->SetActive(false);
+                if (effect) effect->SetActive(true);
+                Complete();
+            });
+        });
+    }
+    template <class Then>
+    void Play(const Weak<TweenScale>& tween, Then then) {
+        tween->SetOnFinished(Bind(this, then));
+        tween->PlayForward();
+    }
+    std::string m_window, m_root, m_drop, m_mask, m_effect;
+};
+REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
+
+// Shows parts of a window; pictures fade in if they may.
+class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_window = param.Text(0);
+        m_fades = param.Flag(param.Count() - 1);
+        for (size_t i = 1; i + 1 < param.Count(); ++i) m_parts.push_back(param.Text(i));
+        if (!m_fades) m_parts.resize(std::min<size_t>(m_parts.size(), 1));
+    }
+    void OnExecute() override {
+        m_fading = 0;
+        if (auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window))
+            for (auto& path : m_parts)
+                if (auto part = GetUIObjectByID(frame->Root(), path)) Show(part);
+        if (m_fading == 0) Complete();
+    }
+    void Show(const Weak<SceneObject>& part) {
+        part->SetActive(true);
+        if (!m_fades || !part->Get<Platform::Image>()) return;
+        ++m_fading;
+        auto tween = TweenAlpha::Begin(part, 1, 0, 0, 1);
+        tween->SetOnFinished(Bind(this, [this, tween] {
+            Platform::Destroy(tween);
+            if (--m_fading == 0) Complete();
+        }));
+    }
+    std::string m_window;
+    std::vector<std::string> m_parts;
+    bool m_fades = true;
+    int m_fading = 0;
+};
+REGISTER_GUID_STEP("OpenByAlpha", GuidNewFuncControlOpenByAlpha)
+
+// The label over a house of the city map comes or goes.
+class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_building = param.Id(0);
+        m_node = param.Text(1);
+        m_shows = param.Id(2) == 1;
+    }
+    void OnExecute() override {
+        (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(m_building, m_node);
+        Complete();
+    }
+    int64_t m_building = 0;
+    std::string m_node;
+    bool m_shows = true;
+};
+REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
+
+// The group that unlocks each icon of the main screen. Those below 1 are always there, others never.
+bool IsUnlocked(int32_t icon) {
+    static const std::map<int32_t, int32_t> groups{{1, 5}, {2, 6},  {3, 7},  {7, 7},  {8, 8},
+                                                   {9, 8}, {10, 9}, {6, 11}, {4, 12}, {5, 13}};
+    auto group = groups.find(icon);
+    return icon < 1 ||
+           (group != groups.end() && GuidNewManager::Instance().GetProgressByIndex(group->second));
+}
+
+// Tells the main screen which of its features are locked yet.
+class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        for (size_t i = 0; i < param.Count(); i += 3) {
+            auto& name = param.Text(i);
+            m_icons.push_back({.IconName = name.find(".png") == name.npos ? name + ".png" : name,
+                               .IconIndex = static_cast<int32_t>(param.Id(i + 1)),
+                               .IconType = static_cast<int32_t>(param.Id(i + 2))});
+        }
+    }
+    void OnExecute() override {
+        for (auto& icon : m_icons) icon.IsUnLock = IsUnlocked(icon.IconIndex);
+        UI_Guid_Event::OnMainIcon(m_icons);
+        Complete();
+    }
+    std::vector<GuidNewMainIconData> m_icons;
+};
+REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
+
+// A feature's icon flies to its place.
+class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_icon = static_cast<int32_t>(param.Id(0)); }
+    void OnExecute() override {
+        WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
+                       Platform::Log::Info("unlock complete ===== ", icon);
+                       Complete();
+                   }));
+        UI_Guid_Event::OnMainIconUnLock(m_icon);
+    }
+    int32_t m_icon = 0;
+};
+REGISTER_GUID_STEP("MainBannerUnLock", GuidNewFuncMainBannerUnLock)
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,161 @@
+// Guides and their groups, from the load to the saved progress.
+#include <gmock/gmock.h>
+
+#include "events/UIEvent.h"
+#include "events/game/EnterEvents.h"
+#include "game/guide/GuideStage.h"
+#include "support/ErrorLines.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using Platform::Bind;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Guides : testing::Test {
+    GuideStage stage;
+    std::vector<int64_t> completed, next;
+
+    Guides() {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};
+        UI_Guid_Event::OnGuidNewComplete +=
+            Bind(nullptr, [this](int64_t guide) { completed.push_back(guide); });
+        UI_Guid_Event::OnGuidNewNext += Bind(nullptr, [this](int64_t guide) { next.push_back(guide); });
+    }
+    bool IsOpen(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
+};
+
+TEST_F(Guides, PlayTheirStepsDownTheTree) {
+    auto last = stage.Mark("c"), other = stage.Mark("d");
+    stage.Guide(1, 4, {stage.Mark("a", {stage.Wait("go", {last, other})}), stage.Mark("b")});
+    stage.Load(8);
+    EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
+    EXPECT_THAT(stage.saved, IsEmpty());
+
+    stage.Signal("go");
+    EXPECT_THAT(stage.marks, ElementsAre("a", "b", "go", "c", "d"));
+    EXPECT_THAT(stage.saved, ElementsAre("24"));
+    EXPECT_THAT(completed, ElementsAre(1));
+}
+
+TEST_F(Guides, OfOneGroupEndTogether) {
+    stage.Add(
+        {.id = 1, .nextId = 2, .groupId = 3, .type = 2, .funcFinsh = true, .funcIds = {stage.Wait("first")}});
+    stage.Guide(2, 3, {stage.Wait("second")});
+    stage.Guide(3, 5, {stage.Mark("after")}, {stage.Step("PreFuncId", {"1"})});
+    stage.Load();
+    stage.Signal("first");
+    EXPECT_FALSE(IsOpen(3));
+    EXPECT_THAT(completed, ElementsAre(1, 3));
+    EXPECT_THAT(stage.saved, ElementsAre("32")) << "the guide that waited for the first one";
+
+    stage.Signal("second");
+    EXPECT_THAT(stage.saved, ElementsAre("32", "40", "40"));
+    EXPECT_THAT(next, ElementsAre(0, 2, 0));
+}
+
+// Some end while the others aren't even made.
+TEST_F(Guides, ThatEndAtOnceEndTheirGroupAfterTheLoad) {
+    stage.Guide(1, 3, {stage.Mark("a")});
+    stage.Guide(2, 4, {stage.Wait("go")});
+    stage.Guide(3, 3, {stage.Mark("b")});
+    stage.Load();
+    EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
+    EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
+    stage.Signal("go");
+    EXPECT_THAT(stage.saved, ElementsAre("8", "8", "24"));
+}
+
+TEST_F(Guides, ThatAreDoneAreNotMade) {
+    stage.Guide(1, 3, {stage.Mark("done")});
+    stage.Guide(2, 4, {stage.Mark("new")});
+    stage.Load(8);
+    EXPECT_THAT(stage.marks, ElementsAre("new"));
+    GuidNewGroups::Instance().Abandon();
+    stage.marks.clear();
+    stage.Load(131071);
+    EXPECT_THAT(stage.marks, IsEmpty());
+}
+
+// A lost search begins its group again. What still waited by then must not count for the new play.
+TEST_F(Guides, BeginAgainAfterAFailure) {
+    auto lost = stage.Step("SceneFindComplete");
+    stage.Guide(1, 3, {stage.Mark("done before")});
+    stage.Guide(
+        2, 3, {stage.Mark("search", {lost}), stage.Wait("tip", {stage.Wait("more", {stage.Mark("told")})})});
+    stage.Load();
+    UI_Guid_Event::OnFindSceneResult(false);
+    stage.marks.clear();
+    stage.Signal("tip");  // late
+    EXPECT_THAT(stage.marks, ElementsAre("tip"));
+
+    auto& nodes = GuidNewNodeManager::Instance();
+    nodes.SetNodeStatus("tip", NodeStatus::None);
+    stage.marks.clear();
+    stage.Try();
+    EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
+    stage.Signal("more");  // late, too: the new play is not there yet
+    EXPECT_THAT(stage.saved, IsEmpty());
+    stage.Signal("tip");
+    stage.marks.clear();
+    UI_Guid_Event::OnFindSceneResult(true);
+    EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
+}
+
+TEST_F(Guides, EndWithTheSession) {
+    auto& nodes = GuidNewNodeManager::Instance();
+    stage.Guide(1, 3,
+                {stage.Wait("go"), stage.Step("DelayTime", {"1"}), stage.Step("FuncFrameOpen", {"none"})});
+    stage.Add({.id = 2,
+               .groupId = 4,
+               .type = 2,
+               .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
+               .funcIds = {stage.Step("DelayTime", {"0"})}});
+    stage.Load();
+    int cleared = 0, limit = -1;
+    UI_Guid_Event::OnClearGuid += stage.Count(cleared);
+    UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind(nullptr, [&](int32_t count) { limit = count; });
+    nodes.first_delta_pos = 1;
+    nodes.sceneShowResult = false;
+    int before = Platform::Object::live;
+
+    GuidNewGroups::Instance().Abandon();
+    EXPECT_EQ(cleared, 1);
+    EXPECT_EQ(limit, 0);
+    EXPECT_EQ(nodes.first_delta_pos, 0);
+    EXPECT_TRUE(nodes.sceneShowResult);
+    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete);
+
+    // The next player.
+    GuidNewManager::Instance().SyncProgress(1);
+    stage.marks.clear();
+    stage.Signal("go");
+    stage.Frames(2);
+    EXPECT_THAT(stage.marks, ElementsAre("go"));
+    EXPECT_THAT(stage.saved, IsEmpty());
+    EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(3), false);
+    EXPECT_LT(Platform::Object::live, before);
+}
+
+TEST_F(Guides, ABadRowCostsNoOther) {
+    ExpectErrorLine("funcId error 77");
+    ExpectErrorLine("funcName error Dance");
+    ExpectErrorLine("DelayTime 2");
+    stage.Guide(1, 3, {77, stage.Step("Dance"), stage.Step("DelayTime", {"soon"}), stage.Mark("a")});
+    ExpectErrorLine("PrefuncName error DelayTime");
+    ExpectErrorLine("guid 2 is left out");
+    stage.Guide(2, 4, {stage.Mark("never")}, {stage.Step("DelayTime", {"0"})});
+    ExpectErrorLine("PreFuncId");
+    ExpectErrorLine("guid 3 is left out");
+    stage.Guide(3, 5, {stage.Mark("never")}, {stage.Step("PreFuncId", {"99"})});
+    ExpectErrorLine("guid 4 has the unknown type 3");
+    stage.Add({.id = 4, .groupId = 6, .type = 3, .funcIds = {stage.Mark("never")}});
+    stage.Guide(5, 7, {stage.Mark("b")});
+    stage.Load();
+    EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
+    EXPECT_THAT(stage.saved, ElementsAre("8", "136"));
+}
+
+}  // namespace

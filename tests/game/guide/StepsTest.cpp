@@ -1,0 +1,314 @@
+// What each step of a guide does, and for what it waits.
+#include <gmock/gmock.h>
+
+#include "config/tables/AchievementTables.h"
+#include "config/tables/StoryTables.h"
+#include "events/InputEvent.h"
+#include "events/UIEvent.h"
+#include "events/game/BigWorldEvents.h"
+#include "events/game/EnterEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/LoadingEvents.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/SkillEvents.h"
+#include "events/game/StoryEvents.h"
+#include "game/guide/GuideStage.h"
+#include "game/meta/mainscreen/GameEntry.h"
+#include "game/search/Entities.h"
+#include "game/story/Tasks.h"
+#include "net/Replies.h"
+#include "platform/pointer/Gestures.h"
+#include "support/ErrorLines.h"
+#include "ui/toolkit/Tweens.h"
+
+using namespace QuarinGame;
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+// What the windows of these tests were told by the guide.
+std::vector<int> hidden;
+class GuidedWindow final : public UILogicBase {
+    void OnGuidShow(int type) override { hidden.push_back(type); }
+};
+REGISTER_WINDOW(GuidedWindow, "UI_guided.prefab")
+
+template <class Message>
+void Answer(const Message& message) {
+    MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                         std::make_shared<const Message>(message));
+}
+
+struct Steps : testing::Test {
+    GuideStage stage;
+    Platform::Ref<SceneObject> window = stage.Window("UI_guided.prefab", 500);
+
+    Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
+
+    void Open(const std::string& name = "UI_guided.prefab") {
+        EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = name});
+        stage.Frames(0.1f);
+    }
+    void Close() {
+        EngineCoreEvents::UIEvent::HideUIEvent("UI_guided.prefab");
+        stage.Frames(0.1f);
+    }
+    // A guide of one step, after which "done" is marked.
+    void Play(const std::string& name, const std::vector<std::string>& params = {}) {
+        stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark("done")})});
+        stage.Load();
+    }
+    bool IsDone() const { return !stage.marks.empty(); }
+    template <class Request>
+    int Sent() const {
+        return static_cast<int>(std::count_if(
+            stage.requests.begin(), stage.requests.end(),
+            [](auto& request) { return dynamic_cast<const Request*>(request.get()) != nullptr; }));
+    }
+};
+
+TEST_F(Steps, WaitForWhatTheyName) {
+    struct Case {
+        std::string name;
+        std::vector<std::string> params;
+        std::function<void()> other, awaited;
+    } cases[] = {
+        {"SceneStart", {}, [] {}, [] { MainGameEvents::OnStartGame(); }},
+        {"SkillComplete",
+         {"7"},
+         [] { Skill_Event::OnSkillFinish(8); },
+         [] { Skill_Event::OnSkillFinish(7); }},
+        {"FrameItemOpen",
+         {"UI_store_1.prefab", "btnBlackMarket"},
+         [] { UI_Guid_Event::OnOnpenFrame("UI_store_1.prefab", "btnCoin"); },
+         [] { UI_Guid_Event::OnOnpenFrame("UI_store_1.prefab", "btnBlackMarket"); }},
+        {"GameEntryUIOpen",
+         {"UI_bag_1.prefab"},
+         [] { UIEvents::UI_GameEntry_Event::OnGameEntryOpen("UI_city.prefab"); },
+         [] { UIEvents::UI_GameEntry_Event::OnGameEntryOpen("UI_bag_1.prefab"); }},
+        {"MainBannerUnLock", {"3"}, [] {}, [] { UI_Guid_Event::OnMainIconUnLockComplete(3); }},
+        {"ProgressComplete",
+         {"100", "4711"},
+         [this] { stage.Signal("one"); },
+         [this] { stage.Signal("two"); }},
+        {"TaskComplete",
+         {"5"},
+         [] { Answer(SCGetAllRewardedTasksResponse()); },
+         [this] {
+             auto row = ConfTask{.id = 5};
+             TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));
+         }},
+        {"DelayTime", {"2"}, [this] { stage.Frames(1.9f); }, [this] { stage.Frames(0.2f); }},
+        {"FuncFrameOpen", {"UI_guided.prefab"}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
+        {"FrameCloseListener", {"UI_guided.prefab"}, [this] { Open(); }, [this] { Close(); }},
+    };
+    stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});
+    int64_t id = 0;
+    for (auto& c : cases) stage.Guide(++id, 3, {stage.Step(c.name, c.params, {stage.Mark(c.name)})});
+    stage.Load();
+    EXPECT_THAT(stage.marks, IsEmpty());
+    for (auto& c : cases) {
+        c.other();
+        EXPECT_THAT(stage.marks, Not(Contains(c.name)));
+        c.awaited();
+        EXPECT_THAT(stage.marks, Contains(c.name));
+        stage.marks.clear();
+    }
+}
+
+TEST_F(Steps, BeginGuidesWhenTheirConditionsHold) {
+    struct Case {
+        std::string name;
+        std::vector<std::string> params;
+        std::function<void()> holds;
+        float after = 0;  // seconds
+    } cases[] = {{"PreFuncId", {"100"}, [this] { stage.Signal("other guide"); }},
+                 {"FrameOpen", {"0.5", "UI_guided.prefab"}, [this] { Open(); }, 0.5f},
+                 {"PreHideNode", {"UI_guided.prefab", "1"}, [this] { stage.Try(); }},
+                 {"MainUIMoveOver",
+                  {"0.5"},
+                  [] {
+                      GameEntryCommonManager::Instance().MainUITweenerOver();
+                      GameEntryCommonManager::Instance().TopareaTweenerOver();
+                  },
+                  0.5f},
+                 {"PreProgressComplete", {"0.5"}, [] { UIEvents::UI_Loading_Event::OnLoadingOver(); }, 0.5f}};
+    stage.Guide(100, 4, {stage.Wait("other guide")});
+    int64_t id = 0;
+    for (auto& c : cases) stage.Guide(++id, 3, {stage.Mark(c.name)}, {stage.Step(c.name, c.params)});
+    stage.Load();
+    EXPECT_THAT(stage.marks, IsEmpty());
+    for (auto& c : cases) {
+        c.holds();
+        stage.Try();
+        if (c.after > 0) {
+            stage.Frames(c.after - 0.15f);
+            EXPECT_THAT(stage.marks, Not(Contains(c.name)));
+            stage.Frames(0.2f);
+        }
+        EXPECT_THAT(stage.marks, Contains(c.name));
+    }
+    EXPECT_THAT(hidden, ElementsAre(1));
+}
+
+// One loading screen serves one try, and the late answer of one try doesn't help another.
+TEST_F(Steps, NeedAllConditionsInOneTry) {
+    stage.Guide(
+        1, 3, {stage.Mark("started")},
+        {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", "UI_guided.prefab"})});
+    stage.Load();
+    UIEvents::UI_Loading_Event::OnLoadingOver();
+    stage.Try();
+    Open();
+    EXPECT_FALSE(IsDone());
+    UIEvents::UI_Loading_Event::OnLoadingOver();
+    stage.Try();
+    EXPECT_TRUE(IsDone());
+}
+
+TEST_F(Steps, TellTheGameWhatToShow) {
+    std::vector<std::string> told;
+    auto tell = [&](auto... what) { told.push_back(Platform::Join(what...)); };
+    BigWorld_Event::OnShowBuildTopUI =
+        Bind(nullptr, [&](int64_t building, const std::string& node) { tell("show ", building, node); });
+    BigWorld_Event::OnHideBuidTopUI =
+        Bind(nullptr, [&](int64_t building, const std::string& node) { tell("hide ", building, node); });
+    UI_Guid_Event::OnMainIcon = Bind(nullptr, [&](const std::vector<GuidNewMainIconData>& icons) {
+        for (auto& icon : icons) tell(icon.IconName, " ", icon.IconIndex, icon.IsUnLock, icon.IconType);
+    });
+    stage.Guide(
+        1, 3,
+        {stage.Step("ShowBuildTop", {"2", "harbour", "1"}), stage.Step("ShowBuildTop", {"2", "harbour", "0"}),
+         stage.Step("LoadMainIcon",
+                    {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
+    stage.Load(1 << 7);
+    EXPECT_THAT(told, ElementsAre("show 2harbour", "hide 2harbour", "city.png 0true0", "bag.png 3true0",
+                                  "coins.png 8false1", "x.png 11false0"));
+}
+
+TEST_F(Steps, ShowPartsOfAWindow) {
+    auto tween = [](const Weak<SceneObject>& part) {
+        auto scale = part->Add<KXGUI::TweenScale>();
+        scale->duration = 0.5f;
+        scale->SetEnabled(false);
+    };
+    auto root = Put(*window, "root"), drop = Put(*root, "drop"), mask = Put(*root, "mask");
+    auto picture = Put<Platform::Image>(*window, "picture"), plain = Put(*window, "plain");
+    for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
+    tween(drop), tween(mask);
+    stage.Guide(
+        1, 3,
+        {stage.Step("BannerOpen", {"UI_guided.prefab", "root", "root:drop", "root:mask"},
+                    {stage.Mark("open")}),
+         stage.Step("OpenByAlpha", {"UI_guided.prefab", "picture", "plain", "true"}, {stage.Mark("faded")}),
+         stage.Step("OpenByAlpha", {"UI_guided.prefab", "nothing", "true"}, {stage.Mark("no such part")}),
+         stage.Step("HideNode", {"UI_guided.prefab"}, {stage.Mark("hidden")})},
+        {stage.Step("FrameOpen", {"0", "UI_guided.prefab"})});
+    stage.Load();
+    Open();
+    EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden"));
+    EXPECT_THAT(hidden, ElementsAre(0));
+    auto shows = [this](const char* id) { return stage.Find("UI_guided", id)->IsActive(); };
+    EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
+    stage.Frames(0.8f);
+    EXPECT_TRUE(shows("root:mask")) << "it opens only now";
+    stage.Frames(0.4f);
+    EXPECT_TRUE(shows("root:drop") && !shows("root:mask"));
+    EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
+}
+
+TEST_F(Steps, HoldTheRewardBackUntilItIsTime) {
+    auto& nodes = GuidNewNodeManager::Instance();
+    int shown = 0;
+    UI_Guid_Event::OnSceneShowResult += stage.Count(shown);
+    stage.Guide(1, 3,
+                {stage.Step("SceneInit"),
+                 stage.Step("SceneFindComplete", {}, {stage.Wait("read", {stage.Step("SceneShowResult")})})});
+    stage.Load();
+    EXPECT_FALSE(nodes.sceneShowResult);
+    UI_Guid_Event::OnFindSceneResult(true);
+    EXPECT_THAT(stage.saved, ElementsAre("8")) << "although the first step never ends";
+    EXPECT_FALSE(nodes.sceneShowResult || shown);
+    stage.Signal("read");
+    EXPECT_TRUE(nodes.sceneShowResult);
+    EXPECT_EQ(shown, 1);
+}
+
+TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
+    auto& nodes = GuidNewNodeManager::Instance();
+    int32_t limit = 0;
+    int emptied = 0;
+    using namespace UIEvents::UI_Enter_Event;
+    OnLimitPoliceNum = Bind(nullptr, [&](int32_t count) { limit = count; });
+    OnClearDispatchPoclie = stage.Count(emptied);
+    Play("SelectPoliceDrag", {"0.3", "2"});
+    EXPECT_EQ(nodes.first_delta_pos, 0.3f);
+    UI_Guid_Event::OnSelectPolice(0);
+    EXPECT_FALSE(IsDone());
+    UI_Guid_Event::OnSelectPolice(1);
+    EXPECT_TRUE(IsDone());
+    EXPECT_EQ(nodes.first_delta_pos, 0);
+}
+
+// The search's own clock, as far as the guide has a hand in it.
+struct SearchSteps : Steps {
+    std::vector<bool> rests;  // what the guide asked of the search
+    SearchSteps() {
+        MainGameEvents::LetSearchRest = Bind(nullptr, [this](RestReason reason, bool rests) {
+            EXPECT_EQ(reason, RestReason::GUIDE);
+            this->rests.push_back(rests);
+        });
+    }
+};
+
+TEST_F(SearchSteps, PauseASearchAndLetItGoOn) {
+    auto resume = stage.Step("ScenePause", {"false"}, {stage.Mark("resumed")});
+    stage.Guide(1, 3, {stage.Step("ScenePause", {"true"}, {stage.Mark("paused", {resume})})});
+    stage.Load();
+    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
+    // The answer was lost with the line, which is back.
+    Answer(SCSceneReconnectResponse());
+    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
+    Answer(SCSceneSuspendResponse());
+    EXPECT_THAT(stage.marks, ElementsAre("paused"));
+    EXPECT_THAT(rests, ElementsAre(true));
+    Answer(SCPingResponse());
+    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
+    EXPECT_EQ(Sent<CSSceneResumeRequest>(), 2);
+    Answer(SCSceneResumeResponse());
+    EXPECT_THAT(stage.marks, ElementsAre("paused", "resumed"));
+    EXPECT_THAT(rests, ElementsAre(true, false));
+}
+
+TEST_F(SearchSteps, DoNotPauseWhatIsWon) {
+    stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("on")})})});
+    stage.Load();
+    MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
+    stage.Signal("go");
+    EXPECT_THAT(stage.marks, ElementsAre("go", "on"));
+    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 0);
+}
+
+TEST_F(SearchSteps, HelpWhoeverTapsNothingForAWhile) {
+    Play("SceneTips", {"3"});
+    auto tap = [] { EngineCoreEvents::InputEvent::OnOneFingerTouchup({}); };
+    stage.Frames(2.9f);
+    tap();
+    stage.Frames(2.9f);
+    MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+    stage.Frames(5);
+    EXPECT_FALSE(IsDone());
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    stage.Frames(2.9f);
+    EXPECT_FALSE(IsDone());
+    stage.Frames(0.2f);
+    EXPECT_TRUE(IsDone());
+}
+
+}  // namespace
