@@ -11,6 +11,7 @@
 #include "game/search/CameraManager.h"
 #include "game/story/TalkUIHelper.h"
 #include "main/AutoPlayer.h"
+#include "main/FindThing.h"
 #include "main/GameServer.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -80,6 +81,8 @@ const Command commands[] = {
      }},
     {"tapat", "X Y: pixels from the bottom left",
      [](auto& player, auto& words, auto&) { player.TapAt(words.Point()); }},
+    {"find", "in a search: taps the next thing of the list, wherever it lies",
+     [](auto& player, auto&, auto&) { FindThing(player); }},
     {"press", "X Y: and stays there until release",
      [](auto& player, auto& words, auto&) { player.Press(words.Point()); }},
     {"release", "lets go", [](auto& player, auto&, auto&) { player.Release(); }},
