@@ -18,7 +18,7 @@ void SceneCameraParams::VisitFields(FieldVisitor& fields) {
     fields("SceneCenterTransform", SceneCenterTransform);
 }
 
-void SceneCameraParams::OnEnable() {
+void SceneCameraParams::Awake() {
     auto place = GetTransform();
     CameraOriginPoint = place->Position();
     if (SceneCenterTransform) {

@@ -19,7 +19,7 @@ public:
     Platform::Box SceneUpBounds() const { return BoundsOf(SceneUpEdgeObject); }
     Platform::Box SceneDownBounds() const { return BoundsOf(SceneBottonEdgeObject); }
 
-    // Where the camera stood, and how it was turned, when it was enabled.
+    // Where the camera stood, and how it was turned, when the scene began.
     Platform::Vec3 CameraOriginPoint{0}, CameraOriginDirection{0, 0, 1};
     Platform::Quaternion CameraOriginRotation = Platform::noRotation;
     // The point straight ahead whose z is ZNear.
@@ -29,7 +29,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
-    void OnEnable() override;
+    void Awake() override;
 
 private:
     static Platform::Box BoundsOf(const Platform::Weak<Platform::SceneObject>& edge);
