@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
@@ -17,30 +16,22 @@ using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
 
 void EntityBase::PreloadAsset() {
-    if (AssetName.empty()) return;
-    m_preloadStatus = ResStatus::WAIT;
-    ResourceEvent::PreloadAssetEvent(AssetName, Bind(this, [this](bool loaded) {
-                                         m_preloadStatus = loaded ? ResStatus::OK : ResStatus::ERROR;
-                                     }));
+    if (!AssetName.empty()) ResourceEvent::PreloadAssetEvent(AssetName, {});
 }
 
 void EntityBase::Load() {
-    if (m_object) return OnBuilt();
     if (AssetName.empty()) return;
     m_loadStatus = ResStatus::WAIT;
-    m_isInterrupted = false;
     ResourceEvent::GetAssetEvent(AssetName, Bind<&EntityBase::OnAsset>(this),
                                  EngineCore::LoadPriority::Default);
 }
-void EntityBase::InterruptLoadEntity() { m_isInterrupted = m_loadStatus == ResStatus::WAIT; }
 
 void EntityBase::OnAsset(const std::string& name, const Ref<Object>& asset) {
-    auto* object = dynamic_cast<SceneObject*>(asset.Get());
-    m_loadStatus = object ? ResStatus::OK : ResStatus::ERROR;
-    if (!object) return Log::Error("asset :", name, " not found");
-    if (std::exchange(m_isInterrupted, false)) return ResourceEvent::ReleaseAssetEvent(name, asset);
-    m_object = object;
-    object->SetName(EntityId);
+    m_object = dynamic_cast<SceneObject*>(asset.Get());
+    m_loadStatus = m_object ? ResStatus::OK : ResStatus::ERROR;
+    if (!m_object) return Log::Error("asset :", name, " not found");
+    m_object->SetName(EntityId);
+    if (m_isHidden) m_object->SetActive(false);
     OnBuilt();
 }
 
@@ -59,9 +50,11 @@ void EntityBase::SetEntityEulerRotation(const Vec3& degrees) {
     if (m_object) m_object->GetTransform()->SetEuler(degrees);
 }
 void EntityBase::SetEntityScale(const Vec3& scale) {
+    m_scale = scale;
     if (m_object) m_object->GetTransform()->SetLocalScale(scale);
 }
 void EntityBase::SetVisible(bool visible) {
+    m_isHidden = !visible;
     if (m_object) m_object->SetActive(visible);
 }
 
@@ -101,6 +94,7 @@ bool EntityBase::PutInPlace(bool keepsPlace) {
 void EffectEntity::OnBuilt() {
     SetEntityPosition(m_position);
     SetEntityEulerRotation(m_rotation);
+    SetEntityScale(m_scale);
     OnEntityLoaded();
 }
 
@@ -130,7 +124,6 @@ EntityManager& EntityManager::Instance() {
     static EntityManager manager;
     return manager;
 }
-void EntityManager::InitEntityManager() { EntityManagerRoot = SceneObject::Create("EntityManager"); }
 
 static Ref<EntityBase> MakeEntity(EntityType type) {
     std::string id = "_xxxxxxxx-xxxx-4xxx-axxx-xxxxxxxxxxxx";
@@ -149,28 +142,10 @@ static Ref<EntityBase> MakeEntity(EntityType type) {
     }
 }
 
-constexpr size_t ENTITY_POOL_SIZE = 100;
-
 Weak<EntityBase> EntityManager::AllocEntity(EntityType type, const std::string& assetName) {
-    if (auto pool = m_entityPool.find(assetName); pool != m_entityPool.end())
-        while (pool->second.Count() > 0)
-            if (auto parked = pool->second.Alloc()) {
-                parked->m_isFromPool = true;
-                parked->m_isParked = false;
-                return parked;
-            }
-    auto entity = MakeEntity(type);
+    auto entity = m_entities.emplace_back(MakeEntity(type));
     entity->AssetName = assetName;
-    m_entities.push_back(entity);
     return entity;
-}
-
-void EntityManager::FreeEntity(const Weak<EntityBase>& entity) {
-    auto& pool = m_entityPool.try_emplace(entity->AssetName, ENTITY_POOL_SIZE).first->second;
-    if (!entity->m_object || !pool.Free(entity)) return DestroyEntity(entity);
-    entity->SetVisible(false);
-    entity->m_isParked = true;
-    if (EntityManagerRoot) entity->m_object->SetParent(EntityManagerRoot.Get());
 }
 
 void EntityManager::DestroyEntity(const Weak<EntityBase>& entity) {
@@ -181,26 +156,14 @@ void EntityManager::DestroyEntity(const Weak<EntityBase>& entity) {
 }
 
 void EntityManager::ReleaseEntityManager() {
-    for (auto& entity : std::vector(m_entities)) {
-        if (entity->LifeCycle != EntityLifecycle::AUTO) continue;
-        m_entityPool.erase(entity->AssetName);
-        DestroyEntity(entity);
-    }
+    for (auto& entity : std::exchange(m_entities, {})) entity->Destory();
     ResourceEvent::TryGCCacheEvent();
 }
 
-std::vector<Weak<EntityBase>> EntityManager::GetEntityListByEntityType(EntityType type) const {
-    std::vector<Weak<EntityBase>> found;
-    for (auto& entity : m_entities)
-        if (entity->type == type) found.emplace_back(entity);
-    return found;
-}
 Weak<EntityBase> EntityManager::GetEntityByEntityId(const std::string& id) const {
     for (auto& entity : m_entities)
         if (entity->EntityId == id) return entity;
     return {};
 }
-
-static const AtStart serve([] { EntityManager::Instance().InitEntityManager(); });
 
 }  // namespace QuarinGame

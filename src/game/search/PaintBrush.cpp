@@ -12,15 +12,15 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-PaintBrush::PaintBrush(const char* name, const char* shader, float fadeTime, SceneObject& board)
-    : m_brushFadeTime(fadeTime) {
+PaintBrush::PaintBrush(const char* name, const char* shader, SceneObject& board) {
     m_brushMaterial = Make<Material>(EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shader));
     m_brushObject = SceneObject::Create(name, &board);
     m_brushObject->SetLayer(Layers::drawingBoard);
     m_brushObject->SetActive(false);
 }
 
-void PaintBrush::Begin() {
+void PaintBrush::Begin(float fadeTime) {
+    m_brushFadeTime = fadeTime;
     m_brushStatus = BrushStatus::PAINTING;
     m_brushStartTime = Clock::Time();
     m_brushMaterial->SetFloat("_FadeoutFactor", 1);
@@ -48,7 +48,7 @@ void PaintBrush::Postpone(double seconds) {
 }
 
 TrailPaintBrush::TrailPaintBrush(SceneObject& board)
-    : PaintBrush("TrailBrush", "QuarGame/PainterBrush", GameConst::BRUSH_FADEOUT_TIME, board) {
+    : PaintBrush("TrailBrush", "QuarGame/PainterBrush", board) {
     auto trail = m_brushObject->Add<TrailRenderer>();
     trail->startWidth = trail->endWidth = GameConst::TRAIL_BRUSH_SIZE;
     trail->life = std::numeric_limits<float>::infinity();  // until the brush has faded, however long a pause
@@ -75,8 +75,7 @@ static Ref<Texture> TorchMask() {
 }
 
 OneTimeBrush::OneTimeBrush(SceneObject& board)
-    : PaintBrush("OneTimeBrush", "QuarGame/PainterBrushTransparency", GameConst::DARK_SCENE_BRUSH_FADE_TIME,
-                 board) {
+    : PaintBrush("OneTimeBrush", "QuarGame/PainterBrushTransparency", board) {
     auto disc = m_brushObject->Add<MeshRenderer>();
     disc->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {}));
     m_brushMaterial->SetTexture("_MainTex", TorchMask());

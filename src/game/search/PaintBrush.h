@@ -13,7 +13,7 @@ public:
     double BrushStartTime() const { return m_brushStartTime; }  // when it was taken
     const Platform::Ref<Platform::Material>& BrushMaterial() const { return m_brushMaterial; }
 
-    void Begin();
+    void Begin(float fadeTime);
     void MoveTo(const Platform::Vec3& place);
     void BeginFade();
     virtual void Tick();
@@ -21,7 +21,7 @@ public:
 
 protected:
     // The object lies below the board, with the board's layer.
-    PaintBrush(const char* name, const char* shader, float fadeTime, Platform::SceneObject& board);
+    PaintBrush(const char* name, const char* shader, Platform::SceneObject& board);
 
     Platform::Ref<Platform::SceneObject> m_brushObject;
     Platform::Ref<Platform::Material> m_brushMaterial;
@@ -29,7 +29,7 @@ protected:
 private:
     BrushStatus m_brushStatus = BrushStatus::WAITING;
     double m_brushStartTime = 0, m_brushFadeStartTime = 0;
-    float m_brushFadeTime;
+    float m_brushFadeTime = 0;
 };
 
 // Draws the way that a finger takes. It fades from the moment it begins.

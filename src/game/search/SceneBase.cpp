@@ -40,6 +40,20 @@ Weak<EffectEntity> SceneBase::AddLazyEffect(const std::string& effectName) {
     return static_cast<EffectEntity*>(entity.Raw());
 }
 
+Weak<EffectEntity> SceneBase::AddEffect(const std::string& effectName, const Vec3& position,
+                                        const Vec3& rotation, const Vec3& scale) {
+    auto effect = AddLazyEffect(effectName);
+    effect->SetEntityPosition(position);
+    effect->SetEntityEulerRotation(rotation);
+    effect->SetEntityScale(scale);
+    effect->Load();
+    return effect;
+}
+void SceneBase::DestoryEntityFromScene(const Weak<EntityBase>& entity) {
+    RemoveSceneEntity(entity);
+    EntityManager::Instance().DestroyEntity(entity);
+}
+
 void SceneBase::PlaySceneBGM(const std::string& key) {
     m_sceneBGMPath = key;
     GlobalInfo::Instance().PlayMusic(key);

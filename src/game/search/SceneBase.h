@@ -17,6 +17,12 @@ public:
     virtual void Update() {}
     virtual void DestroyScene();  // it ends here, whoever still knows it
 
+    // Plays an effect at a place of the scene.
+    Platform::Weak<EffectEntity> AddEffect(const std::string& effectName, const Platform::Vec3& position,
+                                           const Platform::Vec3& rotation = Platform::Vec3(0),
+                                           const Platform::Vec3& scale = Platform::Vec3(1));
+    void DestoryEntityFromScene(const Platform::Weak<EntityBase>& entity);
+
     void AddSceneEntity(const Platform::Weak<EntityBase>& entity);
     void RemoveSceneEntity(const Platform::Weak<EntityBase>& entity);
     const std::vector<Platform::Weak<EntityBase>>& AllSceneEntities() const { return m_sceneEntities; }
@@ -25,7 +31,7 @@ public:
     void PlaySceneBGM();                        // the last one again
 
 private:
-    Platform::Weak<EffectEntity> AddLazyEffect(const std::string& effectName);
+    Platform::Weak<EffectEntity> AddLazyEffect(const std::string& effectName);  // still to be loaded
 
     std::vector<Platform::Weak<EntityBase>> m_sceneEntities;
     std::string m_sceneBGMPath;

@@ -1,8 +1,8 @@
 #include "game/search/ScreenDrawer.h"
 
 #include <algorithm>
+#include <limits>
 
-#include "config/local/GameConst.h"
 #include "events/InputEvent.h"
 #include "events/game/GameStatus.h"
 #include "events/game/MainGameEvents.h"
@@ -45,16 +45,16 @@ const Ref<RenderTexture>& ScreenDrawer::DrawingTexture() const { return m_brushC
 void ScreenDrawer::Begin(PaintBrushMode mode) {
     SetEnabled(false);
     m_paintBrushMode = mode;
+    bool isTorch = mode == PaintBrushMode::SINGLE;
+    BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;
+    BrushFadeoutTime = isTorch ? GameConst::DARK_SCENE_BRUSH_FADE_TIME : GameConst::BRUSH_FADEOUT_TIME;
     SetEnabled(true);
 }
 
 void ScreenDrawer::OnDrawing(const Gesture& gesture) {
     constexpr float SWIPE_THRESHOLD = 0.1f;  // pixels, squared
     if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) < SWIPE_THRESHOLD) return;
-    bool isTrail = m_paintBrushMode == PaintBrushMode::MULTIPLE;
-    if (!m_currentBrush ||
-        (isTrail && Clock::Time() - m_currentBrush->BrushStartTime() > GameConst::TRAIL_BRUSH_TIME))
-        ChangeBrush();
+    if (!m_currentBrush || Clock::Time() - m_currentBrush->BrushStartTime() > BrushTime) ChangeBrush();
     m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({gesture.position, brushDistance}));
 }
 // A trail goes on where the next swipe begins, if that is soon.
@@ -75,7 +75,7 @@ void ScreenDrawer::ChangeBrush() {
     else
         m_currentBrush = m_brushes.emplace_back(isTorch ? Ref<PaintBrush>(Make<OneTimeBrush>(*Owner()))
                                                         : Make<TrailPaintBrush>(*Owner()));
-    m_currentBrush->Begin();
+    m_currentBrush->Begin(BrushFadeoutTime);
 }
 
 void ScreenDrawer::Update() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "config/local/GameConst.h"
 #include "engine/kernel/Singleton.h"
 #include "game/search/PaintBrush.h"
 #include "platform/render/Camera.h"
@@ -21,6 +22,10 @@ public:
 
     // Wipes the board, and begins with a new picture.
     void Begin(PaintBrushMode mode);
+    // Seconds, as the mode wants them: for so long a brush follows the finger before another one does, and so
+    // long fades one that is taken from now on.
+    float BrushTime = GameConst::TRAIL_BRUSH_TIME, BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;
+
     // None while it is switched off; another one each time that it is switched on.
     const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;
     Platform::Weak<Platform::Camera> ScreenDrawingBoardCamera() const { return m_brushCamera; }

@@ -1,4 +1,4 @@
-#include "game/search/Entities.h"
+#include "game/search/SceneBase.h"
 
 #include <gmock/gmock.h>
 
@@ -24,7 +24,6 @@ struct Entities : testing::Test {
         renderer->SetMesh(Mesh::Cube());
         renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
         stage.Serve("cup.prefab", cup);
-        manager.InitEntityManager();
     }
     Weak<EntityBase> Put(EntityType type, std::shared_ptr<ItemInfoJson> places = nullptr) {
         auto entity = manager.AllocEntity(type, "cup.prefab");
@@ -62,16 +61,19 @@ TEST_F(Entities, CanBeWantedBeforeTheirModelIsThere) {
     EXPECT_EQ(entity->EntityPosition().x, 5) << "without a place it stays where its author put it";
 }
 
-TEST_F(Entities, ThatWaitForReuseSurviveTheSceneWhenTheirOwnerSaysSo) {
-    auto effect = Put(EntityType::Effect), other = Put(EntityType::Effect);
-    effect->LifeCycle = EntityLifecycle::MANUAL;
-    auto object = effect->EntityObject();
-    manager.FreeEntity(effect);
+TEST_F(Entities, AreHiddenAndPlacedBeforeTheirModelIsThere) {
+    auto scene = Platform::Make<NormalScene>();
+    auto effect = scene->AddEffect("cup.prefab", {1, 2, 3}, {0, 90, 0}, Vec3(2));
+    effect->SetVisible(false);
+    stage.Run(0.1f);
     EXPECT_FALSE(effect->Visible());
-    manager.ReleaseEntityManager();
-    EXPECT_FALSE(other);
-    EXPECT_EQ(stage.uses, 1);
-    EXPECT_EQ(effect->EntityObject().Raw(), object.Raw());
+    auto place = effect->EntityObject()->GetTransform();
+    EXPECT_TRUE(Near(place->Position(), Vec3(1, 2, 3)));
+    EXPECT_TRUE(Near(place->Euler(), Vec3(0, 90, 0)));
+    EXPECT_TRUE(Near(place->LocalScale(), Vec3(2)));
+    scene->DestoryEntityFromScene(effect);
+    EXPECT_TRUE(scene->AllSceneEntities().empty());
+    EXPECT_EQ(stage.uses, 0);
 }
 
 TEST_F(Entities, WithoutAnAssetSaySo) {
