@@ -1,18 +1,21 @@
 #include "game/search/RandomOutputCalculator.h"
 
-#include "engine/kernel/StringUtils.h"
+#include <numeric>
+
+#include "engine/kernel/ListUtil.h"
 
 namespace QuarinGame {
 
 RandomOutputCalculator::RandomOutputCalculator(int32_t sceneItemNum, const std::vector<int64_t>& drops)
     : m_outputPerTime(static_cast<size_t>(sceneItemNum)) {
     if (sceneItemNum == 0) return;
+    std::vector<size_t> finds(m_outputPerTime.size());
+    std::iota(finds.begin(), finds.end(), 0);
+    auto mixed = drops;
+    EngineCore::ListUtil::Shuffle(finds);
+    EngineCore::ListUtil::Shuffle(mixed);
     // One after the other, in rounds: so what is left over comes to finds chosen by chance.
-    auto finds = EngineCore::GetRandomList(sceneItemNum);
-    size_t given = 0;
-    for (int drop : EngineCore::GetRandomList(static_cast<int>(drops.size())))
-        m_outputPerTime[static_cast<size_t>(finds[given++ % finds.size()])].push_back(
-            drops[static_cast<size_t>(drop)]);
+    for (size_t i = 0; i < mixed.size(); ++i) m_outputPerTime[finds[i % finds.size()]].push_back(mixed[i]);
 }
 
 const std::vector<int64_t>& RandomOutputCalculator::GetRandomOutputItemIDByPickTime(int32_t pickTime) const {
