@@ -190,8 +190,8 @@ private:
     }
 
     std::vector<Weak<WinOutputItem>> m_outputs{
-        Make<WinOutputItem>("Panel_2:Image_1"), Make<WinOutputItem>("Panel_2:Image_2"),
-        Make<WinOutputItem>("Panel_2:Image_3"), Make<WinOutputItem>("Panel_2:Image_4")};
+        Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
+        Make<WinOutputItem>("Panel_2:rewards:Image_3"), Make<WinOutputItem>("Panel_2:rewards:Image_4")};
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
 };
 
