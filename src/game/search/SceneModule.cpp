@@ -138,6 +138,7 @@ void SceneModule::OnGameOver(GameResult result) {
 }
 
 void SceneModule::RequestReward() {
+    m_awaitsReward = true;
     auto request = std::make_shared<CSSceneRewardRequest>();
     request->set_playerid(GlobalInfo::MY_PLAYER_ID);
     request->set_sceneid(m_sceneData->id);
@@ -146,14 +147,22 @@ void SceneModule::RequestReward() {
     // A request or its answer can get lost, and the server gives the same reward to whoever asks again.
     constexpr float patience = 20;  // seconds; a request gives up after 15
     TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
+    Replies::Listen<&SceneModule::OnPing>(this);
+}
+// The line is there, and the reward isn't.
+void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
+    ForgetReward();
+    RequestReward();
 }
 void SceneModule::ForgetReward() {
+    m_awaitsReward = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&SceneModule::RequestReward>(this));
+    Replies::Ignore<&SceneModule::OnPing>(this);
 }
 
 void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
+    if (!m_awaitsReward) return;  // it came before, or the player has left
     ForgetReward();
-    if (!CurrentSearch()) return;  // the player has left meanwhile
     auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
     TimeModule::Instance().SetTimeout(Bind(CurrentSearch().Get(), show), 2.5f);
 }

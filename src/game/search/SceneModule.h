@@ -6,6 +6,7 @@
 #include "events/game/GameStatus.h"
 #include "game/search/SceneBase.h"
 
+class SCPingResponse;
 class SCSceneEnterResponse;
 class SCSceneRewardResponse;
 
@@ -47,11 +48,13 @@ private:
 
     void OnGameOver(GameResult result);
     void RequestReward();
+    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
     void OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void ForgetReward();
 
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
+    bool m_awaitsReward = false;
 };
 
 }  // namespace QuarinGame
