@@ -163,8 +163,8 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
         [&](const GameEvents::NetWorkEvents::Request& request) { happened += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
         Platform::Bind(nullptr, [&](bool paused) { happened += paused ? "jigsaw stops, " : ""; });
-    GameEvents::MainGameEvents::OnGameStatusChange += Platform::Bind(
-        nullptr, [&](GameStatus status) { happened += status == GameStatus::PAUSE ? "search stops, " : ""; });
+    GameEvents::MainGameEvents::LetSearchRest += Platform::Bind(
+        nullptr, [&](RestReason, bool rests) { happened += rests ? "search stops, " : ""; });
     struct {
         int64_t scene;
         const char* happens;

@@ -100,7 +100,7 @@ void LoadingManager::PauseGame() {
     if (kind == jigsaw)
         GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
     else
-        GameEvents::MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+        GameEvents::MainGameEvents::LetSearchRest(RestReason::LOST_LINE, true);
 }
 
 template <class Request>

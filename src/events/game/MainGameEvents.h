@@ -21,8 +21,10 @@ using Items = std::vector<Platform::Weak<SceneItemEntity>>;
 using Platform::Vec2;
 
 inline constinit SafeAction<> OnStartGame;
-inline constinit SafeAction<GameStatus> OnGameStatusChange;   // a notice that all hear
-inline constinit SafeAction<RestReason, bool> LetSearchRest;  // or, as far as that reason goes, let it go on
+inline constinit SafeAction<GameStatus> OnGameStatusChange;  // a notice that only the search itself raises
+// Whoever wants the search to rest says why, and takes back that one reason when it is over. The server's own
+// clock is stopped by CSSceneSuspendRequest, and goes on with CSSceneResumeRequest.
+inline constinit SafeAction<RestReason, bool /*rests*/> LetSearchRest;
 inline constinit SafeAction<GameResult> OnGameOver;
 inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
 inline constinit SafeAction<bool /*in seconds, not in per cent*/, float> AddGameTime;

@@ -265,9 +265,9 @@ class EnterSeekUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(request);
         PlayerEvents::RequestLatestPlayerInfo();
     }
-    // The search itself begins elsewhere, and closes this window.
-    void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
-        if (MsgStatusCodeUtil::OnError(*reply)) return SetStarted(false);
+    // The search has begun by now, and closes this window; or the player has been told why not.
+    void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>&) {
+        if (!SceneModule::Instance()->CurrentSearch()) return SetStarted(false);
         PlayerEvents::RequestLatestPlayerInfo();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }

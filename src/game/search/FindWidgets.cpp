@@ -8,7 +8,6 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/game/MainGameEvents.h"
 #include "game/search/CameraManager.h"
-#include "platform/ValueTween.h"
 #include "platform/system/Format.h"
 #include "ui/toolkit/CameraUtility.h"
 
@@ -107,13 +106,16 @@ void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectCo
     auto* place = gameObject()->GetTransform().Get();
     float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
     float right = gameObject()->Parent()->GetTransform()->ToLocal({rightEdge, 0, 0}).x;
-    ValueTween::MoveLocalX(place, right, scanTime)
-        .SetEase(Ease::Linear)
+    m_sweep.Kill();
+    m_sweep = ValueTween::MoveLocalX(place, right, scanTime);
+    m_sweep.SetEase(Ease::Linear)
         .OnStep(Bind<&ScanerEffectComponent::OnStep>(this))
-        .OnComplete(Bind(this, [this] {
-            SetVisible(false);
-            Widget()->SetAnchoredPosition({0, 0});
-        }));
+        .OnComplete(Bind(this, [this] { SetVisible(false); }));
+}
+void ScanerEffectComponent::OnHide() {
+    GameUIEffect::OnHide();
+    m_sweep.Kill();
+    Widget()->SetAnchoredPosition({0, 0});
 }
 void ScanerEffectComponent::OnStep() {
     if (m_hints.empty() || Position().x <= m_hints.back()->Position().x) return;

@@ -5,6 +5,7 @@
 
 #include "config/data/PlayMode.h"
 #include "game/search/Entities.h"
+#include "platform/ValueTween.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIEffect.h"
 
@@ -80,8 +81,10 @@ public:
 
 private:
     void OnInit() override { SetEffectPrefabName("UI_tancebo.prefab"); }
+    void OnHide() override;
     void OnStep();
 
+    Platform::ValueTween m_sweep;
     std::vector<Weak<HintEffectComponent>> m_hints;  // from right to left: the next one is the last
 };
 

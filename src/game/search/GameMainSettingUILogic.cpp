@@ -87,9 +87,10 @@ class GameMainSettingUILogic final : public UILogicBase {
         if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneResumeRequest>());
     }
     void OnSearchResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-        if (!Over(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        if (!Over(Mode::E_SEARCH_ROOM)) return;
+        if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // so that one can try again
         CloseFrame();
-        MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+        for (auto over : {RestReason::PLAYER, RestReason::OFFER}) MainGameEvents::LetSearchRest(over, false);
     }
     void OnJigsawResumed(const std::shared_ptr<const SCResumeResponse>& reply) {
         if (Over(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
@@ -122,9 +123,10 @@ class GameMainSettingUILogic final : public UILogicBase {
     Weak<GameButton> m_btnContinue = Make<GameButton>("Button_continue"),
                      m_btnQuit = Make<GameButton>("Button_quit");
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
+    // Without them nothing of this window is to be seen or touched.
     std::vector<Weak<GameUIComponent>> m_controls{
-        m_sliderBtnBackgroundMusic, m_sliderBtnSound,         m_btnContinue, m_btnQuit, m_bg,
-        Make<GameLabel>("Text_1"),  Make<GameLabel>("Text_2")};
+        m_sliderBtnBackgroundMusic, m_sliderBtnSound,          m_btnContinue,           m_btnQuit, m_bg,
+        Make<GameLabel>("Text_1"),  Make<GameLabel>("Text_2"), Make<GameImage>("shade")};
     std::shared_ptr<const PauseData> m_data;
 };
 REGISTER_WINDOW(GameMainSettingUILogic, "UI_sence_pause.prefab",

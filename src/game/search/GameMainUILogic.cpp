@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
-#include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingManager.h"
 #include "config/tables/SceneTables.h"
@@ -18,14 +17,13 @@
 #include "game/search/GameMutilCameraSystem.h"
 #include "game/search/GameResult.h"
 #include "game/search/GameSceneBase.h"
-#include "game/search/GameSkillManager.h"
 #include "game/search/SceneModule.h"
-#include "game/search/SearchTools.h"
+#include "game/search/SearchMarks.h"
+#include "game/search/Toolbox.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
 #include "ui/toolkit/CameraUtility.h"
-#include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame::SearchDisplay {
@@ -33,7 +31,6 @@ namespace QuarinGame::SearchDisplay {
 using namespace Platform;
 using namespace EngineCoreEvents;
 using namespace GameEvents;
-using MainGameEvents::Items;
 
 namespace {
 
@@ -59,18 +56,10 @@ private:
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
-    static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
-    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
-    void OnScanAndHintSceneItems(float time, int32_t hintNum);
-    void LetLookAround() { CameraManager::EnableGameCameraController(true); }
-    void OnGameStatusChange(GameStatus status);
 
-    void RefreshPlayerPropItems();
-    void OnBtnGamePauseClick();
-    void OnBtnGamePause(bool hidePause);
-    void OnResumeGame(const std::shared_ptr<const SCSceneResumeResponse>& reply);
-    void OnRequestBuyPropInfo(int64_t propID);
-    void OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply);
+    void OnGameStatusChange(GameStatus status);
+    void OnBtnGamePause(RestReason why);
+    void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     template <class T>
     static Weak<T> FirstFree(const std::vector<Weak<T>>& cells) {
@@ -91,23 +80,16 @@ private:
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
     Weak<GameProgressBar> m_gameProgress = Make<GameProgressBar>("Panel_2:Slider");
     Weak<GameUIEffect> m_gameProgress_effect = Make<GameUIEffect>("Panel_2:Slider:UI_shouji_zengjia"),
-                       m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
-                       m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping"),
-                       m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),
-                       m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
+                       m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
-    Weak<GameUIContainer> m_useItemContainer =
-        Make<GameUIContainer>("Panel_Item:Scroll View:Viewport:Content");
-    Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
-    Weak<GameInternalShopComponent> m_gameInternalShopComponent =
-        Make<GameInternalShopComponent>("Panel_Buy");
+    Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
+    Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesList;
     std::vector<Weak<FindingItem>> m_uiFindingItemList;  // those in use
     std::vector<Weak<HeroItem>> m_heroImg;
     std::vector<Weak<PickedFlyEffectComponent>> m_flyEffects;
     std::vector<Weak<RandomDropComponent>> m_randomDropEffects;
-    std::vector<Weak<HintEffectComponent>> m_hintEffects;
     Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
 
     const ConfScene* m_scene = nullptr;
@@ -115,9 +97,7 @@ private:
     bool m_countsByName = false;  // one thing is to be found many times
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
-    bool m_isAllowControlCamera = true;
     Weak<AudioSource> m_timeover_audio;
-    int64_t m_autoUseItemAfterBuy = -1;  // a prop
 };
 REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", [] { return Value(10000); })
 
@@ -134,20 +114,13 @@ void GameMainUILogic::OnInit() {
     m_oneItemMultiplyTimesList = Cells<FindingItem>("Panel_3:Container", 6);
     m_flyEffects = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
     m_randomDropEffects = Cells<RandomDropComponent>("PickedRandomDropEffect", 10);
-    m_hintEffects = Cells<HintEffectComponent>("HintEffect", GameConst::MAX_HINT_ITEM_COUNT);
 
     m_gameProgress_effect->SetEffectPrefabName("UI_shouji_zengjia.prefab");
     m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
     m_noEnoughTimeEffect->SetFitUIScale(true);
-    m_errorTouchEffect->SetEffectPrefabName("UI_dianjishibai.prefab");
-    m_errorPunishEffect->SetEffectPrefabName("UI_dianjishibai_02.prefab");
-    m_pickMarkEffect->SetEffectPrefabName("UI_xuanzhong02.prefab");
-
-    m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
-    m_gameInternalShopComponent->OnBought = Bind(this, [this](int64_t prop) {
-        m_autoUseItemAfterBuy = prop;
-        RefreshPlayerPropItems();
-    });
+    auto pausesFor = [this](RestReason why) { return Bind(this, [=, this] { OnBtnGamePause(why); }); };
+    m_btnPause->AddClickCallBack(pausesFor(RestReason::PLAYER));
+    m_tools->OnOffer = pausesFor(RestReason::OFFER);
 }
 
 void GameMainUILogic::OnShow(const Value& param) {
@@ -169,35 +142,22 @@ void GameMainUILogic::OnShow(const Value& param) {
     WhileShown(OnPickedSceneObject, Bind<&GameMainUILogic::OnPickedSceneItem>(this));
     WhileShown(MainGameEvents::RevertItemNameToNormal, Bind<&GameMainUILogic::RevertItemNameToNormal>(this));
     WhileShown(OnGameTimeTick, Bind<&GameMainUILogic::ShowRemainTime>(this));
-    WhileShown(OnErrorTouch, Bind(this, [this](float, const Vec2& at) {
-                   Mark(m_errorTouchEffect, CameraUtility::ScreenPointInCanvasRectTransform(at, *Root()));
-               }));
-    WhileShown(OnPunish, Bind(this, [this](float, const Vec2& at, float) {
-                   Mark(m_errorPunishEffect, CameraUtility::ScreenPointInCanvasRectTransform(at, *Root()));
-               }));
-    WhileShown(NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items) {
-                   for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
-               }));
-    WhileShown(ScanAndNotifyHintItems, Bind<&GameMainUILogic::OnScanAndHintSceneItems>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameMainUILogic::OnGameStatusChange>(this));
+    Replies::ListenWhileShown<&GameMainUILogic::OnReconnected>(this);
     // Whoever leaves the game for a moment shall not lose by it.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    bool isPlaying =
                        m_sceneAllTaskEntityCount > 0 && FoundShare() < 1 && m_btnPause->Visible();
-                   if (paused && isPlaying && GuidNewManager::Instance().GetProgressByIndex(3))
-                       OnBtnGamePauseClick();
+                   if (paused && isPlaying) OnBtnGamePause(RestReason::PLAYER);
                }));
 
-    for (auto& effect : {m_gameProgress_effect, m_noEnoughTimeEffect, m_errorTouchEffect, m_errorPunishEffect,
-                         m_pickMarkEffect})
-        effect->SetVisible(false);
-    m_scanerEffectComponent->SetVisible(false);
+    m_gameProgress_effect->SetVisible(false);
+    m_noEnoughTimeEffect->SetVisible(false);
     m_lbTimeRemain->SetText("");
     m_gameProgress->SetValue(0);
     m_gameRemainSeconds = 0;
     m_sceneAllTaskEntityCount = 0;
-    m_autoUseItemAfterBuy = -1;
-    RefreshPlayerPropItems();
+    m_tools->Fill(m_scene ? m_scene->props : std::vector<int64_t>());
     m_root->SetVisible(true);
     m_btnPause->SetVisible(false);  // until there is something to pause
 }
@@ -205,22 +165,17 @@ void GameMainUILogic::OnShow(const Value& param) {
 void GameMainUILogic::OnHide() {
     LoadingManager::Instance().SCENE_ID = 0;
     StopWarning();
-    if (m_scene) GameSkillManager::Instance().OnBreakPropSkill(m_scene->props);
-    m_gameInternalShopComponent->SetVisible(false);
     CameraManager::EnableGameCameraController(false);
     UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
     for (auto& slot : m_uiFindingItemList) slot->SetVisible(false);
-    for (auto& hint : m_hintEffects) hint->SetVisible(false);
 }
 
 void GameMainUILogic::OnGuidShow(int) {
     m_btnPause->SetVisible(false);
-    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
-        m_useItemContainer->GetChild<UseableItem>(i)->SetEnableItem(false);
+    m_tools->SetEnable(false);
 }
 
 void GameMainUILogic::OnStartGame() {
-    m_isAllowControlCamera = CameraManager::IsGameCameraControllerEnabled();
     m_sceneAllTaskEntityCount = MainGameEvents::GetSceneTaskItemEntityList().size();
     auto first = MainGameEvents::RequestNextFindingTaskEntities(6);
     for (size_t i = 0; i < first.size(); ++i) SetFindingItemUIInfo(i, first[i]);
@@ -233,7 +188,6 @@ void GameMainUILogic::OnStartGame() {
         m_heroImg[i]->SetVisible(officer != nullptr);
     }
     m_gameProgress->SetVisible(!m_countsByName);
-    m_btnPause->SetVisible(true);
     ShowCounts();
 }
 
@@ -270,13 +224,6 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
         if (auto burst = FirstFree(m_randomDropEffects); burst && !drops.empty())
             burst->SetRandomDropItem(drops, start);
     }
-
-    auto hint = std::find_if(m_hintEffects.begin(), m_hintEffects.end(),
-                             [&](auto& h) { return h->Visible() && h->Entity() == item; });
-    if (hint != m_hintEffects.end())
-        (*hint)->EndHint();
-    else
-        Mark(m_pickMarkEffect, start);
 }
 
 void GameMainUILogic::OnArrived(size_t slot) {
@@ -320,10 +267,8 @@ void GameMainUILogic::Update() {
         m_gameProgress_effect->SetVisible(false);
     }
     if (!GuidNewManager::Instance().GetProgressByIndex(3)) return;
-    if (share == 1 && m_btnPause->Visible()) m_btnPause->SetVisible(false);
-    bool canUse = m_gameRemainSeconds >= 1 && share < 1;
-    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
-        m_useItemContainer->GetChild<UseableItem>(i)->SetEnableItem(canUse);
+    if (share == 1) m_btnPause->SetVisible(false);
+    m_tools->SetEnable(m_gameRemainSeconds >= 1 && share < 1);
 }
 
 void GameMainUILogic::ShowRemainTime(int32_t remainTime) {
@@ -342,88 +287,30 @@ void GameMainUILogic::StopWarning() {
     m_noEnoughTimeEffect->SetVisible(false);
 }
 
-void GameMainUILogic::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
-    effect->SetPosition(at);
-    effect->SetVisible(false);
-    effect->SetVisible(true);
-    auto hide = [effect] { effect->SetVisible(false); };
-    TimeModule::Instance().SetTimeout(Bind(effect.Get(), hide), 0.5f);
-}
-
-std::vector<Weak<HintEffectComponent>> GameMainUILogic::PlaceHints(const Items& items) {
-    for (auto& hint : m_hintEffects) hint->EndHint();
-    std::vector<Weak<HintEffectComponent>> placed(
-        m_hintEffects.begin(),
-        m_hintEffects.begin() + static_cast<ptrdiff_t>(std::min(items.size(), m_hintEffects.size())));
-    for (size_t i = 0; i < placed.size(); ++i) placed[i]->SetHintSceneEntity(items[i]);
-    return placed;
-}
-
-void GameMainUILogic::OnScanAndHintSceneItems(float time, int32_t hintNum) {
-    auto hints = PlaceHints(MainGameEvents::GetSceneItemEntityList(hintNum));
-    if (m_isAllowControlCamera) {
-        CameraManager::EnableGameCameraController(false);
-        TimeModule::Instance().SetTimeout(Bind<&GameMainUILogic::LetLookAround>(this), time + 0.1f);
-    }
-    m_scanerEffectComponent->DoScan(time, hints);
-}
-
-void GameMainUILogic::OnGameStatusChange(GameStatus status) {
-    if (status == GameStatus::PAUSE)
-        for (auto& hint : m_hintEffects) hint->SetVisible(false);
-}
-
-void GameMainUILogic::RefreshPlayerPropItems() {
-    auto props = m_scene ? m_scene->props : std::vector<int64_t>();
-    m_useItemContainer->EnsureSize<UseableItem>(static_cast<int>(props.size()));
-    for (size_t i = 0; i < props.size(); ++i) {
-        auto tool = m_useItemContainer->GetChild<UseableItem>(static_cast<int>(i));
-        tool->OnRequestBuyPropInfoEvent = Bind<&GameMainUILogic::OnRequestBuyPropInfo>(this);
-        tool->SetData(props[i]);
-    }
-}
-
-void GameMainUILogic::OnBtnGamePauseClick() {
-    m_gameInternalShopComponent->SetVisible(false);
-    OnBtnGamePause(false);
-}
-void GameMainUILogic::OnBtnGamePause(bool hidePause) {
+// Of an offer, which lies over the display, one sees everything but the controls of the pause window.
+void GameMainUILogic::OnBtnGamePause(RestReason why) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (FoundShare() == 1) return;
-    if (!hidePause) m_root->SetVisible(false);
+    bool isOffer = why == RestReason::OFFER;
+    m_root->SetVisible(isOffer);
+    m_btnPause->SetVisible(false);
+    MainGameEvents::LetSearchRest(why, true);
     auto request = std::make_shared<CSSceneSuspendRequest>();
     request->set_playerid(GlobalInfo::MY_PLAYER_ID);
     NetWorkEvents::SendMsg(request);
     auto data =
-        std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, hidePause);
+        std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, isOffer);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
-    UIEvents::UI_Pause_Event::OnHidePauseFrame(!hidePause);
-    m_btnPause->SetVisible(false);
-    Replies::Listen<&GameMainUILogic::OnResumeGame>(this);
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(!isOffer);
 }
-void GameMainUILogic::OnResumeGame(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-    if (MsgStatusCodeUtil::OnError(reply->result())) return;
-    Replies::Ignore<&GameMainUILogic::OnResumeGame>(this);
-    m_btnPause->SetVisible(true);
+void GameMainUILogic::OnGameStatusChange(GameStatus status) {
+    if (status != GameStatus::GAMING) return;
     m_root->SetVisible(true);
-    int64_t bought = std::exchange(m_autoUseItemAfterBuy, -1);
-    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
-        if (auto tool = m_useItemContainer->GetChild<UseableItem>(i); tool->ItemID() == bought)
-            return tool->BtnPropItem();
+    m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(3));
 }
-
-void GameMainUILogic::OnRequestBuyPropInfo(int64_t propID) {
-    Replies::Listen<&GameMainUILogic::OnSearchBuyPropInfoResponse>(this);
-    auto request = std::make_shared<CSMarketItemRequest>();
-    request->set_propid(propID);
-    NetWorkEvents::SendMsg(request);
-}
-void GameMainUILogic::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
-    Replies::Ignore<&GameMainUILogic::OnSearchBuyPropInfoResponse>(this);
-    if (MsgStatusCodeUtil::OnError(*reply)) return;
-    m_gameInternalShopComponent->SetBuyItemInfo(reply);
-    m_gameInternalShopComponent->SetVisible(true);
-    OnBtnGamePause(true);
+void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
+    // The wish to go on may have been lost with the line: the pause window offers it again.
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(!m_tools->IsOffering());
 }
 
 }  // namespace

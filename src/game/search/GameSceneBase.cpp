@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/LoadPriority.h"
@@ -17,6 +18,7 @@
 #include "events/game/SceneEvents.h"
 #include "game/search/CameraManager.h"
 #include "game/search/GameSkillManager.h"
+#include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/pointer/Gestures.h"
@@ -116,6 +118,9 @@ void GameSceneBase::RegisterMainGameEvents() {
         Bind(this, [this](int32_t num) { NotifyHintSceneItemEntityList(HintSceneItemEntities(num)); });
     IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
     RequestHeroList = Bind(this, [this] { return m_heroList; });
+    LetSearchRest = Bind<&GameSceneBase::LetRest>(this);
+    Replies::Listen<&GameSceneBase::OnSuspended>(this);
+    Replies::Listen<&GameSceneBase::OnReconnected>(this);
 }
 
 void GameSceneBase::OnLoadedScene() {
@@ -137,6 +142,13 @@ void GameSceneBase::ActiveSceneEntities() {
     OnLoadingState(2, true);
 }
 
+template <class Request>
+static void Tell() {
+    auto request = std::make_shared<Request>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    NetWorkEvents::SendAsyncMsg(request);
+}
+
 void GameSceneBase::StartGame() {
     if (!m_isSceneReady)
         return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), oneFrame));
@@ -145,9 +157,28 @@ void GameSceneBase::StartGame() {
     m_gameStatus = GameStatus::GAMING;
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnStartGame();
-    auto request = std::make_shared<CSSceneStartRequest>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    NetWorkEvents::SendAsyncMsg(request);
+    Tell<CSSceneStartRequest>();
+    if (!m_restReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+}
+
+void GameSceneBase::LetRest(RestReason reason, bool rests) {
+    bool rested = !m_restReasons.empty();
+    if (rests)
+        m_restReasons.insert(reason);
+    else
+        m_restReasons.erase(reason);
+    if (m_gameStatus == GameStatus::GAMING && rested == m_restReasons.empty())
+        MainGameEvents::OnGameStatusChange(rested ? GameStatus::GAMING : GameStatus::PAUSE);
+}
+void GameSceneBase::OnSuspended(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
+    if (reply->result() == 0) return;
+    for (auto refused : {RestReason::PLAYER, RestReason::OFFER, RestReason::GUIDE}) LetRest(refused, false);
+}
+void GameSceneBase::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
+    if (MsgStatusCodeUtil::OnError(*reply)) return;
+    LetRest(RestReason::LOST_LINE, false);
+    // The request for a pause may have been lost with the line.
+    if (!m_restReasons.empty()) Tell<CSSceneSuspendRequest>();
 }
 
 void GameSceneBase::Update() {

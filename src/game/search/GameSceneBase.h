@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,8 @@
 #include "game/search/SceneBase.h"
 
 class SCSceneEnterResponse;
+class SCSceneReconnectResponse;
+class SCSceneSuspendResponse;
 
 namespace Platform {
 struct Gesture;
@@ -48,6 +51,10 @@ private:
     void RegisterMainGameEvents();
     void ActiveSceneEntities();
 
+    void LetRest(RestReason reason, bool rests);
+    void OnSuspended(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
+    void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
+
     void OnTouchScreen(const Platform::Gesture& gesture);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
@@ -63,6 +70,7 @@ private:
     SceneItemJson m_sceneInfo;
     bool m_isSceneReady = false, m_isLightMapReady = false;
     GameStatus m_gameStatus = GameStatus::NONE;
+    std::set<RestReason> m_restReasons;
     Platform::Ref<GameSceneTime> m_gameTimer;
     std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // none: nothing drops
     std::vector<int64_t> m_heroList;

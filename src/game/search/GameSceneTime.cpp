@@ -2,11 +2,9 @@
 
 #include <cmath>
 
-#include "client/services/MsgStatusCodeUtil.h"
 #include "config/local/GameConst.h"
 #include "events/AudioEvents.h"
 #include "events/game/MainGameEvents.h"
-#include "net/Replies.h"
 
 namespace QuarinGame {
 
@@ -18,15 +16,11 @@ GameSceneTime::GameSceneTime(float sceneTotalTime) : m_gameTotalTime(sceneTotalT
     MainGameEvents::OnGameStatusChange += Bind<&GameSceneTime::OnGameStatusChanged>(this);
     MainGameEvents::OnErrorTouch += Bind<&GameSceneTime::OnErrorTouch>(this);
     MainGameEvents::AddGameTime += Bind<&GameSceneTime::AddGameTime>(this);
-    Replies::Listen<&GameSceneTime::OnGamePauseResponse>(this);
-    Replies::Listen<&GameSceneTime::OnReconnectResponse>(this);
 }
 void GameSceneTime::Dispose() {
     MainGameEvents::OnGameStatusChange -= Bind<&GameSceneTime::OnGameStatusChanged>(this);
     MainGameEvents::OnErrorTouch -= Bind<&GameSceneTime::OnErrorTouch>(this);
     MainGameEvents::AddGameTime -= Bind<&GameSceneTime::AddGameTime>(this);
-    Replies::Ignore<&GameSceneTime::OnGamePauseResponse>(this);
-    Replies::Ignore<&GameSceneTime::OnReconnectResponse>(this);
 }
 
 void GameSceneTime::Tick(float deltaTime) {
@@ -61,13 +55,6 @@ void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) 
 void GameSceneTime::AddGameTime(bool isTime, float time) {
     if (isTime) m_totalAddTime += time;
     m_gameRemainTime += isTime ? time : time / 100 * m_gameRemainTime;
-}
-
-void GameSceneTime::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
-    if (reply->result() == 0) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
-}
-void GameSceneTime::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
-    if (!MsgStatusCodeUtil::OnError(*reply)) MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
 }
 
 }  // namespace QuarinGame

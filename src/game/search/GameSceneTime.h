@@ -1,18 +1,14 @@
 #pragma once
 #include <cstdint>
-#include <memory>
 
 #include "events/game/GameStatus.h"
 #include "platform/Math.h"
 #include "platform/Object.h"
 
-class SCSceneReconnectResponse;
-class SCSceneSuspendResponse;
-
 namespace QuarinGame {
 
-// The clock of one search. It runs in real seconds while the search does, whoever pauses it, and takes some
-// away for every sixth miss.
+// The clock of one search. It runs in real seconds while the search does, and takes some away for every sixth
+// miss.
 class GameSceneTime final : public Platform::Object {
 public:
     explicit GameSceneTime(float sceneTotalTime);
@@ -29,8 +25,6 @@ private:
     void OnGameStatusChanged(GameStatus status);
     void OnErrorTouch(float gameRealTime, const Platform::Vec2& touchScreenPoint);
     void AddGameTime(bool isTime, float time);  // in seconds, or in per cent of what is left
-    void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
-    void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     float m_gameTotalTime, m_gameRemainTime = m_gameTotalTime, m_totalAddTime = 0;
     int32_t m_errorTouchCounter = 0, m_totalErrorTimes = 0, m_punishTimes = 0;

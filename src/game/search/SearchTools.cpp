@@ -52,13 +52,15 @@ void UseableItem::ShowStock() {
     m_imgItem->SetGray(count <= 0);
 }
 
+void UseableItem::OnInit() {
+    m_btnItem->AddClickCallBack(Bind<&UseableItem::BtnPropItem>(this));
+    m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
+}
 void UseableItem::OnShow(const Value&) {
     m_isCD = false;
-    m_btnItem->AddClickCallBack(Bind<&UseableItem::BtnPropItem>(this));
     WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
     WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
-    m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
     m_effect->SetVisible(false);
 }
 

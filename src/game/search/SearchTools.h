@@ -27,6 +27,7 @@ public:
     void SetEnableItem(bool enable) { m_btnItem->SetEnable(enable); }
 
 private:
+    void OnInit() override;
     void OnShow(const Value&) override;
     void OnSkillFinish(int64_t carryId);
     void OnSkillCDOver(int64_t carryId);
@@ -51,7 +52,7 @@ public:
 private:
     void OnShow(const Value&) override;
 
-    Weak<GameImage> m_icon = Make<GameImage>(gameObject());
+    Weak<GameImage> m_icon = Make<GameImage>("icon");
     PlayerInfo::Officer m_officerInfo;
 };
 

@@ -15,7 +15,9 @@
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "game/search/ScreenDrawer.h"
+#include "main/FindThing.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -50,16 +52,6 @@ public:
         WaitFor("UI_mainpanel_1", 60);
     }
     static Weak<GameSceneBase> Search() { return SceneModule::Instance()->CurrentSearch(); }
-
-    static std::vector<Weak<SceneItemEntity>> Listed() { return MainGameEvents::GetCurrentFindingEntities(); }
-    // Turns to it, as swipes do, and taps it.
-    using ClientStage::Find;
-    void Find(const Weak<SceneItemEntity>& item) {
-        Until([&] { return item->Visible(); });
-        auto camera = CameraManager::MainCamera();
-        camera->GetTransform()->LookAt(item->EntityPosition());
-        TapAt(Vec2(camera->WorldToScreen(item->EntityPosition())));
-    }
 };
 
 }  // namespace
@@ -69,15 +61,37 @@ TEST(Search, EverythingFoundIsAWin) {
     stage.Enter(10101);
     auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
     ASSERT_GT(all, 6u);
-    EXPECT_EQ(stage.Listed().size(), 6u);
-    for (size_t found = 0; found < all; ++found) {
-        ASSERT_TRUE(stage.Until([&] { return !stage.Listed().empty(); }));
-        stage.Find(stage.Listed().front());
-        ASSERT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), found + 1);
-    }
+    EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
+    while (all--) FindThing(stage);
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone("UI_sence_1");
     stage.GoHome("Panel_win:Button_continue");
+}
+
+TEST(Search, AToolHelpsRestsAndIsBoughtWhenNoneIsLeft) {
+    SearchStage stage;
+    stage.Enter(10101);
+    const std::string magnifier = "Content[0]:Button_3", stock = magnifier + ":Image:Text";
+    auto pointsAtSomething = [&] { return stage.Find("UI_sence_1", "HintEffect[0]")->IsActive(); };
+    stage.Run(1);
+    for (int left = 3; left > 0; --left) {
+        EXPECT_EQ(stage.Text("UI_sence_1", stock), std::to_string(left));
+        stage.Tap("UI_sence_1", magnifier);
+        EXPECT_TRUE(stage.Until(pointsAtSomething, 1)) << left;
+        stage.Tap("UI_sence_1", magnifier);
+        stage.Run(11);
+    }
+    EXPECT_EQ(stage.Text("UI_sence_1", stock), "+");
+
+    stage.Tap("UI_sence_1", magnifier);
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    float before = SearchStage::Search()->GameTimer()->RemainTime();
+    stage.Run(5);
+    stage.Tap("UI_sence_1", "btn_buy");
+    stage.WaitUntilGone("UI_sence_pause");
+    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before, 1) << "nobody hurries a customer";
+    EXPECT_TRUE(stage.Until(pointsAtSomething, 1)) << "what was bought is used at once";
 }
 
 TEST(Search, FogIsWipedAwayAndLiftedByATool) {
@@ -137,7 +151,7 @@ TEST(Search, ALostRewardIsAskedForAgain) {
         MainGameEvents::AutoPickSceneItems(6);
         return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
     }));
-    stage.WaitFor("UI_sence_win", 40);
+    stage.WaitFor("UI_sence_win", 8);  // with the next ping, every 4 s
     EXPECT_EQ(asked, 2);
     stage.GoHome("Panel_win:Button_continue");
 }
@@ -165,6 +179,43 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.WaitFor("UI_sence_win", 5);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
     stage.GoHome("Panel_lose:Button_continue");
+}
+
+TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
+    auto loseTheLine = [&] {
+        stage.server.Stop();
+        stage.WaitFor("UI_popup_0", 40);
+        stage.server.Start();
+        stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+        stage.WaitUntilGone("UI_popup_0");
+        stage.Run(3);
+    };
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    float before = left();
+    ExpectErrorLine("ping/ping");
+    loseTheLine();
+    EXPECT_EQ(left(), before);
+
+    // The wish to go on is lost with the line.
+    ExpectErrorLine("scene/resume");
+    ExpectErrorLine("ping/ping");
+    stage.server.Stop();
+    stage.Tap("UI_sence_pause", "Button_continue");
+    loseTheLine();
+    EXPECT_EQ(left(), before);
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    stage.Run(1);
+    EXPECT_LT(left(), before);
+
+    // Without a pause of the player's own it goes on with the line.
+    ExpectErrorLine("ping/ping");
+    loseTheLine();
+    EXPECT_LT(left(), before - 3);
 }
 
 TEST(Search, EndsWithTheSession) {

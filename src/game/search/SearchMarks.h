@@ -1,0 +1,38 @@
+#pragma once
+#include <vector>
+
+#include "events/game/MainGameEvents.h"
+#include "game/search/FindWidgets.h"
+
+namespace QuarinGame {
+
+class GameCamera;
+
+namespace SearchDisplay {
+
+// What appears over the room where something happened or should be looked for: misses and what they cost,
+// finds, hints, and the scan that uncovers them.
+class SearchMarks final : public GameUIComponent {
+    using Items = GameEvents::MainGameEvents::Items;
+
+    void OnInit() override;
+    void OnShow(const Value&) override;
+    void OnHide() override;
+
+    static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
+    void MarkFind(Weak<SceneItemEntity> item);
+    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
+    void EndHints();
+    void Scan(float seconds, int32_t count);
+    void LetLookAround();
+
+    Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
+                       m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),
+                       m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
+    Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
+    std::vector<Weak<HintEffectComponent>> m_hintEffects;
+    Weak<GameCamera> m_heldCamera;  // stands still while it is scanned
+};
+
+}  // namespace SearchDisplay
+}  // namespace QuarinGame

@@ -1,0 +1,76 @@
+#include "game/search/Toolbox.h"
+
+#include <utility>
+
+#include "client/services/MsgStatusCodeUtil.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/search/GameSkillManager.h"
+#include "net/Replies.h"
+
+namespace QuarinGame::SearchDisplay {
+
+using namespace GameEvents;
+using Platform::Bind;
+
+void Toolbox::OnInit() { m_gameInternalShopComponent->OnBought = Bind<&Toolbox::OnBought>(this); }
+
+void Toolbox::OnShow(const Value&) {
+    m_isResting = false;
+    m_autoUseItemAfterBuy = -1;
+    WhileShown(MainGameEvents::OnGameStatusChange, Bind<&Toolbox::OnGameStatusChange>(this));
+}
+void Toolbox::OnHide() {
+    Replies::Ignore<&Toolbox::OnSearchBuyPropInfoResponse>(this);
+    m_gameInternalShopComponent->SetVisible(false);
+    GameSkillManager::Instance().OnBreakPropSkill(m_props);
+}
+
+void Toolbox::Fill(const std::vector<int64_t>& props) {
+    m_props = props;
+    m_useItemContainer->EnsureSize<UseableItem>(static_cast<int>(props.size()));
+    auto tools = Tools();
+    for (size_t i = 0; i < props.size(); ++i) {
+        tools[i]->OnRequestBuyPropInfoEvent = Bind<&Toolbox::OnRequestBuyPropInfo>(this);
+        tools[i]->SetData(props[i]);
+    }
+}
+std::vector<Weak<UseableItem>> Toolbox::Tools() const {
+    std::vector<Weak<UseableItem>> tools;
+    for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
+        tools.push_back(m_useItemContainer->GetChild<UseableItem>(i));
+    return tools;
+}
+void Toolbox::SetEnable(bool enable) {
+    for (auto& tool : Tools()) tool->SetEnableItem(enable);
+}
+
+void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
+    Replies::Listen<&Toolbox::OnSearchBuyPropInfoResponse>(this);
+    auto request = std::make_shared<CSMarketItemRequest>();
+    request->set_propid(propID);
+    NetWorkEvents::SendMsg(request);
+}
+void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
+    Replies::Ignore<&Toolbox::OnSearchBuyPropInfoResponse>(this);
+    // Who has paused meanwhile doesn't want it any more.
+    if (m_isResting || MsgStatusCodeUtil::OnError(*reply)) return;
+    m_gameInternalShopComponent->SetBuyItemInfo(reply);
+    m_gameInternalShopComponent->SetVisible(true);
+    OnOffer();
+}
+void Toolbox::OnBought(int64_t propID) {
+    m_autoUseItemAfterBuy = propID;
+    Fill(m_props);
+}
+
+void Toolbox::OnGameStatusChange(GameStatus status) {
+    m_isResting = status == GameStatus::PAUSE;
+    if (status != GameStatus::GAMING) return;
+    m_gameInternalShopComponent->SetVisible(false);
+    int64_t bought = std::exchange(m_autoUseItemAfterBuy, -1);
+    for (auto& tool : Tools())
+        if (tool->ItemID() == bought) tool->BtnPropItem();
+}
+
+}  // namespace QuarinGame::SearchDisplay

@@ -1,0 +1,42 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "events/game/GameStatus.h"
+#include "game/search/SearchTools.h"
+#include "ui/windows/GameUIContainer.h"
+
+namespace QuarinGame::SearchDisplay {
+
+// The props that help in a search. Of one that is missing it offers more, while the search rests; what is
+// bought is used as soon as the search goes on.
+class Toolbox final : public GameUIComponent {
+public:
+    SafeAction<> OnOffer;
+
+    void Fill(const std::vector<int64_t>& props);
+    void SetEnable(bool enable);
+    bool IsOffering() const { return m_gameInternalShopComponent->Visible(); }
+
+private:
+    void OnInit() override;
+    void OnShow(const Value&) override;
+    void OnHide() override;
+
+    void OnRequestBuyPropInfo(int64_t propID);
+    void OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply);
+    void OnBought(int64_t propID);
+    void OnGameStatusChange(GameStatus status);
+    std::vector<Weak<UseableItem>> Tools() const;
+
+    Weak<GameUIContainer> m_useItemContainer =
+        Make<GameUIContainer>("Panel_Item:Scroll View:Viewport:Content");
+    Weak<GameInternalShopComponent> m_gameInternalShopComponent =
+        Make<GameInternalShopComponent>("Panel_Buy");
+    std::vector<int64_t> m_props;
+    int64_t m_autoUseItemAfterBuy = -1;  // a prop
+    bool m_isResting = false;            // the search
+};
+
+}  // namespace QuarinGame::SearchDisplay
