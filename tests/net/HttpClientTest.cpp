@@ -9,6 +9,7 @@
 #include "net/NetworkStatus.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
+#include "platform/system/Http.h"
 #include "platform/system/Workers.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ErrorLines.h"
@@ -128,6 +129,17 @@ TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
             EXPECT_EQ(course.Finish(), type == RequestMessageType::SYNC ? whenAwaited : inTheBackground);
         }
     }
+}
+
+// A server that keeps its connections open can close one just when the next request comes. It may have acted
+// on that: what was paid for once must not be paid for twice.
+TEST(HttpClient, SendsNothingTwice) {
+    std::atomic<int> heard = 0;
+    ScriptedServer server([&](auto&) { return heard++ == 0 ? Reply("1402") : ""; }, true);
+    auto post = [&] { return Platform::Http::Post(server.Address() + "/scene/enter", {}, "5 energy"); };
+    EXPECT_TRUE(post().Succeeded());
+    EXPECT_FALSE(post().Succeeded());
+    EXPECT_EQ(heard, 2);
 }
 
 TEST(HttpClient, TellsAnErrorTextOnTheMainThread) {

@@ -22,8 +22,10 @@ std::string ScriptedServer::Answer(const std::string& headers, const std::string
            " scripted\r\nContent-Length: " + std::to_string(body.size()) + "\r\n" + headers + "\r\n" + body;
 }
 
-ScriptedServer::ScriptedServer(Script script)
-    : m_socket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)), m_script(std::move(script)) {
+ScriptedServer::ScriptedServer(Script script, bool staysOpen)
+    : m_socket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
+      m_script(std::move(script)),
+      m_staysOpen(staysOpen) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     if (bind(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) || listen(m_socket, 128))
         throw std::runtime_error("no loopback port");
@@ -47,24 +49,28 @@ void ScriptedServer::Serve() {
     std::vector<std::thread> answering;
     for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0;)
         answering.emplace_back([this, client] {
-            std::string bytes;
-            size_t end = bytes.npos, length = 0;
-            char piece[4096];
-            while (end == bytes.npos || bytes.size() < end + length) {
-                ssize_t got = recv(client, piece, sizeof piece, 0);
-                if (got <= 0) break;
-                bytes.append(piece, static_cast<size_t>(got));
-                if (end == bytes.npos && (end = bytes.find("\r\n\r\n")) != bytes.npos) {
-                    end += 4;
-                    length = strtoul(Request{bytes.substr(0, end), ""}.Header("Content-Length").c_str(),
-                                     nullptr, 10);
-                }
-            }
-            if (end != bytes.npos) {
-                auto answer = m_script({bytes.substr(0, end), bytes.substr(end)});
-                send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+            timeval patience{.tv_sec = 5, .tv_usec = 0};
+            setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+            while (AnswerNext(client) && m_staysOpen) {
             }
             close(client);
         });
     for (auto& thread : answering) thread.join();
+}
+
+bool ScriptedServer::AnswerNext(int client) const {
+    std::string bytes;
+    size_t end = bytes.npos, length = 0;
+    char piece[4096];
+    while (end == bytes.npos || bytes.size() < end + length) {
+        ssize_t got = recv(client, piece, sizeof piece, 0);
+        if (got <= 0) return false;
+        bytes.append(piece, static_cast<size_t>(got));
+        if (end == bytes.npos && (end = bytes.find("\r\n\r\n")) != bytes.npos) {
+            end += 4;
+            length = strtoul(Request{bytes.substr(0, end), ""}.Header("Content-Length").c_str(), nullptr, 10);
+        }
+    }
+    auto answer = m_script({bytes.substr(0, end), bytes.substr(end)});
+    return !answer.empty() && send(client, answer.data(), answer.size(), MSG_NOSIGNAL) > 0;
 }

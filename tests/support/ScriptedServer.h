@@ -12,10 +12,11 @@ public:
         std::string body;
         std::string Header(const std::string& name) const;  // empty when absent
     };
-    // Runs on a thread of the server, several at a time. The connection closes after the answer.
+    // Runs on a thread of the server, several at a time. The connection closes after the answer, or stays
+    // open until one is empty.
     using Script = std::function<std::string(const Request&)>;
 
-    explicit ScriptedServer(Script script);
+    explicit ScriptedServer(Script script, bool staysOpen = false);
     ~ScriptedServer();
     std::string Address() const;  // "http://127.0.0.1:port"
 
@@ -24,7 +25,9 @@ public:
 
 private:
     void Serve();
+    bool AnswerNext(int client) const;
     int m_socket;
     Script m_script;
+    bool m_staysOpen;
     std::thread m_thread;
 };

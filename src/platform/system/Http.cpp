@@ -13,7 +13,7 @@ namespace {
 
 std::atomic<bool> aborted = false;
 
-// Each thread keeps its connections for the next exchange.
+// Each thread keeps its connections for the next question.
 struct Connection {
     CURLM* multi = curl_multi_init();
     CURL* easy = curl_easy_init();
@@ -98,6 +98,10 @@ Reply Run(const Exchange& exchange) {
     for (auto& [name, value] : exchange.headers) add(name + ": " + value);
     if (exchange.body) {
         add("Expect:");  // no question in advance: it costs a round trip
+        // On a connection that was used before, curl sends a request again when the server has closed it: but
+        // that may have acted on the first one.
+        curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
+        curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
         curl_easy_setopt(easy, CURLOPT_POST, 1L);
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(exchange.body->size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, exchange.body->data());

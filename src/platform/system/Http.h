@@ -23,7 +23,7 @@ struct Reply {
     bool Succeeded() const { return failure.empty() && status < 400 && complete; }
 };
 
-// Blocks, on any thread. The address is taken as it is; no retry, no redirect.
+// Blocks, on any thread. The address is taken as it is; sent once, whatever happens, and without redirects.
 Reply Post(const std::string& address, const std::vector<std::pair<std::string, std::string>>& headers,
            const std::string& body, std::chrono::milliseconds timeout = std::chrono::milliseconds(15000));
 
