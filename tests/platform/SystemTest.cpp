@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <filesystem>
@@ -76,6 +78,21 @@ TEST_F(Storage, FullDiskLeavesTheOldValue) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(Preferences::Text("case"), "the missing teapot");
     EXPECT_NE(Folders::Settings().Read("preferences.json")->find("teapot"), std::string::npos);
+}
+
+// The game can be open twice. The first secrets of a device need a key, too.
+TEST_F(Storage, KeepsWhatEveryWindowWrites) {
+    std::vector<int> windows;
+    for (int i = 0; i < 8; ++i) {
+        windows.push_back(fork());
+        if (windows.back() == 0) _exit(Secrets::Set("badge " + std::to_string(i), std::to_string(i)) ? 0 : 1);
+    }
+    for (int window : windows) {
+        int result = 1;
+        waitpid(window, &result, 0);
+        EXPECT_EQ(result, 0);
+    }
+    for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
 }
 
 TEST(Format, FillsPlacesAndLeavesWhatItDoesntKnow) {

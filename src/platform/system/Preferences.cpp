@@ -1,8 +1,12 @@
 #include "platform/system/Preferences.h"
 
+#include <fcntl.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
+#include <sys/file.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <nlohmann/json.hpp>
 
 #include "platform/Log.h"
@@ -14,7 +18,28 @@ using nlohmann::json;
 
 namespace {
 
-// One JSON object in one file. It is written whole, so a value is either the old or the new one.
+// While it lives, no other window of the game changes what is stored.
+class Turn {
+public:
+    Turn() : m_folder(::open(Folders::Settings().Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        while (::flock(m_folder, LOCK_EX) != 0 && errno == EINTR) {
+        }
+    }
+    ~Turn() { ::close(m_folder); }
+    Turn(const Turn&) = delete;
+
+private:
+    int m_folder;
+};
+
+// Empty without such a file. None when it is there, but can't be read: then nothing may take its place.
+std::optional<std::string> Stored(const std::string& file) {
+    auto bytes = Folders::Settings().Read(file);
+    return bytes || Folders::Settings().Has(file) ? bytes : std::optional<std::string>("");
+}
+
+// One JSON object in one file. It is written whole, so a value is either the old or the new one; and read
+// each time, since another window may have written it.
 class Store {
 public:
     using Seal = std::optional<std::string> (*)(const std::string& bytes);
@@ -22,10 +47,10 @@ public:
     Store(const char* file, Seal close, Seal open) : m_file(file), m_close(close), m_open(open) {}
 
     template <class T>
-    std::optional<T> Get(const std::string& key) {
-        Read();
-        auto found = m_values.find(key);
-        if (found == m_values.end()) return {};
+    std::optional<T> Get(const std::string& key) const {
+        auto values = Read().value_or(json::object());
+        auto found = values.find(key);
+        if (found == values.end()) return {};
         if constexpr (std::is_same_v<T, std::string>) {
             if (!found->is_string()) return {};
         } else if (!found->is_number_integer()) {
@@ -33,63 +58,52 @@ public:
         }
         return found->get<T>();
     }
-    bool Has(const std::string& key) {
-        Read();
-        return m_values.contains(key);
-    }
-    bool Set(const std::string& key, json value) {
-        Read();
-        auto changed = m_values;
+    bool Has(const std::string& key) const { return Read().value_or(json::object()).contains(key); }
+    bool Set(const std::string& key, json value) const {
+        Turn turn;
+        auto before = Read();
+        if (!before) return false;
+        auto values = *before;
         if (value.is_null())
-            changed.erase(key);
+            values.erase(key);
         else
-            changed[key] = std::move(value);
-        if (changed == m_values) return true;
-        auto bytes = m_close(changed.dump(-1, ' ', false, json::error_handler_t::replace));
-        if (!bytes || !Folders::Settings().Write(m_file, *bytes)) return false;
-        m_values = std::move(changed);
-        return true;
+            values[key] = std::move(value);
+        if (values == *before) return true;
+        auto bytes = m_close(values.dump(-1, ' ', false, json::error_handler_t::replace));
+        return bytes && Folders::Settings().Write(m_file, *bytes);
     }
 
 private:
-    void Read() {
-        if (m_read) return;
-        m_read = true;
-        auto bytes = Folders::Settings().Read(m_file);
-        if (!bytes) return;
+    std::optional<json> Read() const {
+        auto bytes = Stored(m_file);
+        if (!bytes) return {};
+        if (bytes->empty()) return json::object();
         auto text = m_open(*bytes);
         auto values = text ? json::parse(*text, nullptr, false) : json();
-        if (values.is_object())
-            m_values = std::move(values);
-        else
-            Log::Error(m_file, " can't be read; it begins anew");
+        if (values.is_object()) return values;
+        Log::Error(m_file, " can't be read; it begins anew");
+        return json::object();
     }
 
     const char* m_file;
     Seal m_close, m_open;
-    json m_values = json::object();
-    bool m_read = false;
 };
 
-Store preferences(
+const Store preferences(
     "preferences.json", [](const std::string& s) { return std::optional(s); },
     [](const std::string& s) { return std::optional(s); });
 
 // AES-256-GCM: 12 bytes nonce, 16 bytes tag, then the text.
 constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 
+// Made with the first secret.
 std::optional<std::string> Key() {
-    static std::optional<std::string> key = [] {
-        auto& folder = Folders::Settings();
-        auto kept = folder.Read("secrets.key");
-        if (kept && kept->size() == keySize) return kept;
-        std::string fresh(keySize, '\0');
-        if (RAND_bytes(reinterpret_cast<unsigned char*>(fresh.data()), keySize) != 1 ||
-            !folder.Write("secrets.key", fresh))
-            return std::optional<std::string>();
-        return std::optional(fresh);
-    }();
-    return key;
+    auto kept = Stored("secrets.key");
+    if (!kept || kept->size() == keySize) return kept;
+    std::string fresh(keySize, '\0');
+    bool isKept = RAND_bytes(reinterpret_cast<unsigned char*>(fresh.data()), keySize) == 1 &&
+                  Folders::Settings().Write("secrets.key", fresh);
+    return isKept ? std::optional(fresh) : std::nullopt;
 }
 
 template <class T>
@@ -129,7 +143,7 @@ std::optional<std::string> Decrypt(const std::string& sealed) {
     return whole ? std::optional(std::move(text)) : std::nullopt;
 }
 
-Store secrets("secrets", Encrypt, Decrypt);
+const Store secrets("secrets", Encrypt, Decrypt);
 
 }  // namespace
 

@@ -5,7 +5,8 @@
 
 namespace Platform {
 
-// Small values of this device. Every write is on the disk when the call returns, or leaves the old value.
+// Small values of this device. Every write is on the disk when the call returns, or leaves the old value and
+// gives false. Several windows of the game may write side by side.
 namespace Preferences {
 bool Has(const std::string& key);
 std::optional<int32_t> Integer(const std::string& key);
