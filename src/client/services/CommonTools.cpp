@@ -30,6 +30,7 @@ std::string SecondToTitleString(double seconds) {
     return Format("{0}month {1}day {2}hour", {days / 30, days % 30, hours % 24});
 }
 
+ENUM_GENDER GetGender(int32_t code) { return static_cast<ENUM_GENDER>(code); }
 std::string GetGenderIcon(int32_t gender) { return gender == 1 ? "label_sex_1.png" : "label_sex_2.png"; }
 
 std::string GetMd5Str1(const std::string& text) {

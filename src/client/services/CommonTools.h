@@ -21,6 +21,7 @@ std::string SecondToString(double seconds);       // 01:02:05; the hours go on p
 std::string SecondToStringMMSS(double seconds);   // 02:05; whole hours are dropped
 std::string SecondToTitleString(double seconds);  // 2month 5day 2hour
 
+ENUM_GENDER GetGender(int32_t code);  // as the server sends it
 std::string GetGenderIcon(int32_t gender);
 std::string GetMd5Str1(const std::string& text);       // 16 figures, to compare addresses
 bool IsNeedDownloadIcon(const std::string& iconName);  // a web address, not a sprite

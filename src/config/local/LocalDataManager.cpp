@@ -12,10 +12,13 @@ using namespace Platform;
 
 namespace QuarinGame {
 
-static std::string TimeKey() { return Join(SessionQuestions::PlayerId(), "_notic"); }
-static std::string LevelKey() { return Join(SessionQuestions::PlayerId(), "_NoticLevel"); }
-static int64_t Stored(const std::string& key) {
-    return ParseIntegerOrZero(Preferences::Text(key).value_or(""));
+constexpr const char *Notic = "_notic", *LastNoticLevel = "_NoticLevel";
+
+std::string LocalDataManager::GetPlayerPrefs(const std::string& type) {
+    return Preferences::Text(Join(SessionQuestions::PlayerId(), type)).value_or("");
+}
+void LocalDataManager::SetPlayerPrefs(const std::string& type, const std::string& value) {
+    Preferences::Set(Join(SessionQuestions::PlayerId(), type), value);
 }
 
 LocalDataManager& LocalDataManager::Instance() {
@@ -26,7 +29,7 @@ LocalDataManager& LocalDataManager::Instance() {
 bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     if (SessionQuestions::PlayerId() == 0) return false;
     int32_t level = SessionQuestions::PlayerLevel();
-    int64_t lastLevel = Stored(LevelKey());
+    int64_t lastLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
     bool isReachedSince = false;
     for (auto& notice : notices) {
         if (level < notice.levelLimit) continue;
@@ -36,14 +39,16 @@ bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     return m_hasNotic = isReachedSince || HasNewNotic(m_curNoticTime);
 }
 
-bool LocalDataManager::HasNewNotic(int64_t updateTime) const { return updateTime > Stored(TimeKey()); }
+bool LocalDataManager::HasNewNotic(int64_t updateTime) const {
+    return updateTime > ParseIntegerOrZero(GetPlayerPrefs(Notic));
+}
 
 void LocalDataManager::ReflashNotic() {
     m_hasNotic = false;
     if (m_curNoticTime <= 0) return;
     GameEvents::UIEvents::UI_GameEntry_Event::OnCloseNoticRedDot();
-    Preferences::Set(TimeKey(), Join(m_curNoticTime));
-    Preferences::Set(LevelKey(), Join(SessionQuestions::PlayerLevel()));
+    SetPlayerPrefs(Notic, Join(m_curNoticTime));
+    SetPlayerPrefs(LastNoticLevel, Join(SessionQuestions::PlayerLevel()));
 }
 
 }  // namespace QuarinGame

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace QuarinGame {
@@ -21,6 +22,10 @@ public:
     int64_t CurNoticTime() const { return m_curNoticTime; }
     // The player looks at the notices now.
     void ReflashNotic();
+
+    // A mark of the present player; empty when there is none.
+    static std::string GetPlayerPrefs(const std::string& type);
+    static void SetPlayerPrefs(const std::string& type, const std::string& value);
 
 private:
     bool m_hasNotic = false;

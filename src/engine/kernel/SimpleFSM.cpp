@@ -4,9 +4,11 @@
 
 namespace EngineCore {
 
-void SimpleFSM::AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state) {
+void SimpleFSM::AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state,
+                         const Platform::Value& userData) {
     if (!state) return;
     state->StateFlag = stateFlag;
+    state->Data = userData;
     ASSERT(m_states.emplace(stateFlag, state).second);
 }
 

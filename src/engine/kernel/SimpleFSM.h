@@ -13,6 +13,7 @@ public:
     virtual void EndState(int nextState) {}
 
     int StateFlag = 0;
+    Platform::Value Data;    // what it was registered with
     Platform::Value Params;  // of the last switch into this state that carried one
 };
 
@@ -21,7 +22,8 @@ class SimpleFSM {
 public:
     virtual ~SimpleFSM() = default;
 
-    void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state);
+    void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state,
+                  const Platform::Value& userData = {});
     // Ends the current state, then begins the other one. Without a state of that number none is current, and
     // the result is false.
     virtual bool GotoState(int stateFlag);

@@ -19,7 +19,7 @@ TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
     SimpleFSM moods;
     moods.Tick(1);
     moods.AddState(1, Make<Mood>());
-    moods.AddState(2, Make<Mood>());
+    moods.AddState(2, Make<Mood>(), "blue");
     EXPECT_TRUE(moods.GotoState(1));
     EXPECT_TRUE(moods.GotoState(1));
     moods.Tick(1);
@@ -28,6 +28,7 @@ TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
     EXPECT_FALSE(moods.CurrentState());
     moods.Tick(1);
     EXPECT_TRUE(moods.GotoState(2));  // with what it was given last
+    EXPECT_EQ(moods.CurrentState()->Data.Text(), "blue");
     EXPECT_EQ(log, "+1-1+1.-2+2!-99+2!");
 }
 
