@@ -65,6 +65,10 @@ namespace Above::Officers {
 inline constinit SafeAction<> ClearDispatch;
 }  // namespace Above::Officers
 
+namespace Above::MainScreen {
+inline constinit SafeFunc<bool> SlidesRight;  // so does the window of the tab that was chosen last
+}  // namespace Above::MainScreen
+
 namespace Above::Badges {
 inline constinit SafeAction<> Sync;
 }  // namespace Above::Badges

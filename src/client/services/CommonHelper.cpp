@@ -78,7 +78,7 @@ int32_t GetPropExp(int64_t propId, int32_t count) {
 }
 
 void UItween(const Weak<KXGUI::TweenPosition>& tween) {
-    tween->from.x = GameEntryHelper::S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT ? -1571.0f : 1564.0f;
+    tween->from.x = Above::MainScreen::SlidesRight() ? -1571.0f : 1564.0f;
     tween->ResetAndPlayForward();
 }
 

@@ -19,12 +19,6 @@ namespace QuarinGame {
 class ChapterInfo;
 class GameUIEffect;
 
-// Towards which end of the main screen's bar the last change of tabs went: the next window comes from there.
-enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };
-namespace GameEntryHelper {
-inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
-}
-
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
 
 // One of the places where a window shows what there is to gain.

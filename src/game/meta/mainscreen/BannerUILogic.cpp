@@ -4,6 +4,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"

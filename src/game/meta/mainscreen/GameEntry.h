@@ -2,7 +2,7 @@
 #include <array>
 #include <string>
 
-#include "client/services/CommonHelper.h"
+#include "events/SafeAction.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -19,8 +19,12 @@ inline constexpr std::array<GameEntryTab, 7> gameEntryTabs{{{UIDefine::UI_CITY, 
                                                             {UIDefine::UI_SHOP, "shop_open"},
                                                             {UIDefine::UI_FRIEND, "friend_open"}}};
 
+// Which way the window of a chosen tab slides in.
+enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };
+
 // Leads from a chosen tab to its window: at once, or by way of the server.
 namespace GameEntryHelper {
+inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
 inline std::string m_CurrentBtn;  // the window of the last chosen tab
 inline bool m_IsFirst = true;     // the city was not chosen yet since the screen is there
 

@@ -73,6 +73,11 @@ Router& TheRouter() {
 
 }  // namespace
 
+static const AtStart serve([] {
+    Above::MainScreen::SlidesRight =
+        Platform::Bind(nullptr, [] { return S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT; });
+});
+
 void Listen() {
     Replies::Listen<&Router::OnProps>(&TheRouter());
     Replies::Listen<&Router::OnMarket>(&TheRouter());
