@@ -391,6 +391,26 @@ INSTANTIATE_TEST_SUITE_P(Says, GateTest,
                                          Gate{"1.0", "all of it", Gate::Told},
                                          Gate{"1.0", "99999999999", Gate::Told}));
 
+TEST_F(Session, HasInItsBagWhatWasGained) {
+    stage.ReachLogin();
+    Play();
+    stage.Run(1);
+    EngineCore::FrameMgr::Instance().HideAllFrames();  // also where no window looks after the bag
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto count = [&](int64_t prop) {
+        auto* held = player->GetBagInfosByID(prop);
+        return held ? held->count : 0;
+    };
+    int32_t before = count(1);
+    stage.GetProp(1, 3);
+    stage.GetProp(2, 1);
+    player->AddSingleBagInfo(1, 3);
+    EXPECT_EQ(count(1), before + 3);
+    stage.Run(1);
+    EXPECT_EQ(count(1), before + 3);
+    EXPECT_GE(count(2), 1) << "nobody said so, but it came along";
+}
+
 TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.ReachLogin();
     Play();

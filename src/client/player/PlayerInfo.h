@@ -69,11 +69,12 @@ public:
     const std::map<int64_t, Prop>& BagInfos() const { return m_bag; }
     const Prop* GetBagInfosByID(int64_t propId) const;
     void SetBagInfos(const std::vector<Prop>& props);
-    // Adds what was gained and tells whoever watches the bag.
+    // Whoever gains props says so here: they can be used at once, and whoever watches the bag hears of them.
+    // The server's own list follows by itself.
     void AddBagInfo(const std::map<int64_t, int32_t>& counts);
     void AddSingleBagInfo(int64_t propId, int32_t count) { AddBagInfo({{propId, count}}); }
     void UseProp(int64_t propId);  // there is one less, if there was any
-    void SyncPlayerBag();          // asks the server for it
+    void SyncPlayerBag();          // asks the server for it: something changed that nobody named
 
     void InitPlayerTaskSystem();
     void InitPlayerMailSystem();

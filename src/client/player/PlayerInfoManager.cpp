@@ -8,6 +8,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
+#include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "net/Replies.h"
@@ -28,7 +29,9 @@ PlayerInfoManager& PlayerInfoManager::Instance() {
 PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnPlayerInfoUpdated>(this);
     Replies::Listen<&PlayerInfoManager::OnOfficerList>(this);
+    Replies::Listen<&PlayerInfoManager::OnProps>(this);
     Replies::Listen<&PlayerInfoManager::OnLevelUp>(this);
+    GameEvents::System_Events::OnBagAddItems += Bind<&PlayerInfoManager::OnPropsGained>(this);
     GameEvents::PlayerEvents::OnExpChanged += Bind<&PlayerInfoManager::ShowLevelUp>(this);
     GameEvents::UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind<&PlayerInfoManager::LimitPoliceNum>(this);
 }
@@ -65,8 +68,25 @@ void PlayerInfoManager::OnOfficerList(const std::shared_ptr<const SCOfficerListR
     Log::Info("警员信息下载完成");
 }
 
+void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    // A refusal carries no props, and would empty the bag.
+    if (!player || reply->reponsestatus().code() != 0) return;
+    std::vector<PlayerInfo::Prop> props;
+    for (auto& prop : reply->playerprops()) props.push_back({prop.propid(), prop.count(), prop.expiretime()});
+    player->SetBagInfos(props);
+}
+void PlayerInfoManager::OnPropsGained() {
+    constexpr float gathering = 0.5f;  // seconds: several gains are one question
+    TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::SyncBag>(this), gathering);
+}
+void PlayerInfoManager::SyncBag() {
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
+}
+
 void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
     Log::Info("奖励页面下发");
+    if (notice->rewards_size() > 0) SyncBag();
     m_levelUps.push_back(notice);
 }
 

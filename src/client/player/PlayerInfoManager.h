@@ -6,8 +6,9 @@
 #include "client/player/PlayerInfo.h"
 #include "events/SafeAction.h"
 
-class SCPlayerUpLevel;
 class SCOfficerListResponse;
+class SCPlayerPropResponse;
+class SCPlayerUpLevel;
 
 namespace QuarinGame {
 
@@ -33,7 +34,10 @@ public:
 private:
     void OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply);
     void OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply);
+    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
+    void OnPropsGained();
+    void SyncBag();
     void LimitPoliceNum(int32_t count) { LimitNum = count; }
 
     bool ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp);

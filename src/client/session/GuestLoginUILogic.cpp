@@ -192,12 +192,8 @@ private:
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
         Ask(Step::Bag, std::make_shared<CSPlayerPropRequest>());
     }
-    void OnProps(Sent<SCPlayerPropResponse> reply) {
+    void OnProps(Sent<SCPlayerPropResponse>) {
         if (m_next != Step::Bag) return;
-        std::vector<PlayerInfo::Prop> props;
-        for (auto& prop : reply->playerprops())
-            props.push_back({prop.propid(), prop.count(), prop.expiretime()});
-        GlobalInfo::MY_PLAYER_INFO()->SetBagInfos(props);
         Log::Info("背包信息下载完成");
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(2);

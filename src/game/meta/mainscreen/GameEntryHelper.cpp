@@ -1,7 +1,5 @@
 #include "client/Above.h"
-#include "client/player/PlayerInfo.h"
 #include "client/services/PopUpManager.h"
-#include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/mainscreen/GameEntry.h"
@@ -53,12 +51,7 @@ namespace {
 class Router final : public Platform::Object {
 public:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
-        // A refusal carries no props, and would empty the bag.
         if (reply->reponsestatus().code() != 0) return;
-        std::vector<PlayerInfo::Prop> props;
-        for (auto& prop : reply->playerprops())
-            props.push_back({prop.propid(), prop.count(), prop.expiretime()});
-        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SetBagInfos(props);
         if (m_CurrentBtn == UIDefine::UI_BAG) ShowUIEventWithParam({.UIName = m_CurrentBtn, .Param = reply});
         if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
     }
