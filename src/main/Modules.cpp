@@ -8,6 +8,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "engine/resources/ResourceModule.h"
 #include "game/guide/GuidNewModule.h"
+#include "game/meta/store/GameIAPModule.h"
 #include "game/search/SceneModule.h"
 #include "net/NetworkModule.h"
 #include "ui/windows/FrameMgr.h"
@@ -27,7 +28,8 @@ static Above::Modules::List GameModules() {
     return {{100, Make<SceneModule>()},
             {102, Make<HttpPingModule>()},
             {103, Make<GuidNewModule>()},
-            {104, Make<UserBehaviorStatisticsModules>()}};
+            {104, Make<UserBehaviorStatisticsModules>()},
+            {105, Make<GameIAPModule>()}};
 }
 
 static const AtStart serve([] {

@@ -14,6 +14,7 @@
 #include "main/EntryScene.h"
 #include "main/GameServer.h"
 #include "main/Show.h"
+#include "main/StandInStore.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Window.h"
@@ -114,6 +115,7 @@ int main(int count, char** words) {
     if (address.empty() && shown.empty()) address = server.emplace(arguments).Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
+    StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
     QuarinGame::Show(shown);
     auto shot = Option(count, words, "--shot");
     int result = !QuarinGame::EnterFirstScene() ? 1

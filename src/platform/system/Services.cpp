@@ -14,6 +14,11 @@ std::unique_ptr<SocialService>& Social() {
     return service;
 }
 
+std::unique_ptr<StoreService>& Store() {
+    static std::unique_ptr<StoreService> service = std::make_unique<StoreService>();
+    return service;
+}
+
 // No service counts our players. With QUARIN_ANALYTICS the events can be read in the file of that name.
 class EventFile final : public AnalyticsService {
 public:
@@ -41,6 +46,9 @@ auto& Analytics() {
 
 SocialService& SocialService::Get() { return *Social(); }
 void SocialService::Use(std::unique_ptr<SocialService> service) { Social() = std::move(service); }
+
+StoreService& StoreService::Get() { return *Store(); }
+void StoreService::Use(std::unique_ptr<StoreService> service) { Store() = std::move(service); }
 
 AnalyticsService& AnalyticsService::Get(const std::string& name) {
     auto& service = Analytics()[name];

@@ -52,4 +52,35 @@ public:
     static void Use(const std::string& service, std::unique_ptr<AnalyticsService> instead);
 };
 
+// Where real money is spent. The standard one is never ready.
+class StoreService {
+public:
+    struct Product {
+        std::string id;
+        std::vector<std::pair<std::string, std::string>>
+            storeIds;  // a store's name, and the product's id there
+    };
+    struct Offer {
+        std::string id, price;         // the price as the player reads it
+        std::string amount, currency;  // ... as a number, and its ISO code
+        bool isAvailable = true;       // else it is only shown
+    };
+    // What was bought is pending until it is confirmed: the store brings it again, also after the next start.
+    struct Listener {
+        std::function<void(const std::string& error)> started;  // without an error it is ready
+        std::function<void(const std::string& product, const std::string& receipt)> bought;
+        std::function<void()> failed;
+    };
+    virtual ~StoreService() = default;
+    virtual void Start(const std::vector<Product>& products, Listener listener) {
+        listener.started("not available");
+    }
+    virtual std::vector<Offer> Offers() const { return {}; }
+    virtual void Buy(const std::string& product) {}
+    virtual void Confirm(const std::string& product) {}
+
+    static StoreService& Get();
+    static void Use(std::unique_ptr<StoreService> service);
+};
+
 }  // namespace Platform

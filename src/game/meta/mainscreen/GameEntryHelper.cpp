@@ -3,6 +3,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/mainscreen/GameEntry.h"
+#include "game/meta/market/ShopHelper.h"
 #include "game/meta/signin/SignInManager.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "net/Replies.h"
@@ -56,7 +57,11 @@ public:
         if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
     }
     void OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
-        if (reply->category() == COMMON) ShowUIEventWithParam({.UIName = UIDefine::UI_SHOP, .Param = reply});
+        // An open one takes the list by itself.
+        auto shop = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
+        bool isOpen = shop && shop->Visible() && !shop->IsClosing();
+        if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
+            ShopHelper::openShop(reply);
     }
 };
 Router& TheRouter() {

@@ -1,0 +1,181 @@
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "events/game/BagEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/ShopEvents.h"
+#include "events/game/SkillEvents.h"
+#include "game/meta/market/BuyManager.h"
+#include "game/meta/market/ShopHelper.h"
+#include "game/search/GameSkillManager.h"
+#include "net/Replies.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+// A pack of coins or something to eat, with a button of its own. What the player has already he eats here.
+class ShopNormalItemUIComponent final : public GameUIComponent {
+public:
+    void setData(const ShopItemData& item, ShopType shop, int index, bool is_fast_buy) {
+        m_itemdata = item;
+        m_curShopType = shop;
+        m_is_fast_buy = is_fast_buy;
+        if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
+        for (auto& icon : m_costIcons) icon->SetSprite(ShopHelper::IconOf(item.m_costType));
+        if (shop == ShopType::Vit) {
+            int64_t prop = item.m_prop ? item.m_prop->id : 0;
+            m_food_effect->SetEffectPrefabName(prop == 11   ? "UI_zengjiatili_pisa.prefab"
+                                               : prop == 12 ? "UI_zengjiatili_huoguo.prefab"
+                                                            : "UI_zengjiatili_tongyong.prefab");
+        } else {
+            m_coin_effect->SetEffectPrefabName("UI_jinbi_goumai0" + std::to_string(index + 1) + ".prefab");
+        }
+        SwitchButton();
+    }
+
+private:
+    void OnInit() override {
+        auto buy = Bind(this, [this](const Weak<SceneObject>&) {
+            BuyManager::Instance().ShopBuy(m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
+                                           m_itemdata.Price(), m_itemdata.m_costType);
+        });
+        m_buy->AddClickCallBack(buy);
+        m_limited->AddClickCallBack(buy);
+        m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
+    }
+    void OnShow(const Value&) override {
+        WhileShown(BuyEvent::OnShopReq, Bind(this, [this](int64_t id, int32_t, int32_t, ShopType shop) {
+                       m_isRequested = id == m_itemdata.marketID && shop == m_curShopType;
+                   }));
+        WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
+        WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OnUsed>(this));
+    }
+
+    void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
+    int32_t InBag() const {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        auto* owned = player && m_itemdata.m_prop ? player->GetBagInfosByID(m_itemdata.m_prop->id) : nullptr;
+        return owned ? owned->count : 0;
+    }
+
+    void SwitchButton() {
+        bool isFood = m_curShopType == ShopType::Vit;
+        bool uses = InBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
+        bool isLimited = m_itemdata.m_limitNumber >= 0;
+        m_use->SetVisible(uses);
+        m_buy->SetVisible(!uses && !isLimited);
+        m_limited->SetVisible(!uses && isLimited);
+        m_discount->SetVisible(!uses && m_itemdata.m_hasDis);
+        m_original->SetVisible(!uses && m_itemdata.m_hasDis);
+        m_discountText->SetText("-" + std::to_string(m_itemdata.m_disCount) + "%");
+        m_originalPrice->SetText(m_itemdata.m_oriPrice);
+        for (auto& price : m_prices) price->SetText(m_itemdata.Price());
+        // Of coins the number counts, not that of the purses.
+        int32_t each = !isFood && m_itemdata.m_prop ? std::max(1, m_itemdata.m_prop->value) : 1;
+        int32_t count = uses ? InBag() : m_itemdata.m_number * each;
+        m_countText->SetText(!uses && isFood && m_itemdata.IsSingle() ? "" : "x" + std::to_string(count));
+        m_limited->SetGrayAndUnClick(m_itemdata.m_limitNumber > 0);
+        m_limited->SetEnable(m_itemdata.m_limitNumber > 0);
+        m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
+                             std::to_string(m_itemdata.m_maxNumber) + ")");
+    }
+
+    void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply) {
+        if (!std::exchange(m_isRequested, false)) return;
+        if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
+        ShopHelper::Settle(m_itemdata, 1);
+        if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (m_curShopType == ShopType::Vit && m_itemdata.m_prop && player) {
+            player->AddSingleBagInfo(m_itemdata.m_prop->id, m_itemdata.m_number);
+            UIEvents::UI_Bag_Event::OnPropCost(m_itemdata.m_prop->id);
+            if (m_is_fast_buy) Use();
+        }
+        SwitchButton();
+    }
+    void OnUsed(int64_t prop) {
+        if (!m_itemdata.m_prop || prop != m_itemdata.m_prop->id || m_itemdata.m_number != 1) return;
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->UseProp(prop);
+        UIEvents::UI_Bag_Event::OnPropCost(prop);
+        SwitchButton();
+    }
+
+    Weak<GameImage> m_icon = Make<GameImage>("icon");
+    Weak<GameUIEffect> m_food_effect = Make<GameUIEffect>("icon:UI_zengjiatili"),
+                       m_coin_effect = Make<GameUIEffect>("UI_jinbi_goumai01");
+    Weak<GameLabel> m_countText = Make<GameLabel>("icon:count"),
+                    m_discountText = Make<GameLabel>("icon:Image_label:Text"),
+                    m_originalPrice = Make<GameLabel>("icon:Image_original:Text_number"),
+                    m_limitText = Make<GameLabel>("limitedbuy:Text (1)");
+    Weak<GameUIComponent> m_discount = Make<GameUIComponent>("icon:Image_label"),
+                          m_original = Make<GameUIComponent>("icon:Image_original");
+    Weak<GameButton> m_use = Make<GameButton>("btnUse"), m_buy = Make<GameButton>("btnbuy"),
+                     m_limited = Make<GameButton>("limitedbuy");
+    std::vector<Weak<GameImage>> m_costIcons{Make<GameImage>("btnbuy:Image_cash"),
+                                             Make<GameImage>("limitedbuy:Image_cash")};
+    std::vector<Weak<GameLabel>> m_prices{Make<GameLabel>("btnbuy:Text_cost"),
+                                          Make<GameLabel>("limitedbuy:Text_cost")};
+    ShopItemData m_itemdata;
+    ShopType m_curShopType = ShopType::None;
+    bool m_is_fast_buy = false, m_isRequested = false;
+};
+
+// Sells coins. Whoever lacks energy for a search opens the energy shop ready to buy: what he buys he eats at
+// once.
+class ShopCashUILogic : public UILogicBase {
+protected:
+    explicit ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}
+
+public:
+    ShopCashUILogic() : ShopCashUILogic(CASH, ShopType::Coin) {}
+
+private:
+    void OnInit() override { SetCloseBtnID("Button_close"); }
+    void OnShow(const Value& param) override {
+        if (!param.IsNone()) is_fast_buy = param.Bool();
+        Replies::ListenWhileShown<&ShopCashUILogic::OnList>(this);
+        auto request = std::make_shared<MarketRequest>();
+        request->set_category(cate);
+        NetWorkEvents::SendAsyncMsg(request);
+    }
+    void OnHide() override {
+        m_grid_com->Clear();
+        is_fast_buy = false;
+    }
+    void OnList(const std::shared_ptr<const MarketResponse>& reply) {
+        if (reply->category() != cate) return;
+        auto items = ShopHelper::getShopData(*reply).m_itemdata;
+        if (is_fast_buy) std::erase_if(items, [](auto& item) { return !item.IsSingle(); });
+        m_grid_com->EnsureSize<ShopNormalItemUIComponent>(static_cast<int>(items.size()));
+        for (int i = 0; i < static_cast<int>(items.size()); ++i) {
+            auto cell = m_grid_com->GetChild<ShopNormalItemUIComponent>(i);
+            cell->setData(items[i], shopType, i, is_fast_buy);
+            cell->SetVisible(true);
+        }
+    }
+
+    Weak<GameUIContainer> m_grid_com = Make<GameUIContainer>("Panel:Panel_prop:grid");
+    const Category cate;
+    const ShopType shopType;
+    bool is_fast_buy = false;
+};
+REGISTER_WINDOW(ShopCashUILogic, "UI_store_coin.prefab")
+
+class ShopEnergyUILogic final : public ShopCashUILogic {
+public:
+    ShopEnergyUILogic() : ShopCashUILogic(VIT, ShopType::Vit) {}
+};
+REGISTER_WINDOW(ShopEnergyUILogic, "UI_store_energy.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,75 @@
+#include "game/meta/market/ShopHelper.h"
+
+#include <algorithm>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/PropTables.h"
+#include "events/UIEvent.h"
+#include "events/game/PlayerEvents.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame::ShopHelper {
+
+using namespace Platform;
+
+static ShopItemData Describe(const MarketItemMsg& offer) {
+    ShopItemData item{.marketID = offer.id(),
+                      .m_prop = ConfProp::Get(offer.sellid()),
+                      .m_number = offer.sellcount(),
+                      .m_costType = offer.costtype(),
+                      .m_oriPrice = offer.cost(),
+                      .m_limitNumber = offer.buylimit(),
+                      .m_maxNumber = offer.maxlimit()};
+    if (!item.m_prop) Log::Error("item id is not exist:", offer.sellid());
+    auto& discount = offer.discountinfo();
+    int64_t now = Clock::UniversalMillis();
+    if (discount.discount() && discount.discountstart() <= now && now <= discount.discountend()) {
+        item.m_hasDis = true;
+        item.m_disPrice = discount.discountcost();
+        item.m_disCount = discount.discount();
+        item.m_disIcon = discount.discounticon();
+    }
+    return item;
+}
+
+ShopPropData getShopData(const MarketResponse& reply) {
+    ShopPropData shelf;
+    if (reply.category() == BLACK) {
+        shelf.m_NextReflashTime = reply.marketblack().nextupdatetime();
+        shelf.m_reflashCost = reply.marketblack().freshcost();
+    }
+    for (auto& offer : reply.marketitems()) shelf.m_itemdata.push_back(Describe(offer));
+    return shelf;
+}
+
+ShopItemData* getShopDataByID(ShopPropData& shelf, int64_t marketID) {
+    auto found = std::find_if(shelf.m_itemdata.begin(), shelf.m_itemdata.end(),
+                              [marketID](const ShopItemData& item) { return item.marketID == marketID; });
+    return found == shelf.m_itemdata.end() ? nullptr : &*found;
+}
+
+void openShop(const std::shared_ptr<const MarketResponse>& reply) {
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_SHOP, .Param = std::make_shared<const ShopPropData>(getShopData(*reply))});
+}
+
+const char* IconOf(CostType cost) { return cost == COST_COIN ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
+
+void Settle(const ShopItemData& item, int32_t lots) {
+    PopUpManager::OpenNormalOnePop("shop_rmb_ok");
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (!player) return;
+    if (item.m_costType == COST_COIN)
+        player->ChangeCoin(-lots * item.Price());
+    else
+        player->ChangeCash(-lots * item.Price());
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+}
+
+}  // namespace QuarinGame::ShopHelper

@@ -1,0 +1,63 @@
+#include "game/meta/market/ShopInfoUIComponent.h"
+
+#include "client/services/LocalizeModule.h"
+#include "config/local/GameConst.h"
+#include "config/tables/PropTables.h"
+#include "events/AudioEvents.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using Platform::Bind;
+
+void ShopInfoUIComponent::OnInit() {
+    // One step for a tap, and one after the other while it is held.
+    m_btnAdd->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(1); }));
+    m_btnReduce->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(-1); }));
+    m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::Buy>(this));
+}
+
+void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
+    m_itemdata = item;
+    m_currentType = page;
+    m_buyNumber = 1;
+    m_numberNode->SetVisible(page == ShopType::Prop);  // the black market sells one at a time
+    if (item.m_prop) {
+        m_icon->SetSprite(item.m_prop->icon);
+        m_title->SetText(LocalizeModule::GetString(item.m_prop->name));
+        m_content->SetText(LocalizeModule::GetString(item.m_prop->description));
+    }
+    m_sum->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
+    m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
+    m_discount->SetVisible(item.m_hasDis);
+    m_discountText->SetText("-" + std::to_string(item.m_disCount) + "%");
+    m_original->SetVisible(item.m_hasDis);
+    m_originalPrice->SetText(item.m_oriPrice);
+    m_limitNode->SetVisible(item.m_limitNumber >= 0);
+    m_limit->SetText(item.m_limitNumber);
+    ShowNumber();
+}
+
+bool ShopInfoUIComponent::CanAdd() const {
+    return m_buyNumber < CommonData::SHOPMAXBUY &&
+           (m_itemdata.m_limitNumber < 0 || m_buyNumber < m_itemdata.m_limitNumber);
+}
+void ShopInfoUIComponent::Step(int32_t by) {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio("shop_add", {});
+    if (by > 0 ? !CanAdd() : m_buyNumber <= 1) return;
+    m_buyNumber += by;
+    ShowNumber();
+}
+void ShopInfoUIComponent::ShowNumber() {
+    m_number->SetText(m_buyNumber);
+    m_price->SetText(m_itemdata.Price() * m_buyNumber);
+    m_btnReduce->SetGrayAndUnClick(m_buyNumber > 1);
+    m_btnAdd->SetGrayAndUnClick(CanAdd());
+}
+
+void ShopInfoUIComponent::Buy() {
+    BuyManager::Instance().ShopBuy(m_itemdata.marketID, m_buyNumber, m_itemdata.m_number, m_currentType,
+                                   m_itemdata.Price(), m_itemdata.m_costType);
+}
+
+}  // namespace QuarinGame

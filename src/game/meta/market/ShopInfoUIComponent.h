@@ -1,0 +1,48 @@
+#pragma once
+#include "game/meta/market/BuyManager.h"
+#include "game/meta/market/ShopHelper.h"
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/GameUIEffect.h"
+
+namespace QuarinGame {
+
+// Says what the chosen offer is, and sells as many of it as the player wants.
+class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
+public:
+    void setPanel(const ShopItemData& item, ShopType page);
+
+private:
+    template <class T>
+    using Weak = EngineCore::Weak<T>;
+    using GameButton = EngineCore::GameButton;
+    using GameImage = EngineCore::GameImage;
+    using GameLabel = EngineCore::GameLabel;
+    using Component = EngineCore::GameUIComponent;
+
+    void OnInit() override;
+    void OnHide() override { m_btnAdd->CancelLongClick(); }
+    void Step(int32_t by);
+    bool CanAdd() const;
+    void ShowNumber();
+    void Buy();
+
+    Weak<GameImage> m_icon = Make<GameImage>("Image:icon"),
+                    m_costIcon = Make<GameImage>("btn_buy:Image:Image");
+    Weak<GameLabel> m_sum = Make<GameLabel>("Image:sum"), m_title = Make<GameLabel>("Image:title"),
+                    m_content = Make<GameLabel>("Image:content"),
+                    m_number = Make<GameLabel>("Imagenumber:Text"),
+                    m_limit = Make<GameLabel>("income:number"),
+                    m_price = Make<GameLabel>("btn_buy:Image:Text"),
+                    m_discountText = Make<GameLabel>("Image:Image:Text"),
+                    m_originalPrice = Make<GameLabel>("original:Text_number");
+    Weak<Component> m_numberNode = Make<Component>("Imagenumber"), m_limitNode = Make<Component>("income"),
+                    m_discount = Make<Component>("Image:Image"), m_original = Make<Component>("original");
+    Weak<GameButton> m_btnReduce = Make<GameButton>("Imagenumber:btnReduce"),
+                     m_btnAdd = Make<GameButton>("Imagenumber:btnAdd"),
+                     m_btnBuy = Make<GameButton>("btn_buy");
+    ShopItemData m_itemdata;
+    ShopType m_currentType = ShopType::None;
+    int32_t m_buyNumber = 1;  // lots
+};
+
+}  // namespace QuarinGame

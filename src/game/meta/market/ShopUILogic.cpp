@@ -1,0 +1,289 @@
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/CommonTools.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/GuidEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/ShopEvents.h"
+#include "game/meta/market/ShopInfoUIComponent.h"
+#include "net/Replies.h"
+#include "platform/Clock.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+
+namespace {
+
+void Sound(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
+
+void AskForShelf(ShopType page) {
+    auto request = std::make_shared<MarketRequest>();
+    request->set_category(page == ShopType::BlackMarket ? BLACK : COMMON);
+    NetWorkEvents::SendMsg(request);
+}
+
+// An offer on the shelf.
+class ShopItemUIComponent final : public GameUIComponent {
+public:
+    void setItemData(const ShopItemData& item, const Weak<ShopInfoUIComponent>& info, ShopType page,
+                     bool isFirst) {
+        m_itemdata = item;
+        m_info = info;
+        m_page = page;
+        if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
+        m_countText->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
+        m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
+        m_price->SetText(item.Price());
+        m_original->SetVisible(item.m_hasDis);
+        m_originalPrice->SetText(item.m_oriPrice);
+        m_discount->SetVisible(item.m_hasDis);
+        m_discountText->SetText("-" + std::to_string(item.m_disCount) + "%");
+        if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
+        m_wasShown = true;
+    }
+    int64_t MarketID() const { return m_itemdata.marketID; }
+    void Choose() { m_toggle->SetChecked(true); }
+
+private:
+    void OnInit() override { m_toggle->AddChangeCallBack(Bind<&ShopItemUIComponent::OnChange>(this)); }
+    void OnHide() override { m_wasShown = false; }
+    void OnChange(bool on) {
+        m_tween->Play(on);
+        if (!on) return;
+        if (m_wasShown) Sound(EngineCommonAudioKey::table_change);
+        UIEvents::UI_Shop_Event::OnChooseItem(m_itemdata.marketID, gameObject()->GetTransform());
+        m_info->setPanel(m_itemdata, m_page);
+    }
+
+    Weak<GameCheckBox> m_toggle = Make<GameCheckBox>(gameObject());
+    Weak<GameImage> m_icon = Make<GameImage>("icon"), m_costIcon = Make<GameImage>("Image_cash");
+    Weak<GameLabel> m_countText = Make<GameLabel>("Text"), m_price = Make<GameLabel>("price"),
+                    m_originalPrice = Make<GameLabel>("Image_original:Text_number"),
+                    m_discountText = Make<GameLabel>("Image_label:Text");
+    Weak<GameUIComponent> m_original = Make<GameUIComponent>("Image_original"),
+                          m_discount = Make<GameUIComponent>("Image_label");
+    Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
+    Weak<ShopInfoUIComponent> m_info;
+    ShopItemData m_itemdata;
+    ShopType m_page = ShopType::None;
+    bool m_wasShown = false;  // the first choice makes no sound
+};
+
+// The market's two shelves: what is always to be had, and the black market, which changes.
+class ShopUILogic final : public UILogicBase {
+    struct Page {
+        Weak<GameCheckBox> toggle;
+        Weak<GameUIComponent> arrow;
+        Weak<GameUIEffect> effect;
+        Weak<GameLabel> label;
+        Weak<KXGUI::TweenPosition> tween;
+        ShopPropData shelf;
+    };
+
+    void OnInit() override {
+        for (auto* name : {"btnProp", "btnBlackMarket"}) {
+            auto type = static_cast<ShopType>(m_pages.size());
+            auto toggle = Make<GameCheckBox>(std::string("Panel_down:leftBtn:") + name);
+            m_pages.push_back({toggle,
+                               toggle->Make<GameUIComponent>("Background:Arrow"),
+                               toggle->Make<GameUIEffect>("UI_haoyou"),
+                               toggle->Make<GameLabel>("Label"),
+                               toggle->gameObject()->Get<KXGUI::TweenPosition>(),
+                               {}});
+            m_pages.back().effect->SetEffectPrefabName("UI_haoyou.prefab");
+            MarkPage(m_pages.back(), false);
+            toggle->AddChangeCallBack(Bind(this, [this, type](bool on) { OnPage(type, on); }));
+        }
+        m_marker->SetEffectPrefabName("UI_xuanzhong_shangcheng.prefab");
+        m_refresh->AddClickCallBack(Bind<&ShopUILogic::RenewNow>(this));
+        NeedUpdateByFrame = true;
+    }
+
+    void OnShow(const Value& param) override {
+        Replies::ListenWhileShown<&ShopUILogic::OnShelf>(this);
+        Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
+        WhileShown(BuyEvent::OnShopReq,
+                   Bind(this, [this](int64_t id, int32_t lots, int32_t props, ShopType type) {
+                       m_request = {id, lots, props, type};
+                   }));
+        WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBought>(this));
+        WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::MarkItem>(this));
+        if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
+        m_curType = ShopType::None;
+        auto toggle = m_pages[0].toggle;
+        toggle->Checked() ? OnPage(ShopType::Prop, true) : toggle->SetChecked(true);
+        CommonHelper::UItween(m_panelDown->gameObject()->Get<KXGUI::TweenPosition>());
+    }
+    void OnHide() override {
+        PutMarkerAway();
+        m_curType = ShopType::None;
+        m_request = {};
+        m_renewsAt = 0;
+    }
+
+    Page& Shown() { return m_pages[static_cast<size_t>(m_curType)]; }
+
+    void OnPage(ShopType type, bool on) {
+        auto& page = m_pages[static_cast<size_t>(type)];
+        if (on && m_curType != ShopType::None) Sound(EngineCommonAudioKey::table_change);
+        if (on && type == m_curType) return;
+        MarkPage(page, on);
+        if (!on) return;
+        m_curType = type;
+        bool isBlack = type == ShopType::BlackMarket;
+        m_downTime->SetVisible(isBlack);
+        LogEvent(isBlack ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
+        if (!isBlack) return ReflashShop(page.shelf);
+        ReflashShop({});
+        m_nothing->SetVisible(false);  // nobody knows yet
+        AskForShelf(type);
+        constexpr int32_t blackMarketGroup = 14;
+        if (!GuidNewManager::Instance().GetProgressByIndex(blackMarketGroup))
+            UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
+    }
+    static void MarkPage(Page& page, bool chosen) {
+        page.arrow->SetVisible(chosen);
+        page.effect->SetVisible(chosen);
+        page.tween->Play(chosen);
+        page.label->SetColor(chosen ? Colour{1, 1, 1, 1} : Colour{0.6784314f, 0.8862745f, 1, 1});
+    }
+
+    void ReflashShop(const ShopPropData& shelf) {
+        PutMarkerAway();
+        auto& items = shelf.m_itemdata;
+        m_info->SetVisible(!items.empty());
+        m_nothing->SetVisible(items.empty());
+        m_grid->EnsureSize<ShopItemUIComponent>(static_cast<int>(items.size()));
+        for (size_t i = 0; i < items.size(); ++i)
+            m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))
+                ->setItemData(items[i], m_info, m_curType, i == 0);
+        m_grid->Widget()->SetAnchoredPosition({0, 0});
+        m_refreshCost->SetText(shelf.m_reflashCost);
+    }
+    // A new list, with the same offer chosen if it is still there.
+    void Refill(const ShopPropData& shelf) {
+        int64_t chosen = m_chosen;
+        ReflashShop(shelf);
+        for (int i = 0; i < m_grid->ChildCount(); ++i)
+            if (auto cell = m_grid->GetChild<ShopItemUIComponent>(i); cell && cell->MarketID() == chosen)
+                return cell->Choose();
+    }
+
+    void MarkItem(int64_t id, Weak<Platform::Transform> cell) {
+        m_chosen = id;
+        auto marker = m_marker->gameObject();
+        marker->SetParent(cell->Owner().Get());
+        marker->SetSiblingIndex(0);
+        marker->GetRect()->SetAnchoredPosition({0, 0});
+        m_marker->SetVisible(true);
+    }
+    // It would go with its row.
+    void PutMarkerAway() {
+        m_marker->SetVisible(false);
+        m_marker->gameObject()->SetParent(m_panelDown->gameObject().Get());
+    }
+
+    void OnShelf(const std::shared_ptr<const MarketResponse>& reply) {
+        if (reply->category() != COMMON && reply->category() != BLACK) return;
+        auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
+        auto& shelf = m_pages[static_cast<size_t>(type)].shelf;
+        shelf = ShopHelper::getShopData(*reply);
+        if (type == ShopType::BlackMarket) m_renewsAt = shelf.m_NextReflashTime + 2000;
+        if (type == m_curType) Refill(shelf);
+    }
+
+    void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply) {
+        if (m_curType != m_request.type) return;
+        auto request = std::exchange(m_request, {});
+        if (reply->has_responsestatus()) {
+            PopUpManager::OpenNormalOnePop("shop_rmb_no");
+            return AskForShelf(m_curType);
+        }
+        auto* item = ShopHelper::getShopDataByID(Shown().shelf, request.id);
+        if (!item) return;
+        ShopHelper::Settle(*item, request.lots);
+        if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
+            player->AddSingleBagInfo(item->m_prop->id, request.props);
+        if (item->m_limitNumber > 0) item->m_limitNumber -= request.lots;
+        if (m_chosen == request.id) m_info->setPanel(*item, m_curType);
+
+        bool isBlack = m_curType == ShopType::BlackMarket;
+        if (!isBlack && item->m_limitNumber != 0) return;
+        LogEvent(
+            isBlack ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
+            UBSParams{{UBSParamKeyName::ContentID, request.id}, {UBSParamKeyName::NumItems, request.lots}});
+        AskForShelf(m_curType);
+    }
+
+    void RenewNow() {
+        Sound("shop_refresh");
+        if (!m_renewsAt) return;  // the list is still on its way
+        LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
+            return PopUpManager::OpenCashBuyError();
+        NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
+    }
+    void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
+        if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(-m_pages[1].shelf.m_reflashCost);
+        MarketResponse list;
+        list.set_category(BLACK);
+        *list.mutable_marketblack() = reply->marketblack();
+        *list.mutable_marketitems() = reply->marketitems();
+        m_pages[1].shelf = ShopHelper::getShopData(list);
+        if (m_curType == ShopType::BlackMarket) ReflashShop(m_pages[1].shelf);
+    }
+
+    void Update() override {
+        if (m_curType != ShopType::BlackMarket || !m_renewsAt) return;
+        auto left = std::max<int64_t>(0, m_renewsAt - Platform::Clock::UniversalMillis());
+        m_downTime->SetText(CommonTools::SecondToString(static_cast<double>(left) / 1000));
+        if (left > 0) return;
+        m_renewsAt = 0;
+        AskForShelf(m_curType);
+    }
+
+    Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
+                          m_nothing = Make<GameUIComponent>("nothingTips");
+    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel_prop:grid");
+    Weak<GameLabel> m_downTime = Make<GameLabel>("Panel_down:downTime"),
+                    m_refreshCost = Make<GameLabel>("btn_refresh:Image:Text");
+    Weak<GameButton> m_refresh = Make<GameButton>("btn_refresh");
+    Weak<ShopInfoUIComponent> m_info = Make<ShopInfoUIComponent>("Panel_down:detail");
+    Weak<GameUIEffect> m_marker = Make<GameUIEffect>("UI_xuanzhong_shangcheng");
+    std::vector<Page> m_pages;  // by their types
+    ShopType m_curType = ShopType::None;
+    int64_t m_chosen = -1;
+    int64_t m_renewsAt = 0;  // when the black market has changed, in milliseconds; 0 until its list is there
+    struct {
+        int64_t id = -1;
+        int32_t lots = 0, props = 0;
+        ShopType type = ShopType::None;
+    } m_request;  // the purchase under way
+};
+REGISTER_WINDOW(ShopUILogic, "UI_store_1.prefab", [] {
+    auto shelf = std::make_shared<ShopPropData>();
+    for (auto* prop : ConfProp::Array())
+        shelf->m_itemdata.push_back({.marketID = prop->id,
+                                     .m_prop = prop,
+                                     .m_costType = COST_COIN,
+                                     .m_oriPrice = 80,
+                                     .m_disPrice = 60,
+                                     .m_hasDis = prop->id % 3 == 0,
+                                     .m_disCount = 25});
+    return Value(std::shared_ptr<const ShopPropData>(shelf));
+})
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,77 @@
+#include "client/services/LocalizeModule.h"
+#include "config/tables/ShopTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/ShopEvents.h"
+#include "game/meta/store/GameIAPModule.h"
+#include "platform/system/Format.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using Platform::Bind;
+using Platform::Format;
+
+namespace {
+
+// A pack of cash, and what it costs in the store.
+class IAPcashItemUIView final : public GameUIComponent {
+public:
+    void Refresh(const ConfCharge& itemdata, int index) {
+        m_itemdata = &itemdata;
+        m_icon->SetSprite(itemdata.icon);
+        m_badge->SetVisible(!itemdata.discountIcon.empty());
+        if (!itemdata.discountIcon.empty()) m_badge->SetSprite(itemdata.discountIcon);
+        int32_t all = itemdata.cashCount + itemdata.addCount;
+        m_countText->SetText("x" + std::to_string(all));
+        bool hasBonus = itemdata.addCount >= 1;
+        m_bonus->SetVisible(hasBonus);
+        m_base->SetVisible(hasBonus);
+        float share = static_cast<float>(itemdata.addCount) / static_cast<float>(all) * 100;
+        m_bonusText->SetText(Format("+{0:N1}%", {share}));
+        m_baseText->SetText(itemdata.cashCount);
+        m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
+        m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
+    }
+
+private:
+    void OnInit() override {
+        m_buy->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            IAPEvents::Sys_BuyProductEvent(m_itemdata->desc);
+        }));
+    }
+
+    Weak<GameImage> m_icon = Make<GameImage>("icon"), m_badge = Make<GameImage>("Image_label (1)");
+    Weak<GameLabel> m_countText = Make<GameLabel>("count"), m_bonusText = Make<GameLabel>("Image_label:Text"),
+                    m_baseText = Make<GameLabel>("Image_original:Text_number"),
+                    m_price = Make<GameLabel>("Text_cost");
+    Weak<GameUIComponent> m_bonus = Make<GameUIComponent>("Image_label"),
+                          m_base = Make<GameUIComponent>("Image_original");
+    Weak<GameButton> m_buy = Make<GameButton>("btnbuy");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_chaopiao");
+    const ConfCharge* m_itemdata = nullptr;
+};
+
+class IAPcashUILogic final : public UILogicBase {
+    void OnInit() override {
+        SetCloseBtnID("Button_close");
+        m_title_txt->SetText(LocalizeModule::GetString("propname_22"));
+    }
+    void OnShow(const Value&) override {
+        auto goods = IAPhelper::GetGoods();
+        m_grid->EnsureSize<IAPcashItemUIView>(static_cast<int>(goods.size()));
+        for (int i = 0; i < static_cast<int>(goods.size()); ++i)
+            m_grid->GetChild<IAPcashItemUIView>(i)->Refresh(*goods[i], i);
+    }
+
+    Weak<GameLabel> m_title_txt = Make<GameLabel>("Panel:Image:Text");
+    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel:Panel_prop:grid");
+};
+REGISTER_WINDOW(IAPcashUILogic, "UI_store_cash.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

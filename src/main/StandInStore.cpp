@@ -1,0 +1,49 @@
+#include "main/StandInStore.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "platform/system/Preferences.h"
+#include "platform/system/Random.h"
+
+namespace QuarinGame {
+
+using Platform::Preferences::Set;
+
+// What was bought and not confirmed, over the end of the client: product and receipt.
+constexpr const char *pendingProduct = "STAND_IN_STORE_PRODUCT", *pendingReceipt = "STAND_IN_STORE_RECEIPT";
+
+void StandInStore::Start(const std::vector<Product>& products, Listener listener) {
+    m_products = products;
+    m_listener = std::move(listener);
+    m_offers.clear();
+    constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
+    for (size_t i = 0; i < products.size(); ++i) {
+        std::string amount = amounts[std::min(i, std::size(amounts) - 1)];
+        m_offers.push_back({products[i].id, "\u20ac " + amount, amount, "EUR", m_sells});
+    }
+    m_listener.started("");
+    auto product = Platform::Preferences::Text(pendingProduct),
+         receipt = Platform::Preferences::Text(pendingReceipt);
+    if (m_sells && product && receipt) m_listener.bought(*product, *receipt);
+}
+
+void StandInStore::Buy(const std::string& product) {
+    auto bought =
+        std::find_if(m_products.begin(), m_products.end(), [&](auto& p) { return p.id == product; });
+    if (!m_sells || bought == m_products.end()) return m_listener.failed();
+    auto receipt =
+        nlohmann::json{{"orderId", "test-" + std::to_string(Platform::Random::Integer(1, 1 << 30))},
+                       {"productId", bought->storeIds.front().second}}
+            .dump();
+    Set(pendingProduct, product);
+    Set(pendingReceipt, receipt);
+    m_listener.bought(product, receipt);
+}
+
+void StandInStore::Confirm(const std::string&) {
+    Platform::Preferences::Remove(pendingProduct);
+    Platform::Preferences::Remove(pendingReceipt);
+}
+
+}  // namespace QuarinGame
