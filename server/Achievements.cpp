@@ -8,19 +8,9 @@ namespace Server {
 
 namespace {
 
-struct Stage {
-    int32_t progress, points, cash;
-};
-
-Stage StageOf(const ConfAchievement& row, int32_t stage) {
-    switch (stage) {
-        case 1:
-            return {row.progress1, row.reward1, row.cash1};
-        case 2:
-            return {row.progress2, row.reward2, row.cash2};
-        default:
-            return {row.progress3, row.reward3, row.cash3};
-    }
+// Counted from 1.
+ConfAchievement::Stage StageOf(const ConfAchievement& row, int32_t stage) {
+    return row.Stages().at(stage - 1);
 }
 
 void List(Player& player, const CSAchievementRequest&, SCAchievementResponse& reply) {

@@ -6,6 +6,7 @@
 #include "client/Above.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/OfficerTables.h"
+#include "config/tables/ServiceTables.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -27,6 +28,13 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     m_nickName = reply.playername();
     // The server counts from 1: that is the name that the player was born with.
     m_hasRenamed = reply.hasrenamed() > 1;
+}
+
+float PlayerInfo::ExpShare() const {
+    for (auto* row : Confetl::Array())
+        if (row->level == m_level && row->exp > 0)
+            return static_cast<float>(row->exp - m_upgradeExp) / static_cast<float>(row->exp);
+    return 1;
 }
 
 void PlayerInfo::SetIcon(std::string icon) {

@@ -42,6 +42,7 @@ public:
     int32_t Level() const { return m_level; }
     int32_t Exp() const { return m_exp; }
     int32_t UpgradeExp() const { return m_upgradeExp; }  // still missing to the next level
+    float ExpShare() const;                              // of the way to the next level; 1 at the last one
     bool HasRenamed() const { return m_hasRenamed; }     // so the next new name costs something
 
     void Apply(const SCPlayerInfoResponse& reply);

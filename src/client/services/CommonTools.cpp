@@ -1,5 +1,6 @@
 #include "client/services/CommonTools.h"
 
+#include "client/services/LocalizeModule.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Format.h"
 
@@ -10,6 +11,9 @@ using Platform::Format;
 constexpr int64_t ticksPerMilli = 10000;
 
 Platform::LocalDate TimeStampToDateTime(int64_t ticks) { return Platform::ToLocal(ticks / ticksPerMilli); }
+std::string TimeStampToDay(int64_t ticks) {
+    return Platform::FormatDate("yyyy.MM.dd", TimeStampToDateTime(ticks));
+}
 int64_t DateTimeToTimeStamp(const Platform::LocalDate& date) {
     return Platform::ToUniversal(date) * ticksPerMilli;
 }
@@ -26,8 +30,8 @@ std::string SecondToStringMMSS(double seconds) {
 }
 std::string SecondToTitleString(double seconds) {
     auto hours = static_cast<int64_t>(seconds) / 3600, days = hours / 24;
-    if (days < 30) return Format("{0}day {1}hour", {days, hours % 24});
-    return Format("{0}month {1}day {2}hour", {days / 30, days % 30, hours % 24});
+    if (days < 30) return Format(LocalizeModule::GetString("{0}day {1}hour"), {days, hours % 24});
+    return Format(LocalizeModule::GetString("{0}month {1}day {2}hour"), {days / 30, days % 30, hours % 24});
 }
 
 ENUM_GENDER GetGender(int32_t code) { return static_cast<ENUM_GENDER>(code); }

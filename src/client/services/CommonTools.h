@@ -13,6 +13,7 @@ namespace CommonTools {
 
 // A server's milliseconds times 10000 (ticks of 100 ns since 1970), as the player's clock shows that moment.
 Platform::LocalDate TimeStampToDateTime(int64_t ticks);
+std::string TimeStampToDay(int64_t ticks);  // 2031.05.09
 int64_t DateTimeToTimeStamp(const Platform::LocalDate& date);
 int64_t GetCurrentTimeSecond();  // since local midnight
 float GetCurrentTimePercent();   // of the day

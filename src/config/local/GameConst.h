@@ -50,9 +50,9 @@ struct Head {
 };
 constexpr Head heads[] = {
     {"image_player_size1_1.png", "image_comics_newhand_role_1.png", "image_player_size2_1.png"},
-    {"image_player_size1_ivy.png", "detective_ivy.png", "image_player_size2_ivy.png"},
-    {"image_player_size1_marlowe.png", "detective_marlowe.png", "image_player_size2_marlowe.png"},
-    {"image_player_size1_brandt.png", "detective_brandt.png", "image_player_size2_brandt.png"}};
+    {"image_player_size1_2.png", "image_comics_newhand_role_2.png", "image_player_size2_2.png"},
+    {"image_player_size1_3.png", "image_comics_newhand_role_3.png", "image_player_size2_3.png"},
+    {"image_player_size1_4.png", "image_comics_newhand_role_4.png", "image_player_size2_4.png"}};
 // The small picture of a head; any other picture is its own.
 std::string GetLitterHEAD(const std::string& bigHead);
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -8,6 +10,16 @@ struct ConfAchievement : Record<ConfAchievement> {
     int64_t id;
     int32_t cash3, reward3, progress3, cash2, reward2, progress2, cash1, reward1, progress1, type;
     std::string nobility, rewardicon3, rewardicon2, rewardicon1, info, desc, name;
+
+    struct Stage {
+        int32_t progress, points, cash;
+        std::string icon;
+    };
+    std::array<Stage, 3> Stages() const {
+        return {{{progress1, reward1, cash1, rewardicon1},
+                 {progress2, reward2, cash2, rewardicon2},
+                 {progress3, reward3, cash3, rewardicon3}}};
+    }
     TABLE("Achievement", id, nobility, rewardicon3, cash3, reward3, progress3, rewardicon2, cash2, reward2,
           progress2, rewardicon1, cash1, reward1, progress1, type, info, desc, name)
 };

@@ -99,8 +99,7 @@ private:
 class FriendConfirmItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
-        auto date = CommonTools::TimeStampToDateTime(info.statustime() * 10000);
-        m_time_text->SetText(Platform::FormatDate("yyyy.MM.dd", date));
+        m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * 10000));
         m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {info.name()}));
     }
 

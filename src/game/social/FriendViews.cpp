@@ -9,6 +9,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/StringUtils.h"
 #include "events/AudioEvents.h"
+#include "game/common/PlayerAchievementComponent.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
 #include "platform/system/Device.h"
@@ -31,19 +32,6 @@ void Enable(const Weak<GameButton>& button, bool enable) {
     button->SetEnable(enable);
     button->SetGray(!enable);
 }
-
-class AchievementTile final : public GameUIComponent {
-public:
-    void SetData(const std::string& icon, int64_t finishTime) {
-        m_imgAchievementIcon->SetSprite(icon);
-        auto date = CommonTools::TimeStampToDateTime(finishTime * 10000);
-        m_lbTime->SetText(Platform::FormatDate("yyyy.MM.dd", date));
-    }
-
-private:
-    Weak<GameImage> m_imgAchievementIcon = Make<GameImage>("Image");
-    Weak<GameLabel> m_lbTime = Make<GameLabel>("time");
-};
 
 // Small heads have a large one beside them: "image_player_size2_1.png" and "image_player_size1_1.png".
 std::string LargeHead(const std::string& icon) {
@@ -99,17 +87,11 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
             ConfAchievement::Get(achievement.id()))
             reached.push_back(&achievement);
     m_nothing->SetActive(reached.empty());
-    m_achievement_grid->EnsureSize<AchievementTile>(static_cast<int>(reached.size()));
+    m_achievement_grid->EnsureSize<PlayerAchievementComponent>(static_cast<int>(reached.size()));
     for (size_t i = 0; i < reached.size(); ++i) {
-        auto& achievement = *reached[i];
-        auto* row = ConfAchievement::Get(achievement.id());
-        auto tile = m_achievement_grid->GetChild<AchievementTile>(static_cast<int>(i));
-        if (achievement.submitstatus() & third)
-            tile->SetData(row->rewardicon3, achievement.finishtime());
-        else if (achievement.submitstatus() & second)
-            tile->SetData(row->rewardicon2, achievement.finishtime2());
-        else
-            tile->SetData(row->rewardicon1, achievement.finishtime1());
+        int highest = reached[i]->submitstatus() & third ? 2 : reached[i]->submitstatus() & second ? 1 : 0;
+        m_achievement_grid->GetChild<PlayerAchievementComponent>(static_cast<int>(i))
+            ->SetData(*reached[i], highest);
     }
 }
 

@@ -34,8 +34,7 @@ public:
 
     void SetMailBasicInfo(const Mail& mail) {
         m_lbMailTitle->SetText(LocalizeModule::GetString(mail.MailTitle));
-        m_lbMailSendTime->SetText(
-            Platform::FormatDate("yyyy.MM.dd", CommonTools::TimeStampToDateTime(mail.MailSendTime)));
+        m_lbMailSendTime->SetText(CommonTools::TimeStampToDay(mail.MailSendTime));
         m_readMarkComponent->SetVisible(!mail.IsRead());
         m_imgMailWithReward->SetSprite(mail.HasRewardItem() ? "db_mail_2.png" : "db_mail_1.png");
     }

@@ -28,9 +28,8 @@ enum NoticeType { picture = 1, text = 2 };
 class NoticTextPanel final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) {
-        auto date = CommonTools::TimeStampToDateTime(notice.starttime() * 10000);
         m_title_lab->SetText(LocalizeModule::GetString(notice.title()));
-        m_time_lab->SetText(Platform::Format("{0}.{1:D2}.{2:D2}", {date.year, date.month, date.day}));
+        m_time_lab->SetText(CommonTools::TimeStampToDay(notice.starttime() * 10000));
         m_content_lab->SetText(LocalizeModule::GetString(notice.content()));
     }
 

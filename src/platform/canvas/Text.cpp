@@ -42,10 +42,13 @@ void Text::SetWrap(bool wrap) {
 void Text::SetMarkup(bool markup) {
     if (std::exchange(m_markup, markup) != markup) Forget();
 }
+void Text::SetShrinksTo(int size) {
+    if (std::exchange(m_shrinksTo, size) != size) Forget();
+}
 
 void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
-    if (m_set && m_set->width != width) {
+    if (m_set && (m_shrinksTo || m_set->width != width)) {
         m_set = nullptr;
         if (m_wrap) MarkLayout();  // its lines may break elsewhere
     }
@@ -63,8 +66,30 @@ TypeSetting Text::Setting(float width) const {
 }
 
 const TypeSet& Text::Set() {
-    if (!m_set) m_set = std::make_unique<TypeSet>(TypeSet::Of(m_text, Setting(GetRect()->Size().x)));
+    Vec2 room = GetRect()->Size();
+    if (!m_set)
+        m_set = std::make_unique<TypeSet>(m_shrinksTo ? Fitted(room) : TypeSet::Of(m_text, Setting(room.x)));
     return *m_set;
+}
+
+TypeSet Text::Fitted(const Vec2& room) const {
+    auto setting = Setting(room.x);
+    auto fits = [&](const TypeSet& set) {
+        return set.size.x <= room.x + 0.5f && set.size.y <= room.y + 0.5f;
+    };
+    auto set = TypeSet::Of(m_text, setting);
+    while (!fits(set) && setting.size > static_cast<float>(m_shrinksTo)) {
+        --setting.size;
+        set = TypeSet::Of(m_text, setting);
+    }
+    if (fits(set)) return set;
+
+    std::vector<size_t> ends{0};  // bytes, behind each letter and each tag
+    for (auto& letter : set.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
+    auto cut = [&](size_t end) { return TypeSet::Of(m_text.substr(0, end) + "…", setting); };
+    auto tooLong =
+        std::partition_point(ends.begin() + 1, ends.end(), [&](size_t end) { return fits(cut(end)); });
+    return cut(*(tooLong - 1));
 }
 
 float Text::WidthOf(std::string_view text) const {
@@ -198,6 +223,7 @@ void Text::VisitFields(FieldVisitor& fields) {
     fields("overflow", m_overflow);
     fields("lineSpacing", m_lineSpacing);
     fields("markup", m_markup);
+    fields("shrinksTo", m_shrinksTo);
     Forget();
 }
 

@@ -31,6 +31,9 @@ public:
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
     void SetMarkup(bool markup);  // off on labels that show what players wrote
+    // Writes smaller, down to this size, until the text fits its rectangle; what is still too long then ends
+    // in "…". 0: never.
+    void SetShrinksTo(int size);
 
     // Right in the same call after the text was set.
     float PreferredWidth();
@@ -60,6 +63,7 @@ private:
     Ref<Font> UsedFont() const { return m_font ? m_font : Font::Standard(m_bold); }
     TypeSetting Setting(float width) const;
     const TypeSet& Set();  // for its present width
+    TypeSet Fitted(const Vec2& room) const;
     struct Quad {
         int page = 0;
         Rectangle place, uv;  // in pixels
@@ -70,7 +74,7 @@ private:
     void Forget();                                                  // something changed that it was set with
 
     Ref<Font> m_font;
-    int m_fontSize = 24;
+    int m_fontSize = 24, m_shrinksTo = 0;
     Alignment m_alignment = Alignment::MiddleCentre;
     bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false;
     float m_lineSpacing = 1;

@@ -94,7 +94,7 @@ TEST_F(NewcomerComic, GivesTheNewcomerAFaceAndAName) {
 
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_EQ(player->PlayerNickName(), "Ada");
-    EXPECT_EQ(player->PlayerIcon(), "image_player_size1_ivy.png");
+    EXPECT_EQ(player->PlayerIcon(), "image_player_size1_2.png");
 }
 
 TEST_F(NewcomerComic, GoesOnWhereThePlayerStopped) {

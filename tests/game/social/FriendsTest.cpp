@@ -2,44 +2,35 @@
 
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
-#include "events/UIEvent.h"
-#include "events/game/NetWorkEvents.h"
 #include "game/social/FriendDataManager.h"
-#include "net/Replies.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
-#include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/ServedByHand.h"
 #include "ui/toolkit/LazyLoad.h"
-#include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
-using namespace GameEvents;
 using testing::ElementsAre;
 
 namespace {
 
 const std::string book = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_friend:Content[0]:";
 
-class FriendStage : public ClientStage {
-public:
-    // What the dialog says; it is closed then.
-    std::string Told() {
-        WaitFor(popUp);
-        Run(0.5f);
-        auto text = Text(popUp, "content");
-        Tap(popUp, "one:btn0");
-        WaitUntilGone(popUp);
-        return text;
-    }
-    static std::string Text(const char* key, const std::string& value) {
-        return LocalizeModule::GetString(key, {value});
-    }
-    using ClientStage::Text;
-};
+std::string Wording(const char* key, const std::string& value = "") {
+    return LocalizeModule::GetString(key, {value});
+}
+// What the dialog says; it is closed then.
+std::string Told(ClientStage& stage) {
+    stage.WaitFor(popUp);
+    stage.Run(0.5f);
+    auto text = stage.Text(popUp, "content");
+    stage.Tap(popUp, "one:btn0");
+    stage.WaitUntilGone(popUp);
+    return text;
+}
 
 TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
-    FriendStage stage;
+    ClientStage stage;
     stage.EnterCity();
     stage.Tap("UI_dailyattendance", "btn_buy");
     stage.WaitFor("UI_GiftResult");
@@ -58,10 +49,10 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
         stage.Type(std::to_string(number));
         stage.Run(0.2f);
         stage.Tap(book, "card:btn_1");
-        return stage.Told();
+        return Told(stage);
     };
-    EXPECT_EQ(write(GlobalInfo::MY_PLAYER_ID), stage.Text("friend_number_self_ID", ""));
-    EXPECT_EQ(write(100001), stage.Text("friend_ask_for", ""));
+    EXPECT_EQ(write(GlobalInfo::MY_PLAYER_ID), Wording("friend_number_self_ID"));
+    EXPECT_EQ(write(100001), Wording("friend_ask_for"));
     stage.Tap(book, "card:Button_close");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "Panel_friend:Text_1") == "1/50"; }));
     EXPECT_EQ(stage.Text(book, firstRow + "Text_name"), "Marlowe");
@@ -73,7 +64,7 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
     stage.Run(0.5f);
 
     stage.Tap(book, firstRow + "Buttongift");
-    EXPECT_EQ(stage.Told(), stage.Text("friend_gift_send", "9"));
+    EXPECT_EQ(Told(stage), Wording("friend_gift_send", "9"));
     EXPECT_FALSE(stage.Find(book, firstRow + "Buttongift")->Get<Platform::Button>()->IsEnabled());
     stage.Tap(book, "Button_gift");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "table:Text_detail") == "0/10"; }));
@@ -87,28 +78,9 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
 }
 
 struct AddressBook : testing::Test {
-    FriendStage stage;
-    std::vector<std::string> asked;
+    ServedByHand stage;
 
-    AddressBook() {
-        stage.WaitFor("UI_login_1");
-        stage.Run(1);
-        EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
-        NetWorkEvents::SendMsg = Platform::Bind(nullptr, [this](const NetWorkEvents::Request& request) {
-            asked.push_back(std::string(request->GetDescriptor()->name()) + " " +
-                            request->ShortDebugString());
-        });
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_friend_1.prefab");
-        stage.WaitFor(book);
-        stage.Run(1);
-        asked.clear();
-    }
-    template <class Message>
-    static void Receive(const Message& message) {
-        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                         std::make_shared<const Message>(message));
-    }
+    AddressBook() { stage.Open(book); }
     static SCFriendResponse Players(FriendReqType type, const std::vector<int64_t>& ids) {
         SCFriendResponse reply;
         reply.set_type(type);
@@ -131,9 +103,9 @@ struct AddressBook : testing::Test {
 
 TEST_F(AddressBook, ApplicationsAreAnsweredOneByOneOrAllAtOnce) {
     stage.Tap(book, "leftBtn:btn_2");
-    Receive(Players(AGREEING, {12, 11, 13, 14}));
-    stage.Told();  // how long they wait
-    Receive(Players(AGREEING, {12, 11, 13, 14}));
+    stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
+    Told(stage);  // how long they wait
+    stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.Run(0.5f);
     EXPECT_EQ(Name("Panel_application", 0), "<b>11") << "the newest first";
 
@@ -141,30 +113,31 @@ TEST_F(AddressBook, ApplicationsAreAnsweredOneByOneOrAllAtOnce) {
     SCFriendAgreeResponse agreed;
     agreed.mutable_status()->set_code(304);  // done already
     ExpectErrorLine("added already");
-    Receive(agreed);
+    stage.Receive(agreed);
     stage.Run(1);
     stage.Tap(popUp, "one:btn0");  // that they are friends now; below it, that they were already
     stage.Run(1);
-    EXPECT_EQ(stage.Told(), stage.Text("msg.304", ""));
+    EXPECT_EQ(Told(stage), Wording("msg.304"));
     EXPECT_EQ(Name("Panel_application", 0), "<b>12");
     stage.Tap(book, "Panel_application:Content[0]:Button");
-    Receive(SCFriendDelApplyResponse());
+    stage.Receive(SCFriendDelApplyResponse());
     EXPECT_EQ(Name("Panel_application", 0), "<b>13");
     stage.Run(0.5f);
     stage.Tap(book, "Panel_application:btn_ignore");
-    Receive(SCFriendDelApplyResponse());
+    stage.Receive(SCFriendDelApplyResponse());
     EXPECT_TRUE(stage.Find(book, "Panel_application:Text_nobody")->IsActive());
-    EXPECT_THAT(asked, ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
-                                   "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
+    EXPECT_THAT(stage.asked,
+                ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
+                            "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
 }
 
 TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAsked) {
-    Receive(Players(ADDED, {12, 30}));
+    stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
     EXPECT_EQ(Name("Panel_friend", 0), "<b>30") << "the highest level first";
     stage.Tap(book, "Panel_friend:Content[0]:Buttongift");
-    Receive(SCFriendGiftSendResponse());
-    EXPECT_EQ(stage.Told(), stage.Text("friend_gift_send", "0"));
+    stage.Receive(SCFriendGiftSendResponse());
+    EXPECT_EQ(Told(stage), Wording("friend_gift_send", "0"));
     auto canGive = [&](int row) {
         return stage.Find(book, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
             ->Get<Platform::Button>()
@@ -179,14 +152,14 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
         stage.Tap(popUp, answer);
         stage.WaitUntilGone(popUp);
     }
-    Receive(SCFriendDelResponse());
+    stage.Receive(SCFriendDelResponse());
     EXPECT_EQ(Name("Panel_friend", 0), "<b>12");
-    EXPECT_THAT(asked,
+    EXPECT_THAT(stage.asked,
                 ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
 }
 
 TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
-    Receive(Players(ADDED, {12}));
+    stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
     stage.Tap(book, "Panel_friend:Content[0]:Icon_Root");
     SCFriendViewResponse view;
@@ -196,7 +169,7 @@ TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
         trophy->set_id(id);
         trophy->set_submitstatus(claimed);
     }
-    Receive(view);
+    stage.Receive(view);
     auto grid = stage.Find(book, "Image_achievement:Scroll View:Viewport");
     std::vector<std::string> shown;
     for (size_t i = 1; i < grid->ChildCount(); ++i)

@@ -93,6 +93,39 @@ TEST(Typesetting, GivesRichTextACornerForEachUnit) {
     EXPECT_LT(corners[21 * 4].position.y, corners[0].position.y);
 }
 
+TEST(Typesetting, ALongTextShrinksAndIsThenCut) {
+    CanvasScene scene;
+    auto label = scene.Put<Text>("label", {0, 0, 200, 34});
+    label->SetAlignment(Text::Alignment::MiddleLeft);
+    label->SetShrinksTo(16);
+    auto lineOf = [&](int size) {
+        auto other = scene.Put<Text>("other", {0, 0, 200, 50});
+        other->SetFontSize(size);
+        other->SetText("x");
+        return other->PreferredHeight();
+    };
+    struct Case {
+        const char* text;
+        bool wrap;
+        int size;
+    };
+    for (auto& c : std::vector<Case>{{"short", false, 24},
+                                     {"wider than its place", false, 21},
+                                     {"wwwwwwwwwwwwwwwwwwww", false, 16},
+                                     {"侦探社今天开门了，请大家快快进来坐一坐", false, 16},
+                                     {"it would need four lines, for which there is no room", true, 16}}) {
+        SCOPED_TRACE(c.text);
+        label->SetWrap(c.wrap);
+        label->SetText(c.text);
+        EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(c.size));
+        auto end = label->CaretAt(label->GetText().size());
+        EXPECT_LE(end.x, 100.5f);
+        EXPECT_GT(end.x, c.size < 24 ? 75 : -100) << "more of it would fit";
+    }
+    label->GetRect()->SetSizeDelta({900, 34});
+    EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(24));
+}
+
 TEST(Typesetting, AMissingFontCostsOneLine) {
     Font::standardFolder = "/nowhere/";
     ExpectErrorLine("/nowhere/NotoSansCJK-Regular.ttc");

@@ -9,7 +9,6 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
-#include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -58,11 +57,7 @@ public:
             m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
         m_lbPlayerLevel->SetText("LV:" + std::to_string(player.Level()));
         m_lbPlayerNickName->SetText(player.PlayerNickName());
-        // A name of wide letters stands closer.
-        float room = m_lbPlayerNickName->Widget()->Size().x;
-        float width = std::max(m_lbPlayerNickName->Label()->PreferredWidth(), room);
-        m_lbPlayerNickName->SetScale({room / width, 1, 1});
-        ShowExperience(player);
+        RunTo(m_pbExp, player.ExpShare(), m_levelEffect);
         m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
     }
     void HideNotice() { m_RedDot->SetVisible(false); }
@@ -76,16 +71,6 @@ private:
         m_pbExp->SetValue(0);
         m_levelEffect->SetEffectPrefabName("UI_zhanghaodengji.prefab");
         m_levelEffect->SetVisible(false);
-    }
-    void ShowExperience(const PlayerInfo& player) {
-        auto& levels = Confetl::Array();
-        auto level = std::find_if(levels.begin(), levels.end(),
-                                  [&](auto* row) { return row->level == player.Level(); });
-        float share =
-            level == levels.end() || (*level)->exp <= 0
-                ? 1
-                : static_cast<float>((*level)->exp - player.UpgradeExp()) / static_cast<float>((*level)->exp);
-        RunTo(m_pbExp, share, m_levelEffect);
     }
 
     Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"), m_RedDot = Make<GameImage>("redDot");

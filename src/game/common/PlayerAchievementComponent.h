@@ -1,0 +1,33 @@
+#pragma once
+#include "client/services/CommonTools.h"
+#include "config/tables/AchievementTables.h"
+#include "ui/windows/BasicWidgets.h"
+
+namespace QuarinGame {
+
+// When a stage was reached, 0 to 2: milliseconds since 1970. Of one's own achievement or a friend's.
+template <class Achievement>
+int64_t FinishTime(const Achievement& achievement, int stage) {
+    const int64_t times[] = {achievement.finishtime1(), achievement.finishtime2(), achievement.finishtime()};
+    return times[stage];
+}
+
+// A trophy on somebody's card, with the day on which it was won.
+class PlayerAchievementComponent final : public EngineCore::GameUIComponent {
+public:
+    template <class Achievement>
+    void SetData(const Achievement& achievement, int stage) {
+        auto* row = ConfAchievement::Get(achievement.id());
+        if (row) SetData(row->Stages()[stage].icon, FinishTime(achievement, stage));
+    }
+    void SetData(const std::string& icon, int64_t finishTime) {
+        m_imgAchievementIcon->SetSprite(icon);
+        m_lbTime->SetText(CommonTools::TimeStampToDay(finishTime * 10000));
+    }
+
+private:
+    EngineCore::Weak<EngineCore::GameImage> m_imgAchievementIcon = Make<EngineCore::GameImage>("Image");
+    EngineCore::Weak<EngineCore::GameLabel> m_lbTime = Make<EngineCore::GameLabel>("time");
+};
+
+}  // namespace QuarinGame

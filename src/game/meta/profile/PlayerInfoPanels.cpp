@@ -1,0 +1,136 @@
+#include "game/meta/profile/PlayerInfoPanels.h"
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/StringUtils.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "net/Replies.h"
+#include "platform/system/Format.h"
+#include "ui/windows/SpecialWidgets.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using GameEvents::NetWorkEvents::SendMsg;
+using Platform::Bind;
+
+static void ClickSound() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+}
+
+void RenameComponent::OnInit() {
+    ProfilePanel::OnInit();
+    m_inputName->AddChangeCallBack(Bind<&RenameComponent::OnNameChanged>(this));
+    m_btnRename->AddClickCallBack(Bind<&RenameComponent::OnRename>(this));
+}
+void RenameComponent::OnShow(const Value& param) {
+    ProfilePanel::OnShow(param);
+    Replies::ListenWhileShown<&RenameComponent::OnRenamed>(this);
+    m_lastInputText.clear();
+    m_inputName->SetText("");
+    Refresh();
+}
+
+void RenameComponent::Refresh() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (!player) return;
+    constexpr int64_t priceOfName = 7;
+    auto* setting = ConfServiceConfig::Get(priceOfName);
+    auto price = setting ? setting->fieldValue : "";
+    m_renameCostMoney = player->HasRenamed() ? static_cast<int32_t>(Platform::ParseIntegerOrZero(price)) : 0;
+    m_lbRenameCost->SetText(m_renameCostMoney);
+    m_lbRenameTips->SetText(LocalizeModule::GetString("UI_PLAYERINFO_RENAME_TIPS", {price}));
+    // After a lost reply it can be the player's name already: nobody pays for that twice.
+    auto name = m_inputName->Text();
+    m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());
+}
+
+void RenameComponent::OnNameChanged(const std::string& name) {
+    int weight = static_cast<int>(Platform::ToUtf16(name).size()) + StringUtils::ChineseCountInString(name);
+    if (weight > GameConst::MAX_NAME_CHAR_COUNT) return m_inputName->SetText(m_lastInputText);
+    m_lastInputText = name;
+    Refresh();
+}
+
+void RenameComponent::OnRename(const Weak<SceneObject>&) {
+    ClickSound();
+    if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
+        return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
+    m_btnRename->SetVisible(false);  // until the server has answered
+    auto request = std::make_shared<CSRenameRequest>();
+    request->set_newname(m_inputName->Text());
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    SendMsg(request);
+}
+void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {
+    Refresh();
+    if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != 0) return;
+    PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_RENAMESEC_TIPS");
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    SetVisible(false);
+}
+
+class PlayerChangeIconComponent::PlayerIconComponent final : public GameUIComponent {
+public:
+    void SetImageIconName(const std::string& name) { m_imgHeadIcon->SetTextureName(name); }
+    void SetSelected(bool isSelected) { m_imgSelectMark->SetVisible(isSelected); }
+
+private:
+    Weak<GameTexture> m_imgHeadIcon = Make<GameTexture>("Background");
+    Weak<GameImage> m_imgSelectMark = Make<GameImage>("Background:Image");
+};
+
+void PlayerChangeIconComponent::OnInit() {
+    ProfilePanel::OnInit();
+    m_btnChangeIcon->AddClickCallBack(Bind<&PlayerChangeIconComponent::OnChange>(this));
+    int count = static_cast<int>(std::size(CommonData::heads));
+    m_playerIconContainer->EnsureSize<PlayerIconComponent>(count);
+    for (int i = 0; i < count; ++i) {
+        auto row = m_playerIconContainer->GetChild<PlayerIconComponent>(i);
+        row->SetImageIconName(CommonData::heads[i].image);
+        row->AddClickCallBack(Bind(this, [this, i](const Weak<SceneObject>&) {
+            ClickSound();
+            OnSelectIconByIndex(i);
+        }));
+    }
+}
+void PlayerChangeIconComponent::OnShow(const Value& param) {
+    ProfilePanel::OnShow(param);
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    for (int i = 0; i < m_playerIconContainer->ChildCount(); ++i)
+        if (player && player->PlayerIcon() == CommonData::heads[i].image) m_selectedIcon = i;
+    OnSelectIconByIndex(m_selectedIcon);
+}
+void PlayerChangeIconComponent::OnSelectIconByIndex(int index) {
+    m_selectedIcon = index;
+    for (int i = 0; i < m_playerIconContainer->ChildCount(); ++i)
+        m_playerIconContainer->GetChild<PlayerIconComponent>(i)->SetSelected(i == index);
+}
+void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
+    ClickSound();
+    std::string icon = CommonData::heads[m_selectedIcon].image;
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (player && player->PlayerIcon() != icon) {
+        // The panel is gone when the answer comes.
+        Replies::Listen<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
+        auto request = std::make_shared<CSPlayerRenewIconReq>();
+        request->set_newicon(icon);
+        SendMsg(request);
+    }
+    SetVisible(false);
+}
+void PlayerChangeIconComponent::OnChangedIconResponse(
+    const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
+    Replies::Ignore<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
+    if (reply->result() == 1) GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,70 @@
+#pragma once
+#include "events/game/ProfileEvents.h"
+#include "platform/system/Device.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/GameUIContainer.h"
+
+namespace QuarinGame {
+
+using EngineCore::Weak;
+
+// A dialog over the player's card.
+class ProfilePanel : public EngineCore::GameUIComponent {
+protected:
+    void OnInit() override { SetCloseBtnID("Button_close"); }
+    void OnShow(const Platform::Value&) override { GameEvents::UIEvents::UI_PlayerTitle_Event::OnOpen(); }
+    void OnHide() override { GameEvents::UIEvents::UI_PlayerTitle_Event::OnClose(); }
+};
+
+// A new name. The first one is free.
+class RenameComponent final : public ProfilePanel {
+public:
+    void Refresh();  // the price, and whether the name is new
+
+private:
+    void OnInit() override;
+    void OnShow(const Platform::Value&) override;
+    void OnNameChanged(const std::string& name);
+    void OnRename(const Weak<Platform::SceneObject>&);
+    void OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply);
+
+    Weak<EngineCore::GameLabel> m_lbRenameCost = Make<EngineCore::GameLabel>("text_costnumber"),
+                                m_lbRenameTips = Make<EngineCore::GameLabel>("notice");
+    Weak<EngineCore::GameInputField> m_inputName = Make<EngineCore::GameInputField>("InputField");
+    Weak<EngineCore::GameButton> m_btnRename = Make<EngineCore::GameButton>("Button");
+    int32_t m_renameCostMoney = 0;  // cash
+    std::string m_lastInputText;    // the last one that was short enough
+};
+
+// Another head.
+class PlayerChangeIconComponent final : public ProfilePanel {
+    class PlayerIconComponent;
+
+    void OnInit() override;
+    void OnShow(const Platform::Value&) override;
+    void OnSelectIconByIndex(int index);
+    void OnChange(const Weak<Platform::SceneObject>&);
+    void OnChangedIconResponse(const std::shared_ptr<const SCPlayerRenewIconResp>& reply);
+
+    Weak<EngineCore::GameUIContainer> m_playerIconContainer =
+        Make<EngineCore::GameUIContainer>("Scroll View:Viewport:Content");
+    Weak<EngineCore::GameButton> m_btnChangeIcon = Make<EngineCore::GameButton>("Button");
+    int m_selectedIcon = 0;
+};
+
+// Puts the player's number where it can be pasted from, and says so.
+class CopyIDComponent final : public ProfilePanel {
+public:
+    void Copy(const std::string& id) {
+        Platform::WriteClipboard(id);
+        SetVisible(true);
+    }
+
+private:
+    void OnInit() override {
+        SetCloseBtnID("Button");
+        SetCloseBtnID("Button_close (1)");
+    }
+};
+
+}  // namespace QuarinGame

@@ -1,0 +1,148 @@
+#include <algorithm>
+
+#include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/session/GameSettingUIComponent.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/LoginUtil.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/common/PictureWidgets.h"
+#include "game/common/PlayerAchievementComponent.h"
+#include "game/meta/profile/PlayerTitleComponent.h"
+#include "game/meta/trophies/AchievementTools.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using GameEvents::NetWorkEvents::SendMsg;
+using Platform::Bind;
+
+namespace {
+
+// The player's own card, with the settings beside it.
+class PlayerInfoUILogic final : public UILogicBase {
+    void OnInit() override {
+        SetCloseBtnID("Panel_main:Button_close");
+        auto does = [this](const Weak<GameButton>& button, auto action) {
+            button->AddClickCallBack(Bind(this, [action](const Weak<SceneObject>&) {
+                EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+                action();
+            }));
+        };
+        does(m_btnChangeNick, [this] { m_panelRename->SetVisible(true); });
+        does(m_btnChangeIcon, [this] { m_panelPlayerChangeIcon->SetVisible(true); });
+        does(m_rank_btn, [this] { m_playTitle_com->SetVisible(true); });
+        does(m_btnCopyIdNumber, [this] { m_panelCopyIdTip->Copy(m_lbPlayerIdNumber->Text()); });
+        does(m_btnAchievementDetail, [this] {
+            CloseFrame();
+            GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_ACHIEVEMENT);
+        });
+    }
+
+    void OnShow(const Value&) override {
+        WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent,
+                   Bind<&PlayerInfoUILogic::RefreshPlayerInfo>(this));
+        WhileShown(GameEvents::UIEvents::UI_PlayerTitle_Event::OnChoose,
+                   Bind(this, [this](const Weak<TitleComponent>&, int64_t title) { ShowTitle(title); }));
+        Replies::ListenWhileShown<&PlayerInfoUILogic::OnAchievement>(this);
+        Replies::ListenWhileShown<&PlayerInfoUILogic::OnTitle>(this);
+        Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
+        Replies::ListenWhileShown<&PlayerInfoUILogic::OnToken>(this);
+        m_gameSettingComponent->SetPlayerInfoStatus(true);
+        m_btnAchievementDetail->SetVisible(GuidNewManager::Instance().GetProgressByIndex(12));
+        RefreshPlayerInfo();
+        SendMsg(std::make_shared<CSAchievementRequest>());
+        SendMsg(std::make_shared<CSTitleGetRequest>());
+    }
+
+    void RefreshPlayerInfo() {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!player) return Platform::Log::Info("player info is not initialize,please log in");
+        m_lbPlayerNick->SetText(player->PlayerNickName());
+        m_imgPlayerIcon->SetTextureName(player->PlayerIcon());
+        m_lbPlayerLevel->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{player->Level()}}));
+        m_ExpProgress->SetValue(player->ExpShare());
+        m_lbPlayerIdNumber->SetText(player->PlayerId());
+        if (m_panelRename->Visible()) m_panelRename->Refresh();
+    }
+
+    // The last four that were won.
+    void OnAchievement(const std::shared_ptr<const SCAchievementResponse>& reply) {
+        if (reply->has_status()) return;
+        std::vector<const AchievementMsg*> won;
+        for (auto& achievement : reply->achievements())
+            if (AchievementTools::ReachedStages(achievement)) won.push_back(&achievement);
+        std::stable_sort(won.begin(), won.end(), [](auto* a, auto* b) {
+            return AchievementTools::getFinishTime(*a) > AchievementTools::getFinishTime(*b);
+        });
+        won.resize(std::min<size_t>(won.size(), 4));
+        m_nothing->SetVisible(won.empty());
+        m_containerPlayerAchievement->EnsureSize<PlayerAchievementComponent>(static_cast<int>(won.size()));
+        for (size_t i = 0; i < won.size(); ++i)
+            m_containerPlayerAchievement->GetChild<PlayerAchievementComponent>(static_cast<int>(i))
+                ->SetData(*won[i], AchievementTools::ReachedStages(*won[i]) - 1);
+    }
+
+    void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
+        if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
+        m_playTitle_com->SetChooseTitle(reply->title().titleid());
+        ShowTitle(reply->title().titleid());
+    }
+    void ShowTitle(int64_t id) {
+        auto* title = ConfTitle::Get(id);
+        m_rank_lab->SetText(title ? LocalizeModule::GetString(title->name) : "No");
+    }
+
+    // The account was bound to that of a social network: from now on that one opens it.
+    void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
+        if (MsgStatusCodeUtil::OnError(*reply)) return;
+        if (reply->has_status())
+            Platform::Log::Error("bind facebook error code = ", reply->status().code());
+        else
+            LoginUtil::UseThirdAccount(reply->identify());
+    }
+    void OnToken(const std::shared_ptr<const SCIdentifyCheckRepsonse>& reply) {
+        if (!MsgStatusCodeUtil::OnError(*reply)) LoginUtil::RecordToken(reply->accesstoken());
+    }
+
+    Weak<GameUIComponent> m_leftRootComponent = Make<GameUIComponent>("Panel_main:Panel_lift"),
+                          m_nothing =
+                              m_leftRootComponent->Make<GameUIComponent>("Image_achievement:Text_nobody");
+    template <class T>
+    Weak<T> Left(const std::string& id) {
+        return m_leftRootComponent->Make<T>(id);
+    }
+    Weak<GameLabel> m_lbPlayerNick = Left<GameLabel>("Image_name:Text (1)"),
+                    m_rank_lab = Left<GameLabel>("Image_rank:Dropdown:Label"),
+                    m_lbPlayerIdNumber = Left<GameLabel>("Image_id:Text (1)"),
+                    m_lbPlayerLevel = Left<GameLabel>("RawImage_head:Slider:Text_number");
+    Weak<GameProgressBar> m_ExpProgress = Left<GameProgressBar>("RawImage_head:Slider");
+    Weak<GameNetworkRawImage> m_imgPlayerIcon = Left<GameNetworkRawImage>("RawImage_head");
+    Weak<GameUIContainer> m_containerPlayerAchievement =
+        Left<GameUIContainer>("Image_achievement:Scroll View:Viewport");
+    Weak<GameButton> m_btnChangeNick = Left<GameButton>("Image_name:Button"),
+                     m_btnChangeIcon = Left<GameButton>("RawImage_head:Button"),
+                     m_btnAchievementDetail = Left<GameButton>("Image_achievement:Button"),
+                     m_btnCopyIdNumber = Left<GameButton>("Image_id:Button"),
+                     m_rank_btn = Left<GameButton>("Image_rank:Dropdown");
+    Weak<GameSettingUIComponent> m_gameSettingComponent =
+        Make<GameSettingUIComponent>("Panel_main:Panel_right");
+    Weak<CopyIDComponent> m_panelCopyIdTip = Make<CopyIDComponent>("Panel_copyID");
+    Weak<RenameComponent> m_panelRename = Make<RenameComponent>("Panel_rename_1");
+    Weak<PlayerChangeIconComponent> m_panelPlayerChangeIcon =
+        Make<PlayerChangeIconComponent>("Panel_exchangeimage");
+    Weak<PlayerTitleComponent> m_playTitle_com = Make<PlayerTitleComponent>("Panel_exchangetitle");
+};
+REGISTER_WINDOW(PlayerInfoUILogic, "UI_playerdetail_1.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

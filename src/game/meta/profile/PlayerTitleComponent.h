@@ -1,0 +1,51 @@
+#pragma once
+#include "config/tables/AchievementTables.h"
+#include "game/meta/profile/PlayerInfoPanels.h"
+
+namespace QuarinGame {
+
+// A title: what it brings, or how to earn it.
+class TitleComponent final : public EngineCore::GameUIComponent {
+public:
+    SafeAction<int64_t /*title*/> OnToggle;  // the player would bear it
+
+    void SetData(const ConfTitle& title, const TitleMsg* owned);
+    void SetWorn(bool isWorn) { m_require_img->SetVisible(isWorn); }
+    int64_t Title() const { return m_title; }
+
+private:
+    void OnInit() override;
+    void ShowExpiry(int64_t deadline);
+
+    int64_t m_title = 0;
+    Weak<EngineCore::GameLabel> m_Name_lab = Make<EngineCore::GameLabel>("Text_name"),
+                                m_addition_lab[2] = {Make<EngineCore::GameLabel>("Text_2_1"),
+                                                     Make<EngineCore::GameLabel>("Text_2_2")},
+                                m_desc_lab = Make<EngineCore::GameLabel>("Text_3_acquisition"),
+                                m_Expired_lab = Make<EngineCore::GameLabel>("Text_1"),
+                                m_TimeLab = Make<EngineCore::GameLabel>("time");
+    Weak<EngineCore::GameImage> m_lock_img = Make<EngineCore::GameImage>("Image_unlock_2"),
+                                m_mask_img = Make<EngineCore::GameImage>("Image_unlock_1"),
+                                m_bg_img = Make<EngineCore::GameImage>("Button"),
+                                m_icon_img = Make<EngineCore::GameImage>("RawImage"),
+                                m_require_img = Make<EngineCore::GameImage>("Image_require");
+    Weak<EngineCore::GameButton> m_choose_btn = Make<EngineCore::GameButton>("Button");
+};
+
+// All titles of the game: one's own first, the newest before the others.
+class PlayerTitleComponent final : public ProfilePanel {
+public:
+    void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the one that is worn
+
+private:
+    void OnShow(const Platform::Value&) override;
+    void OnTitles(const std::shared_ptr<const SCTitleResponse>& reply);
+    void Wear(int64_t title);
+    void OnWorn(const std::shared_ptr<const SCTitleActiveResponse>& reply);
+
+    Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");
+    int64_t m_chooseID = -1;  // none
+    int64_t m_asked = -1;     // the one that the server is to put on
+};
+
+}  // namespace QuarinGame

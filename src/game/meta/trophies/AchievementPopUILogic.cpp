@@ -1,0 +1,163 @@
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/ProfileEvents.h"
+#include "game/common/PlayerAchievementComponent.h"
+#include "net/Replies.h"
+#include "platform/system/Format.h"
+#include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using Platform::Bind;
+using Platform::Colour;
+
+namespace {
+
+enum class StageState { Ahead, Reached, Taken };
+struct Look {
+    Colour icon, badge, rewardBack, points, cash, number, goal;
+};
+Look LookOf(StageState state) {
+    constexpr Colour white, paleBadge{0.827f, 0.827f, 0.905f, 1}, greyBack{0.541f, 0.611f, 0.686f, 1},
+        brown{0.615f, 0.29f, 0, 1}, green{0.078f, 0.474f, 0, 1};
+    if (state == StageState::Ahead)
+        return {{0.494f, 0.494f, 0.494f, 0.549f}, paleBadge, greyBack, brown, brown,
+                {0.788f, 0.196f, 0.196f, 1},      green};
+    if (state == StageState::Reached)
+        return {white, white, {0.149f, 0.556f, 1, 1}, brown, {0.109f, 0.474f, 0, 1}, green, green};
+    constexpr Colour grey{0.494f, 0.494f, 0.494f, 1}, ink{0.074f, 0.258f, 0.396f, 1};
+    return {white, paleBadge, greyBack, grey, grey, ink, ink};
+}
+
+// A stage of the achievement, with what it takes and what it brings.
+class AchievementPopItem final : public GameUIComponent {
+public:
+    void SetData(const AchievementMsg& achievement, const ConfAchievement& row, int stage) {
+        m_Id = achievement.id();
+        m_Stage = stage;
+        m_data = row.Stages()[stage];
+        m_isAsking = false;
+        m_Icon_img->SetSprite(m_data.icon);
+        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * 10000));
+        m_Term_lab->SetText(LocalizeModule::GetString("Achievement_" + std::to_string(row.type)));
+        m_Achieve_lab->SetText(m_data.points);
+        m_Cash_lab->SetText(m_data.cash);
+        m_lockEffect->SetEffectPrefabName("UI_chengjiu0" + std::to_string(stage + 1) + ".prefab");
+
+        bool isAhead = achievement.progress() < m_data.progress;
+        m_Percent01_lab->SetText(isAhead ? achievement.progress() : m_data.progress);
+        m_Percent02_lab->SetText("/" + std::to_string(m_data.progress));
+        Dress(isAhead                              ? StageState::Ahead
+              : achievement.submitstatus() & Bit() ? StageState::Taken
+                                                   : StageState::Reached);
+    }
+
+private:
+    void OnInit() override { m_Receive_btn->AddClickCallBack(Bind<&AchievementPopItem::OnGetAchieve>(this)); }
+    void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
+
+    int32_t Bit() const { return 2 << m_Stage; }
+    void Dress(StageState state) {
+        auto look = LookOf(state);
+        bool isAhead = state == StageState::Ahead, isReached = state == StageState::Reached;
+        m_Icon_img->SetColor(look.icon);
+        m_SmallLock_img->SetColor(look.badge);
+        m_RewardBG_img->SetColor(look.rewardBack);
+        m_Achieve_lab->SetColor(look.points);
+        m_Cash_lab->SetColor(look.cash);
+        m_Percent01_lab->SetColor(look.number);
+        m_Percent02_lab->SetColor(look.goal);
+        m_SmallLock_img->SetSprite(isAhead ? "icon_lock_2.png" : "icon_giftbox_1.png");
+        m_BigLock_img->SetVisible(isAhead);
+        m_Time_lab->SetVisible(!isAhead);
+        m_Receive_btn->SetVisible(isReached);
+        m_lockEffect->SetVisible(isReached);
+        m_Receive_img->SetVisible(state == StageState::Taken);
+    }
+
+    void OnGetAchieve(const Weak<SceneObject>&) {
+        AudioEvents::PlayEffectAudio("achievement_get", {});
+        m_isAsking = true;
+        auto request = std::make_shared<CSAchievementSubmitRequest>();
+        request->set_id(m_Id);
+        request->set_stage(m_Stage + 1);
+        GameEvents::NetWorkEvents::SendMsg(request);
+    }
+    void OnResponse(const std::shared_ptr<const SCAchievementSubmitResponse>& reply) {
+        // Who taps again before the answer gets several, of which the first one counts.
+        if (!std::exchange(m_isAsking, false)) return;
+        constexpr int32_t takenAlready = 202;  // and that answer was lost
+        if (reply->has_status() && reply->status().code() != takenAlready) return;
+        Dress(StageState::Taken);
+        GameEvents::UIEvents::UI_Achievement_Event::OnReceiveData(m_Id, Bit());
+        if (reply->has_status()) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+        LogEvent(
+            UBSEventKeyName::achievement_get, 1.f,
+            UBSParams{{UBSParamKeyName::ContentID, m_Id}, {UBSParamKeyName::ContentType, int64_t{m_Stage}}});
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(m_data.cash);
+    }
+
+    Weak<GameImage> m_Icon_img = Make<GameImage>("RawImage"), m_BigLock_img = Make<GameImage>("Image_lock"),
+                    m_SmallLock_img = Make<GameImage>("Image:Image"),
+                    m_RewardBG_img = Make<GameImage>("Image"),
+                    m_Receive_img = Make<GameImage>("Image_received");
+    Weak<GameLabel> m_Time_lab = Make<GameLabel>("Text_time"), m_Term_lab = Make<GameLabel>("Text_1"),
+                    m_Percent01_lab = Make<GameLabel>("Text_2"), m_Percent02_lab = Make<GameLabel>("Text_3"),
+                    m_Achieve_lab = Make<GameLabel>("Image:Image_1:Text"),
+                    m_Cash_lab = Make<GameLabel>("Image:Image_2:Text");
+    Weak<GameButton> m_Receive_btn = Make<GameButton>("btn_1");
+    Weak<GameUIEffect> m_lockEffect = Make<GameUIEffect>("UI_chengjiu");
+    int64_t m_Id = 0;
+    int m_Stage = 0;  // 0 to 2
+    ConfAchievement::Stage m_data;
+    bool m_isAsking = false;
+};
+
+// An achievement, with all its stages.
+class AchievementPopUILogic final : public UILogicBase {
+    void OnInit() override {
+        for (auto* closing : {"Button_close", "Image"})
+            Make<GameUIComponent>(closing)->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+                AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
+                CloseFrame();
+            }));
+    }
+    void OnShow(const Value& param) override {
+        auto achievement = param.Shared<AchievementMsg>();
+        auto* row = achievement ? ConfAchievement::Get(achievement->id()) : nullptr;
+        if (!row) return;
+        m_Name_lab->SetText(LocalizeModule::GetString(row->name));
+        m_Desc_lab->SetText(LocalizeModule::GetString(row->info));
+        auto* title = ConfTitle::Get(Platform::ParseIntegerOrZero(row->nobility));
+        m_Title_lab->SetVisible(title != nullptr);
+        if (title) m_Title_lab->SetText(LocalizeModule::GetString(title->name));
+        for (int stage = 0; stage < 3; ++stage) m_stages[stage]->SetData(*achievement, *row, stage);
+    }
+
+    Weak<GameLabel> m_Name_lab = Make<GameLabel>("name"), m_Desc_lab = Make<GameLabel>("desc"),
+                    m_Title_lab = Make<GameLabel>("title");
+    Weak<AchievementPopItem> m_stages[3] = {Make<AchievementPopItem>("Image_1"),
+                                            Make<AchievementPopItem>("Image_2"),
+                                            Make<AchievementPopItem>("Image_3")};
+};
+REGISTER_WINDOW(AchievementPopUILogic, "UI_achievement_2.prefab", [] {
+    auto achievement = std::make_shared<AchievementMsg>();
+    achievement->set_id(1);
+    achievement->set_progress(40);
+    achievement->set_submitstatus(2);
+    achievement->set_finishtime1(1'800'000'000'000);
+    achievement->set_finishtime2(1'800'500'000'000);
+    return Value(std::shared_ptr<const AchievementMsg>(achievement));
+})
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,129 @@
+#include <algorithm>
+
+#include "client/services/Analytics.h"
+#include "client/services/BasePageUILogic.h"
+#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/ProfileEvents.h"
+#include "game/common/PlayerAchievementComponent.h"
+#include "game/meta/trophies/AchievementTools.h"
+#include "net/Replies.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents::UIEvents::UI_Achievement_Event;
+using Platform::Bind;
+
+namespace {
+
+// One achievement with the badge of its highest stage. What waits there to be taken, it shows.
+class AchievementItem final : public GameUIComponent {
+public:
+    // The message is one's own copy: its pop-up sees what is claimed meanwhile.
+    void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
+        auto* row = ConfAchievement::Get(achievement->id());
+        m_data = achievement;
+        int reached = AchievementTools::ReachedStages(*achievement), highest = std::max(reached - 1, 0);
+        m_Name_lab->SetText(LocalizeModule::GetString(row->name));
+        m_Icon_img->SetSprite(row->Stages()[highest].icon);
+        m_Icon_img->SetColor({1, 1, 1, reached || !showLock ? 1 : 0.6f});
+        m_Lock_img->SetVisible(!reached && showLock);
+        m_Time_lab->SetVisible(reached);
+        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * 10000));
+        m_Submit = (2 << reached) - 2;
+        ShowGift();
+    }
+    void OnReceiveData(int64_t id, int32_t stageBit) {
+        if (m_data->id() != id) return;
+        m_data->set_submitstatus(m_data->submitstatus() | stageBit);
+        ShowGift();
+    }
+
+private:
+    void OnInit() override {
+        m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
+        AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            AudioEvents::PlayEffectAudio("achievement_detail", {});
+            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data});
+        }));
+    }
+    void ShowGift() {
+        bool waits = m_Submit & ~m_data->submitstatus();
+        m_Tips_img->SetVisible(waits);
+        m_receiveEffect->SetVisible(waits);
+    }
+
+    Weak<GameImage> m_Icon_img = Make<GameImage>("icon"), m_Lock_img = Make<GameImage>("Image_lock"),
+                    m_Tips_img = Make<GameImage>("Image_tips");
+    Weak<GameLabel> m_Name_lab = Make<GameLabel>("Text_name"), m_Time_lab = Make<GameLabel>("Text_time");
+    Weak<GameUIEffect> m_receiveEffect = Make<GameUIEffect>("UI_zhuxianrenwu_liwu");
+    std::shared_ptr<AchievementMsg> m_data;
+    int32_t m_Submit = 0;  // the bits of the stages that are reached
+};
+
+// All achievements, or those that are still ahead.
+class AchievementUILogic final : public BasePageTweenUILogic {
+    void OnShow(const Value& param) override {
+        Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
+        WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::Ask>(this));
+        WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
+                       for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
+                           m_Grid_con->GetChild<AchievementItem>(i)->OnReceiveData(id, stageBit);
+                   }));
+        BasePageTweenUILogic::OnShow(param);
+        LogEvent(UBSEventKeyName::achievement_in, 1.f);
+        Ask();
+        CommonHelper::UItween(m_tweenPos);
+        for (auto* panel :
+             {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY, UIDefine::UI_ENGER_GAME_UI})
+            UIEvent::HideUIEvent(panel);
+    }
+    void OnHide() override {
+        BasePageTweenUILogic::OnHide();
+        m_achieveMent_data.clear();
+        UIEvent::HideUIEvent(UIDefine::UI_ACHIEVEMENT_POP);
+    }
+
+    void Ask() { GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>()); }
+    void OnResponse(const std::shared_ptr<const SCAchievementResponse>& reply) {
+        m_TotalLab->SetText(reply->totalcount());
+        m_achieveMent_data.clear();
+        for (auto& achievement : reply->achievements())
+            if (ConfAchievement::Get(achievement.id()))
+                m_achieveMent_data.push_back(std::make_shared<AchievementMsg>(achievement));
+        std::stable_sort(m_achieveMent_data.begin(), m_achieveMent_data.end(),
+                         [](auto& a, auto& b) { return AchievementTools::CompareAchievement(*a, *b); });
+        OnReflashPanel();
+    }
+
+    void OnPageChangeClick(int page) override {
+        BasePageTweenUILogic::OnPageChangeClick(page);
+        if (!m_achieveMent_data.empty()) OnReflashPanel();
+    }
+    void OnReflashPanel() {
+        auto shown = m_achieveMent_data;
+        if (m_CurrntIndex == ahead)
+            std::erase_if(shown, [](auto& one) { return AchievementTools::ReachedStages(*one) > 0; });
+        m_nothing->SetVisible(shown.empty());
+        m_Grid_con->EnsureSize<AchievementItem>(static_cast<int>(shown.size()));
+        for (size_t i = 0; i < shown.size(); ++i)
+            m_Grid_con->GetChild<AchievementItem>(static_cast<int>(i))
+                ->SetData(shown[i], m_CurrntIndex != ahead);
+    }
+
+    static constexpr int ahead = 1;  // the second tab
+    Weak<KXGUI::TweenPosition> m_tweenPos =
+        Make<GameUIComponent>("Panel_down")->gameObject()->Get<KXGUI::TweenPosition>();
+    Weak<GameUIContainer> m_Grid_con = Make<GameUIContainer>("Panel_down:Panel:grid");
+    Weak<GameUIComponent> m_nothing = Make<GameUIComponent>("Panel_down:nothingTips");
+    Weak<GameLabel> m_TotalLab = Make<GameLabel>("Panel_down:totalAchievement:Text");
+    std::vector<std::shared_ptr<AchievementMsg>> m_achieveMent_data;  // of the last reply
+};
+REGISTER_WINDOW(AchievementUILogic, "UI_achievement_1.prefab")
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,38 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "net/Replies.h"
+#include "support/ClientStage.h"
+#include "ui/windows/FrameMgr.h"
+
+// The client without any window open, and the test in the game server's place.
+class ServedByHand : public ClientStage {
+public:
+    ServedByHand() {
+        WaitFor("UI_login_1");
+        Run(1);
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        Run(1);
+        using namespace QuarinGame::GameEvents;
+        NetWorkEvents::SendMsg = Platform::Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+            asked.push_back(std::string(request->GetDescriptor()->name()) + " " +
+                            request->ShortDebugString());
+        });
+    }
+    void Open(const std::string& window, const Platform::Value& param = {}) {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});
+        WaitFor(window);
+        Run(1);
+        asked.clear();
+    }
+    template <class Message>
+    static void Receive(const Message& message) {
+        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
+                                         std::make_shared<const Message>(message));
+    }
+
+    std::vector<std::string> asked;  // since the last window was opened
+};
