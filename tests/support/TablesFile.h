@@ -15,10 +15,12 @@ public:
         m_file.ExecuteQuery("PRAGMA synchronous = OFF");
         m_file.ExecuteQuery("PRAGMA journal_mode = OFF");
         QuarinGame::ForEachTable([this]<class R>() {
-            m_file.ExecuteScript(std::string("CREATE TABLE conf_") + R::table + " (" + Quoted(R::columnNames) +
-                                ")");
+            m_file.ExecuteScript(std::string("CREATE TABLE conf_") + R::table + " (" +
+                                 Quoted(R::columnNames) + ")");
         });
     }
+    // That of a client which has started: it has all its rows.
+    explicit TablesFile(const std::string& path) : m_path(path), m_file(path) { m_file.Open(); }
     ~TablesFile() { std::remove(m_path.c_str()); }
     const std::string& Path() const { return m_path; }
 
@@ -28,6 +30,10 @@ public:
         std::apply([&](auto&... field) { ((cells += (cells.empty() ? "" : ", ") + Cell(field)), ...); },
                    row.Columns());
         m_file.ExecuteScript(std::string("INSERT INTO conf_") + R::table + " VALUES (" + cells + ")");
+    }
+    template <class R>
+    void RemoveAll() {
+        m_file.ExecuteScript(std::string("DELETE FROM conf_") + R::table);
     }
 
 private:

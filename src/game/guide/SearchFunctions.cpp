@@ -1,6 +1,9 @@
 // Steps of a guided search, from the choice of the officers to its result.
+#include <algorithm>
+
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
 #include "events/InputEvent.h"
 #include "events/game/EnterEvents.h"
 #include "events/game/GameStatus.h"
@@ -12,11 +15,14 @@
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
 #include "game/guide/GuidNewNodeManager.h"
+#include "game/guide/GuidTools.h"
 #include "game/search/CameraManager.h"
 #include "game/search/Entities.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
+#include "platform/ValueTween.h"
 #include "platform/pointer/Gestures.h"
+#include "platform/render/BoxCollider.h"
 #include "ui/toolkit/CameraUtility.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -26,8 +32,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
-using Platform::Bind;
-using Platform::Vec2;
+using namespace Platform;
 
 namespace {
 
@@ -100,6 +105,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
     void OnExecute() override {
         if (m_isWon) return Complete();
         if (m_pauses) {
+            MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // a refusal takes it back
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             Ask<CSSceneSuspendRequest>();
         } else {
@@ -107,13 +113,10 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
             Ask<CSSceneResumeRequest>();
         }
     }
-    void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) {
-        MainGameEvents::LetSearchRest(RestReason::GUIDE, true);
-        Complete();
-    }
+    void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-        if (!MsgStatusCodeUtil::OnError(reply->result()))
-            MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+        MsgStatusCodeUtil::OnError(reply->result());  // tells the player
+        MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
         Complete();
     }
     bool m_pauses = true, m_isWon = false;
@@ -133,9 +136,9 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
         BeginAnew();
         TickUntilEnd();
     }
-    void BeginAnew() { m_currentTime = Platform::Clock::UnscaledTime(); }
+    void BeginAnew() { m_currentTime = Clock::UnscaledTime(); }
     void Tick() override {
-        if (m_isRun && Platform::Clock::UnscaledTime() - m_currentTime >= m_checkTime) Complete();
+        if (m_isRun && Clock::UnscaledTime() - m_currentTime >= m_checkTime) Complete();
     }
     void OnGuidEnd() override { UndoAll(); }
 
@@ -145,42 +148,81 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
+// Around a thing in the room, as it is seen through the guide's window.
+Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
+    Box bounds = item.EntityObject()->GetBelow<BoxCollider>()->WorldBounds();
+    auto seen = [&](const Vec3& place) {
+        return Vec2(CameraUtility::WorldPointInCanvasRectTransform(place, overlay));
+    };
+    Vec2 middle = seen(bounds.Centre());
+    Vec2 half = glm::max(glm::abs(seen(bounds.max) - middle), Vec2(10));
+    return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
+}
+
+// The nearest point of the screen that no control of the search covers.
+Vec2 Uncovered(const Vec2& screen) {
+    Vec2 edge = Camera::screenSize * 0.2f;
+    return glm::clamp(screen, edge, Camera::screenSize - edge);
+}
+
+// Whether a tap on it would find it.
+bool IsInReach(const Weak<SceneItemEntity>& item) {
+    auto camera = CameraManager::MainCamera();
+    Vec2 at(camera->WorldToScreen(item->EntityPosition()));
+    auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
+    return Uncovered(at) == at && hit && hit->IsBelow(item->EntityObject().Get());
+}
+
+// Turns the camera until a place is in reach.
+ValueTween LookAt(const Vec3& place) {
+    auto camera = CameraManager::MainCamera();
+    auto eye = camera->GetTransform();
+    auto degreesAside = [&](const Vec3& way) {
+        Vec3 seen = glm::inverse(eye->Rotation()) * way;
+        return glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
+    };
+    Vec2 nearest = Uncovered(Vec2(camera->WorldToScreen(place)));
+    Vec2 turn = degreesAside(place - eye->Position()) - degreesAside(camera->ScreenToRay(nearest).direction);
+    return ValueTween::Turn(eye.Get(), eye->Euler() + Vec3(-turn.y, turn.x, 0), 0.4f);
+}
+
 // A hole over something to be found. The search goes on with the tap that finds it.
 class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
     void OnExecute() override {
-        auto items = m_isOver ? MainGameEvents::Items() : MainGameEvents::GetSceneItemEntityList(1);
-        auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
-        if (items.empty() || !overlay) return Complete();
+        auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
+        std::erase_if(items, [](auto& item) { return !item->EntityObject(); });
+        if (m_isOver || items.empty()) return Complete();
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
+        auto inReach = std::find_if(items.begin(), items.end(), IsInReach);
+        m_item = inReach == items.end() ? items[0] : *inReach;
+        if (inReach != items.end()) return Show();
+        LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::Show>(this));
+    }
+    void Show() {
+        auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
+        if (!overlay || !m_item) return Complete();
         WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
         Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
-
-        constexpr int64_t tallItem = 11197;
-        bool isTall = items[0]->EntityData->itemID == tallItem;
-        Vec2 half = isTall ? Vec2(20, 50) : Vec2(10);
-        Vec2 centre(
-            CameraUtility::WorldPointInCanvasRectTransform(items[0]->EntityPosition(), *overlay->Root()));
-        if (isTall) centre.y += 40;
-        UI_Guid_Event::OnShowMask(
-            {{centre - half, centre + Vec2(-half.x, half.y), centre + half, centre + Vec2(half.x, -half.y)}},
-            {MaskEmptyType::Rect}, MaskAnimType::ToInner, "aa", false);
+        UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
+                                  MaskAnimType::ToInner, "aa", false);
     }
     void OnMaskClick(const Vec2&, bool isInHole) {
         if (!isInHole) return;
-        m_gesture = Platform::GestureRecogniser::TapOfFirstFinger();
+        m_gesture = GestureRecogniser::TapOfFirstFinger();
         Ask<CSSceneResumeRequest>();
     }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) {
             UndoAll();
-            return OnExecute();
+            return Show();
         }
         MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
         InputEvent::OnOneFingerTouchup(m_gesture);
         Complete();
     }
     bool m_isOver = false;
-    Platform::Gesture m_gesture;
+    Weak<SceneItemEntity> m_item;
+    Gesture m_gesture;
 };
 REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 

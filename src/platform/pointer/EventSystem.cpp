@@ -181,12 +181,12 @@ void Handle(const Input& input) {
             break;
         case Input::Kind::Up:
             GoTo(finger, input.position);
+            SceneTouch::Move(input.finger, input.position);
             if (finger.moved)
                 Follow(finger);
             else
                 LookUnder(finger);  // something may have come between
             Release(finger);
-            SceneTouch::Move(input.finger, input.position);
             SceneTouch::Up(input.finger);
             break;
         case Input::Kind::Leave:

@@ -41,8 +41,8 @@ TEST_F(Guides, PlayTheirStepsDownTheTree) {
 }
 
 TEST_F(Guides, OfOneGroupEndTogether) {
-    stage.Add(
-        {.id = 1, .nextId = 2, .groupId = 3, .type = 2, .funcFinsh = true, .funcIds = {stage.Wait("first")}});
+    stage.Add(ConfGuidNew{
+        .id = 1, .nextId = 2, .groupId = 3, .type = 2, .funcFinsh = true, .funcIds = {stage.Wait("first")}});
     stage.Guide(2, 3, {stage.Wait("second")});
     stage.Guide(3, 5, {stage.Mark("after")}, {stage.Step("PreFuncId", {"1"})});
     stage.Load();
@@ -108,11 +108,11 @@ TEST_F(Guides, EndWithTheSession) {
     auto& nodes = GuidNewNodeManager::Instance();
     stage.Guide(1, 3,
                 {stage.Wait("go"), stage.Step("DelayTime", {"1"}), stage.Step("FuncFrameOpen", {"none"})});
-    stage.Add({.id = 2,
-               .groupId = 4,
-               .type = 2,
-               .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
-               .funcIds = {stage.Step("DelayTime", {"0"})}});
+    stage.Add(ConfGuidNew{.id = 2,
+                          .groupId = 4,
+                          .type = 2,
+                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
+                          .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
     int cleared = 0, limit = -1;
     UI_Guid_Event::OnClearGuid += stage.Count(cleared);
@@ -142,7 +142,7 @@ TEST_F(Guides, EndWithTheSession) {
 TEST_F(Guides, ABadRowCostsNoOther) {
     ExpectErrorLine("funcId error 77");
     ExpectErrorLine("funcName error Dance");
-    ExpectErrorLine("DelayTime 2");
+    ExpectErrorLine("DelayTime 1002");
     stage.Guide(1, 3, {77, stage.Step("Dance"), stage.Step("DelayTime", {"soon"}), stage.Mark("a")});
     ExpectErrorLine("PrefuncName error DelayTime");
     ExpectErrorLine("guid 2 is left out");
@@ -151,7 +151,7 @@ TEST_F(Guides, ABadRowCostsNoOther) {
     ExpectErrorLine("guid 3 is left out");
     stage.Guide(3, 5, {stage.Mark("never")}, {stage.Step("PreFuncId", {"99"})});
     ExpectErrorLine("guid 4 has the unknown type 3");
-    stage.Add({.id = 4, .groupId = 6, .type = 3, .funcIds = {stage.Mark("never")}});
+    stage.Add(ConfGuidNew{.id = 4, .groupId = 6, .type = 3, .funcIds = {stage.Mark("never")}});
     stage.Guide(5, 7, {stage.Mark("b")});
     stage.Load();
     EXPECT_THAT(stage.marks, ElementsAre("a", "b"));

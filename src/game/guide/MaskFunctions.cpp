@@ -1,0 +1,251 @@
+// Steps that point at things, talk to the player and keep his taps off what he shall not touch.
+#include "engine/kernel/TimeModule.h"
+#include "events/InputEvent.h"
+#include "events/game/GuidEvents.h"
+#include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidTools.h"
+#include "game/guide/GuidTypes.h"
+#include "platform/Log.h"
+#include "platform/pointer/Gestures.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents;
+using namespace GameEvents::UI_Guid_Event;
+using Platform::Bind;
+using Platform::Log;
+
+namespace {
+
+// None while its window is closed.
+Weak<SceneObject> PartOf(const std::string& window, const std::string& path) {
+    auto frame = GuidNewModule::Instance()->GetFrameByResName(window);
+    return frame ? GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
+}
+
+// The middle of a hole, as the effects of the guide's own window count it; none while that is closed.
+std::optional<Vec2> PlaceOfEffect(const Corners& corners) {
+    auto mask = PartOf(UIDefine::UI_GUID, "guid:mask");
+    auto place = mask ? GuidNewTools::GetEmptyPos(corners, *mask->GetTransform()) : std::nullopt;
+    return place ? std::optional(place->centre) : std::nullopt;
+}
+
+// A hole over a part of a window, and a hand that points at it.
+class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
+    enum Mode { Plain, TapsTheScene, WantsALongPress };
+
+    void OnInit(const GuidParams& param) override {
+        m_window = param.Text(0);
+        m_part = param.Text(1);
+        // What can't be read stays as it is, and so does all behind it.
+        Platform::Guarded(Platform::Join("error == ", FuncID()), [&] {
+            m_emptyType = param.As<MaskEmptyType>(2);
+            m_animType = param.As<MaskAnimType>(3);
+            m_eventName = param.Text(4);
+            m_mode = param.As<Mode>(5);
+            if (param.Count() > 6) m_inset = param.Number(6);
+            if (param.Count() > 7) m_delayTime = param.Number(7);
+            if (param.Count() == 9) m_rotation = param.Number(8);
+        });
+    }
+    void OnExecute() override { TickUntilEnd(); }
+    void Tick() override {
+        auto part = PartOf(m_window, m_part);
+        if (!part) return;
+        GuidNewModule::Instance()->RemoveFunction(this);
+        constexpr float untilLaidOut = 0.8f;
+        WaitSeconds(part->GetRect()->Rect().width > 0 ? m_delayTime : untilLaidOut,
+                    Bind<&GuidNewFuncLoadMask::Show>(this));
+    }
+    void Show() {
+        auto part = PartOf(m_window, m_part);
+        if (!part) return TickUntilEnd();
+        WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
+        auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
+        OnShowMask({corners}, {m_emptyType}, m_animType, m_eventName, m_mode == WantsALongPress);
+        if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
+            OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
+    }
+    void OnClick(const Vec2&, bool isInHole) {
+        if (!isInHole && !m_eventName.empty()) return;
+        Complete();
+        if (m_mode == TapsTheScene)
+            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
+    }
+    std::string m_window, m_part, m_eventName;
+    MaskEmptyType m_emptyType = MaskEmptyType::None;
+    MaskAnimType m_animType = MaskAnimType::None;
+    Mode m_mode = Plain;
+    float m_inset = 0, m_delayTime = 0;  // seconds
+    float m_rotation = -1;               // of the hand, in degrees; below 0 there is none
+};
+REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
+
+// Holes over several things, for the player to look at.
+class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        for (size_t i = 0; i + 4 <= param.Count(); i += 4)
+            m_parts.push_back(
+                {param.Text(i), param.Text(i + 1), param.As<MaskEmptyType>(i + 2), param.Number(i + 3)});
+        if (param.Count() % 4 == 1) m_clickNum = param.Id(param.Count() - 1);
+    }
+    void OnExecute() override {
+        std::vector<Corners> holes;
+        std::vector<MaskEmptyType> shapes;
+        for (auto& [window, path, shape, inset] : m_parts) {
+            if (auto part = PartOf(window, path)) {
+                holes.push_back(GuidTools::getCornPos(*part->GetRect(), inset));
+                shapes.push_back(shape);
+            } else {
+                Log::Error("guid mask itemName error  ", path);
+            }
+        }
+        if (holes.empty()) return Complete();
+        WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
+        OnShowMask(holes, shapes, MaskAnimType::ToOut, "", false);
+        if (m_clickNum > 1) OnMaskEnableClick(false);
+    }
+    struct Part {
+        std::string window, path;
+        MaskEmptyType shape;
+        float inset;
+    };
+    std::vector<Part> m_parts;
+    int64_t m_clickNum = 1;
+};
+REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
+
+// Switches something of the guide's window on or off, as soon as it is open.
+template <auto& change>
+class Switch final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_enable = param.Flag(0); }
+    void OnExecute() override { TickUntilEnd(); }
+    void Tick() override {
+        if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GUID)) return;
+        change(m_enable);
+        Complete();
+    }
+    bool m_enable = true;
+};
+using GuidNewFuncMaskEnable = Switch<OnMaskEnableClick>;
+using GuidNewFuncEnableClick = Switch<OnEnableClick>;
+using GuidNewFuncUIEnableClick = Switch<OnUIEnableClick>;
+REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
+REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
+REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
+
+// Somebody speaks. The step ends at once, or when the player has answered.
+class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
+    enum Click { TapInTheHole = 1, TapAnywhere, TalkHidden };
+
+    void OnInit(const GuidParams& param) override {
+        m_delayTime = param.Number(0);
+        m_content = param.Text(1);
+        m_talkType = static_cast<int32_t>(param.Id(2));
+        m_start = {param.Number(3), param.Number(4)};
+        m_end = {param.Number(5), param.Number(6)};
+        if (param.Count() == 8) m_needClick = static_cast<int32_t>(param.Id(7));
+    }
+    void OnExecute() override {
+        auto talk = Bind(this, [this] { OnTalkEvent(m_content, m_talkType, m_start, m_end, m_needClick); });
+        if (m_needClick < TapInTheHole || m_needClick > TalkHidden) {
+            TimeModule::Instance().SetTimeout(talk, m_delayTime);
+            return Complete();
+        }
+        WaitSeconds(m_delayTime, talk);
+        if (m_needClick == TalkHidden)
+            WhileShown(OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
+        if (m_needClick == TapInTheHole)
+            WhileShown(OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
+                           if (isInHole) Hide();
+                       }));
+        if (m_needClick != TapAnywhere) return;
+        WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
+        // Time to see that there is something to read.
+        WaitSeconds(m_delayTime + 1,
+                    Bind(this, [this] { WhileShown(OnTalkClick, Bind<&GuidNewFuncLoadTalk::Hide>(this)); }));
+    }
+    void Hide() {
+        OnMaskTalkVisible(false);
+        Complete();
+    }
+    float m_delayTime = 0;  // seconds
+    std::string m_content;
+    int32_t m_talkType = 0, m_needClick = 0;
+    Vec2 m_start{0}, m_end{0};
+};
+REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
+
+class GuidNewFuncCloseTalk final : public GuidNewFunctionBase {
+    void OnExecute() override {
+        OnMaskTalkVisible(false);
+        Complete();
+    }
+};
+REGISTER_GUID_STEP("CloseTalk", GuidNewFuncCloseTalk)
+
+class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_effect = param.Id(0);
+        m_asset = param.Text(1);
+        m_place = {param.Number(2), param.Number(3)};
+        if (param.Count() == 5) m_rotation = param.Number(4);
+    }
+    void OnExecute() override {
+        OnLoadEffect(m_effect, m_asset, m_place, Vec2(1), m_rotation);
+        Complete();
+    }
+    int64_t m_effect = 0;
+    std::string m_asset;
+    Vec2 m_place{0};
+    float m_rotation = 0;
+};
+REGISTER_GUID_STEP("LoadEffect", GuidNewFuncLoadEffect)
+
+// An effect over a part of a window, for a while or until it is removed.
+class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_effect = param.Id(0);
+        m_asset = param.Text(1);
+        m_window = param.Text(2);
+        m_part = param.Text(3);
+        if (param.Count() <= 4) return;
+        m_autoDestory = param.Flag(4);
+        m_duration = param.Number(5);
+    }
+    void OnExecute() override {
+        auto part = PartOf(m_window, m_part);
+        auto place = part ? PlaceOfEffect(GuidTools::getCornPos(*part->GetRect(), 0)) : std::nullopt;
+        if (!place) {
+            Log::Error("guid mask itemName error  ", m_part);
+            return Complete();
+        }
+        OnLoadEffect(m_effect, m_asset, *place, Vec2(1), 0);
+        if (!m_autoDestory) return Complete();
+        WaitSeconds(m_duration, Bind(this, [this] {
+                        OnRemoveEffect(m_effect, true);
+                        Complete();
+                    }));
+    }
+    int64_t m_effect = 0;
+    std::string m_asset, m_window, m_part;
+    bool m_autoDestory = false;
+    float m_duration = 0;  // seconds
+};
+REGISTER_GUID_STEP("LoadEffectByFrame", GuidNewFuncLoadEffectByFrame)
+
+class GuidNewFuncRemoveEffect final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_effect = param.Id(0); }
+    void OnExecute() override {
+        OnRemoveEffect(m_effect, true);
+        Complete();
+    }
+    int64_t m_effect = 0;
+};
+REGISTER_GUID_STEP("RemoveEffect", GuidNewFuncRemoveEffect)
+
+}  // namespace
+}  // namespace QuarinGame

@@ -1,0 +1,87 @@
+// A search in which the guide takes the player by the hand.
+#include <gmock/gmock.h>
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/CommonHelper.h"
+#include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/guide/GuidTools.h"
+#include "game/guide/GuideTables.h"
+#include "game/search/GameSceneBase.h"
+#include "game/search/SceneModule.h"
+#include "main/FindThing.h"
+#include "net/MessageHandler.h"
+#include "platform/render/Camera.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using namespace GameEvents;
+
+TEST(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
+    ClientStage stage;
+    stage.ComeHome();
+    GuideTables guides(Folders::Persistent().PathOf("ConfData.db"));
+    auto pause =
+        guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
+    auto start = guides.Step("SceneStart", {}, {guides.Step("SceneTips", {"3"}, {pause})});
+    auto result =
+        guides.Step("SceneFindComplete", {}, {guides.Wait("read", {guides.Step("SceneShowResult")})});
+    guides.Guide(1, 3, {guides.Step("SelectPoliceParam"), guides.Step("SceneInit"), start, result},
+                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+    guides.Load(7);
+
+    CommonHelper::OpenEnterGameSceneUI(10101, {});
+    stage.WaitFor("UI_start_1");
+    stage.Tap("UI_start_1", "Panel_role_1:RawImage_1");
+    stage.WaitFor("UI_select_police2");
+    EXPECT_EQ(stage.Text("UI_select_police2", "Text_number"), "1/1") << "the choice is easy";
+    stage.Tap("UI_select_police2", "Button_send");
+    stage.WaitUntilGone("UI_select_police2");
+    stage.Tap("UI_start_1", "Button_action");
+    stage.WaitFor("UI_sence_1");
+    auto search = [] { return SceneModule::Instance()->CurrentSearch(); };
+    ASSERT_TRUE(stage.Until([&] { return search()->CurGameStatus() == GameStatus::GAMING; }));
+    EXPECT_FALSE(stage.Find("UI_sence_1", "Button_pause")->IsActive());
+
+    // Who waits is shown something, and the clock waits with him.
+    Vec2 hole{0};
+    UI_Guid_Event::OnShowMask +=
+        Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>&, MaskAnimType,
+                          const std::string&,
+                          bool) { hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f; });
+    ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
+    stage.Run(1);
+    float left = search()->GameTimer()->RemainTime();
+    stage.Run(5);
+    EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
+
+    // The server refuses to let it go on; the next tap asks again.
+    auto send = NetWorkEvents::SendMsg;
+    NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {
+        auto refusal = std::make_shared<SCSceneResumeResponse>();
+        refusal->set_result(6);
+        EngineCore::MessageHandler::Call(1110, refusal);
+    });
+    ExpectErrorLine("the request came too late");
+    stage.TapAt(hole);
+    NetWorkEvents::SendMsg = send;
+    stage.Run(1);
+    EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
+    stage.TapAt(hole);
+    ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
+    EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
+    stage.Run(1);
+    EXPECT_LT(search()->GameTimer()->RemainTime(), left);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // why it was refused
+
+    for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindThing(stage);
+    stage.WaitFor("UI_sence_win");
+    stage.Run(2);
+    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(3));
+    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive()) << "the guide has something to say";
+    guides.Signal("read");
+    stage.Run(1);
+    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+}

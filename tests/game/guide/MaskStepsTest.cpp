@@ -1,0 +1,195 @@
+// Steps that point at things and talk, with the guide's own window.
+#include <gmock/gmock.h>
+
+#include "config/local/GameConst.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/InputEvent.h"
+#include "events/UIEvent.h"
+#include "game/guide/GuidTools.h"
+#include "game/guide/GuideStage.h"
+#include "platform/pointer/Gestures.h"
+#include "support/ErrorLines.h"
+#include "ui/toolkit/EventTriggerListener.h"
+
+using namespace QuarinGame;
+using namespace GameEvents;
+using Platform::Bind;
+using Platform::Vec2;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+const std::string game = "UI_guided.prefab";
+
+struct MaskSteps : testing::Test {
+    GuideStage stage;
+    int presses = 0;
+
+    MaskSteps() {
+        auto window = stage.Window(game, 500);
+        Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
+        EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
+                                                             EngineCore::LoadPriority::Default);
+        stage.Frames(0.1f);
+    }
+    void Load() {
+        stage.Load();
+        stage.WaitFor("UI_Guid");
+    }
+    void Open() {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
+        stage.WaitFor("UI_guided");
+        KXGUI::EventTriggerListener::Get(stage.Find("UI_guided", "play"))->onClick =
+            Bind(nullptr, [this](Platform::Weak<Platform::SceneObject>) { ++presses; });
+        stage.Frames(0.6f);
+    }
+    void Play(const std::string& name, const std::vector<std::string>& params) {
+        stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark(name)})});
+        Load();
+    }
+    void Tap(const Vec2& at) {
+        stage.TapAt(at);
+        stage.Frames(0.1f);
+    }
+    bool Shows(const std::string& id) {
+        auto part = EngineCore::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
+        return part && part->IsActive();
+    }
+    const Vec2 inButton{768, 220}, beside{300, 500};
+};
+
+TEST_F(MaskSteps, LeadThePlayerToAButton) {
+    int picked = 0;
+    EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
+        Bind(nullptr, [&](const Platform::Gesture& tap) { picked += tap.position == inButton; });
+    Play("LoadSingleMask", {game, "play", "2", "1", "play", "1", "-4", "0", "30"});
+    EXPECT_FALSE(Shows("mask")) << "its window isn't open yet";
+    Open();
+    EXPECT_TRUE(Shows("mask") && Shows("20000"));
+    Tap(beside);
+    EXPECT_THAT(stage.marks, IsEmpty());
+    Tap(inButton);
+    EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(picked, 1) << "the scene below gets the tap too";
+    EXPECT_FALSE(Shows("20000"));
+}
+
+TEST_F(MaskSteps, ShowSeveralThingsAndLeaveOutWhatIsMissing) {
+    std::vector<MaskEmptyType> shapes;
+    UI_Guid_Event::OnShowMask +=
+        Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& given,
+                          MaskAnimType, const std::string&, bool) {
+            EXPECT_EQ(holes.size(), given.size());
+            shapes = given;
+        });
+    auto all =
+        stage.Step("LoadMutilMask", {game, "none", "2", "0", game, "play", "1", "0"}, {stage.Mark("seen")});
+    auto none = stage.Step("LoadMutilMask", {game, "none", "2", "0"}, {stage.Mark("nothing to see")});
+    stage.Guide(1, 3, {stage.Wait("go", {none, all})});
+    Load();
+    Open();
+    ExpectErrorLine("guid mask itemName error  none");
+    ExpectErrorLine("guid mask itemName error  none");
+    stage.Signal("go");
+    EXPECT_THAT(shapes, ElementsAre(MaskEmptyType::Circle));
+    stage.Frames(0.6f);
+    Tap(beside);
+    EXPECT_THAT(stage.marks, ElementsAre("go", "nothing to see", "seen"));
+}
+
+TEST_F(MaskSteps, TalkUntilThePlayerHasAnswered) {
+    struct Case {
+        std::string click;  // its type
+        std::function<void()> answer;
+        bool hidesTalk = true;
+    } cases[] = {{"1", [] { UI_Guid_Event::OnMaskClick({}, true); }},
+                 {"2", [this] { Tap(beside); }},
+                 {"2", [] { UI_Guid_Event::OnEnableClick(true); }},
+                 {"3", [] { UI_Guid_Event::OnMaskTalkVisible(false); }},
+                 {"0", [] {}, false}};
+    std::vector<int64_t> talks;
+    for (size_t i = 0; i < std::size(cases); ++i)
+        talks.push_back(stage.Wait(
+            "talk" + std::to_string(i),
+            {stage.Step("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", cases[i].click},
+                        {stage.Mark("answered")})}));
+    stage.Guide(1, 3, talks);
+    Load();
+    auto talks_ = [this] { return stage.Find("UI_Guid", "talk:left")->IsActive(); };
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        stage.marks.clear();
+        stage.Signal("talk" + std::to_string(i));
+        bool waits = cases[i].click != "0";
+        EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;
+        stage.Frames(0.3f);
+        EXPECT_FALSE(talks_());
+        stage.Frames(1.5f);
+        EXPECT_TRUE(talks_()) << i;
+        cases[i].answer();
+        EXPECT_EQ(stage.marks.size(), 2u) << i;
+        stage.Frames(1);
+        EXPECT_EQ(talks_(), !cases[i].hidesTalk) << i;
+        EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive()) << i;
+    }
+}
+
+// A blocker that comes after its step has ended would never go.
+TEST_F(MaskSteps, DontTalkOnceTheyAreAnswered) {
+    Play("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", "2"});
+    UI_Guid_Event::OnEnableClick(true);
+    EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
+    stage.Frames(3);
+    EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());
+}
+
+TEST_F(MaskSteps, PlaceEffectsAndTakeThemAway) {
+    const char* hand = "UI_xinshouyindao_shou.prefab";
+    stage.Guide(
+        1, 3,
+        {stage.Wait(
+             "go",
+             {stage.Step("LoadEffect", {"5", hand, "10", "20"}),
+              stage.Step("LoadEffectByFrame", {"6", hand, game, "play", "true", "1"}, {stage.Mark("gone")}),
+              stage.Step("LoadEffectByFrame", {"7", hand, game, "none"}, {stage.Mark("never there")})}),
+         stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
+    Load();
+    Open();
+    ExpectErrorLine("guid mask itemName error  none");
+    stage.Signal("go");
+    EXPECT_THAT(stage.marks, ElementsAre("go", "never there"));
+    EXPECT_TRUE(Shows("art:5") && Shows("art:6"));
+    auto place = stage.Find("UI_Guid", "guid:art:6")->GetRect()->AnchoredPosition();
+    EXPECT_NEAR(place.x, 200, 1);
+    EXPECT_NEAR(place.y, -100, 1);
+    stage.Frames(1.1f);
+    EXPECT_THAT(stage.marks, ElementsAre("go", "never there", "gone"));
+    EXPECT_FALSE(Shows("art:6"));
+    stage.Signal("end");
+    EXPECT_FALSE(Shows("art:5"));
+}
+
+TEST_F(MaskSteps, KeepTapsOffTheGame) {
+    struct {
+        const char *step, *sheet;
+    } cases[] = {{"EnableClick", "maskEvent"}, {"EnableUIClick", "maskBG"}};
+    std::vector<int64_t> steps;
+    for (auto& c : cases)
+        steps.push_back(stage.Step(c.step, {"false"}, {stage.Wait(c.step, {stage.Step(c.step, {"true"})})}));
+    steps.push_back(
+        stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})}));
+    stage.Guide(1, 3, steps);
+    Load();
+    stage.Frames(0.1f);
+    EXPECT_THAT(stage.marks, ElementsAre("closed"));
+    for (auto& c : cases) {
+        EXPECT_TRUE(stage.Find("UI_Guid", c.sheet)->IsActive());
+        stage.Signal(c.step);
+        stage.Frames(0.1f);
+        EXPECT_FALSE(stage.Find("UI_Guid", c.sheet)->IsActive());
+    }
+}
+
+}  // namespace
