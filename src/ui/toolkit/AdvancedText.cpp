@@ -1,0 +1,180 @@
+#include "ui/toolkit/AdvancedText.h"
+
+#include <algorithm>
+
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "platform/system/Format.h"
+
+namespace KXGUI {
+
+using namespace Platform;
+
+void SymbolData::VisitFields(FieldVisitor& fields) {
+    fields("sprite", sprite);
+    fields("value", value);
+}
+
+size_t ImageFont::ReplacementInfo::PlaceOf(size_t place) const {
+    size_t from = 0, to = 0;  // the last place that is known in both texts
+    for (auto& symbol : Symbols) {
+        if (place < symbol.from) break;
+        if (place < symbol.to) return symbol.index;
+        from = symbol.to;
+        to = symbol.end;
+    }
+    return to + place - from;
+}
+
+void ImageFont::SetSymbolData(std::vector<SymbolData> data) {
+    m_data = std::move(data);
+    RebuildMapping();
+}
+void ImageFont::RebuildMapping() {
+    m_root = {};
+    m_mapping.clear();
+    for (auto& symbol : m_data) {
+        auto word = ToUtf16(symbol.value);
+        if (word.empty() || !symbol.sprite) continue;
+        m_mapping[word] = symbol.sprite;
+        DirtWordService::AddDirtWord(word, m_root);
+    }
+}
+void ImageFont::VisitFields(FieldVisitor& fields) {
+    fields("data", m_data);
+    RebuildMapping();
+}
+REGISTER_COMPONENT(ImageFont)
+
+ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, float imageSize) const {
+    ReplacementInfo info;
+    auto& replaced = info.ReplacedText;
+    size_t start = 0;
+    for (auto& match : DirtWordService::FindDirtWords(text, m_root)) {
+        replaced.append(text, start, match.Index - start);
+        start = match.Index + match.Word.size();
+        auto& sprite = m_mapping.at(match.Word);
+        if (imageSize != 0) replaced += ToUtf16(Format("<size={0}>", {imageSize}));
+        info.Symbols.push_back({sprite, match.Index, start, replaced.size(), 0});
+        replaced += ToUtf16(Format("<quad width={0:0.00}>", {sprite->rect.width / sprite->rect.height}));
+        if (imageSize != 0) replaced += u"</size>";
+        info.Symbols.back().end = replaced.size();
+    }
+    replaced.append(text, start);
+    return info;
+}
+
+std::u16string ResolveLinks(const std::u16string& text, std::vector<HrefInfo>& links) {
+    constexpr std::u16string_view opening = u"<url info=", closing = u"</url>";
+    links.clear();
+    std::u16string resolved;
+    size_t start = 0;
+    for (size_t at = 0; (at = text.find(opening, at)) != text.npos;) {
+        size_t name = at + opening.size(), nameEnd = text.find_first_of(u"> \t\r\n\v\f", name);
+        bool hasName = nameEnd != text.npos && nameEnd > name && text[nameEnd] == u'>';
+        size_t end = hasName ? text.find(closing, nameEnd) : text.npos;
+        if (end == text.npos) {
+            ++at;
+            continue;
+        }
+        auto label = text.substr(nameEnd + 1, end - nameEnd - 1);
+        resolved.append(text, start, at - start).append(u"<color=yellow>");
+        links.push_back(
+            {ToUtf8(text.substr(name, nameEnd - name)), resolved.size(), resolved.size() + label.size(), {}});
+        resolved.append(label).append(u"</color>");
+        start = at = end + closing.size();
+    }
+    return resolved.append(text, start);
+}
+
+void AdvancedText::SetText(std::string text) {
+    if (text == m_originalText) return;
+    m_originalText = text.empty() ? "" : m_prefixFlag + text + m_postfixFlag;
+    GenerateText();
+}
+void AdvancedText::SetImageFont(Weak<ImageFont> font) {
+    m_imageFont = font;
+    GenerateText();
+}
+void AdvancedText::SetImageSize(float size) {
+    m_imageSize = size;
+    GenerateText();
+}
+
+void AdvancedText::GenerateText() {
+    auto text = ResolveLinks(ToUtf16(m_originalText), m_links);
+    m_symbols.clear();
+    if (m_imageFont) {
+        auto info = m_imageFont->ReplaceText(text, m_imageSize);
+        for (auto& link : m_links) {
+            link.start = info.PlaceOf(link.start);
+            link.end = info.PlaceOf(link.end);
+        }
+        m_symbols = std::move(info.Symbols);
+        text = std::move(info.ReplacedText);
+    }
+    Text::SetText(ToUtf8(text));
+    MarkVertices();
+}
+
+void AdvancedText::Fill(MeshBuilder& mesh) {
+    Text::Fill(mesh);
+    if (m_symbols.empty() && m_links.empty()) return;
+    float scale = Canvas::ScaleFactor();
+    auto corners = Corners(m_text, GetRect()->Size());
+    for (auto& corner : corners) corner.position /= scale;
+    PlaceLinks(corners);
+    for (auto& symbol : m_symbols) {
+        if (symbol.index * 4 + 3 >= corners.size()) break;
+        auto &topLeft = corners[symbol.index * 4].position,
+             &lowRight = corners[symbol.index * 4 + 2].position;
+        float drop = 0.25f * static_cast<float>(GetFontSize());  // letters go below their line too
+        mesh.UseTexture(symbol.sprite->texture);
+        mesh.AddQuad({topLeft.x, lowRight.y - drop, lowRight.x - topLeft.x, topLeft.y - lowRight.y},
+                     symbol.sprite->UV(), {1, 1, 1, DrawnColour().a});
+    }
+}
+
+void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
+    for (auto& link : m_links) {
+        link.boxes.clear();
+        Vec2 low(0), high(0);
+        bool isOpen = false;
+        auto close = [&] {
+            if (isOpen) link.boxes.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
+        };
+        for (size_t i = link.start * 4; i < std::min(link.end * 4, corners.size()); ++i) {
+            Vec2 point(corners[i].position);
+            if (!isOpen || point.x < low.x) {  // the label goes on in the next line
+                close();
+                low = high = point;
+                isOpen = true;
+            }
+            low = glm::min(low, point);
+            high = glm::max(high, point);
+        }
+        close();
+    }
+}
+
+void AdvancedText::OnPointerClick(const PointerRecord& event) {
+    auto point = ScreenToLocalOnRect(*GetRect(), event->position, event->pressCamera.Get());
+    if (!point) return;
+    for (auto& link : m_links)
+        for (auto& box : link.boxes)
+            if (box.Contains(*point)) return HrefClickEvent(std::string(link.name));
+}
+
+void AdvancedText::VisitFields(FieldVisitor& fields) {
+    m_text = m_originalText;  // what is authored, and what a copy begins with
+    Text::VisitFields(fields);
+    m_originalText = m_text;
+    fields("imageFont", m_imageFont);
+    fields("imageSize", m_imageSize);
+    fields("prefixFlag", m_prefixFlag);
+    fields("postfixFlag", m_postfixFlag);
+    GenerateText();
+}
+REGISTER_COMPONENT(AdvancedText)
+
+}  // namespace KXGUI

@@ -1,0 +1,87 @@
+#pragma once
+#include "events/SafeAction.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/PointerEvent.h"
+#include "ui/toolkit/SymbolWords.h"
+
+namespace KXGUI {
+
+using Platform::Ref;
+using Platform::Weak;
+
+// A little picture, and the word for which it stands in texts, such as ":)".
+struct SymbolData {
+    Ref<Platform::Sprite> sprite;
+    std::string value;
+    void VisitFields(Platform::FieldVisitor& fields);
+};
+
+// All pictures that a rich text knows.
+class ImageFont final : public Platform::Component {
+public:
+    // A text in which each word has become an empty box of its picture's shape. Places count UTF-16 units.
+    struct ReplacementInfo {
+        struct Symbol {
+            Ref<Platform::Sprite> sprite;
+            size_t from, to;  // of the word
+            size_t index;     // of its box in the new text
+            size_t end;       // ... and of what follows
+        };
+        std::vector<Symbol> Symbols;
+        std::u16string ReplacedText;
+
+        size_t PlaceOf(size_t place) const;  // in the new text
+    };
+
+    void SetSymbolData(std::vector<SymbolData> data);
+    // An image size of 0 makes them as large as the letters.
+    ReplacementInfo ReplaceText(const std::u16string& text, float imageSize) const;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    void RebuildMapping();
+
+    std::vector<SymbolData> m_data;
+    DirtyWordNode m_root;
+    std::map<std::u16string, Ref<Platform::Sprite>> m_mapping;
+};
+
+// A part of a text that one can tap: "<url info=shop>the shop</url>".
+struct HrefInfo {
+    std::string name;
+    size_t start, end;                       // its letters, in UTF-16 units; the end is the first after them
+    std::vector<Platform::Rectangle> boxes;  // one for each line, in the text's own space
+};
+// The text with its links in yellow, and where they stand in it. What is no link stays as it is.
+std::u16string ResolveLinks(const std::u16string& text, std::vector<HrefInfo>& links);
+
+// A label with little pictures between its letters, and with links.
+class AdvancedText final : public Platform::Text, public Platform::PointerClickHandler {
+public:
+    SafeAction<const std::string& /*name*/> HrefClickEvent;
+
+    const std::string& GetText() const { return m_originalText; }  // as it was set
+    void SetText(std::string text) override;
+    void SetImageFont(Weak<ImageFont> font);
+    void SetImageSize(float size);
+    const std::vector<HrefInfo>& Links() const { return m_links; }
+
+    void OnPointerClick(const Platform::PointerRecord& event) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+protected:
+    void Fill(Platform::MeshBuilder& mesh) override;
+
+private:
+    void GenerateText();
+    void PlaceLinks(const std::vector<Platform::Vertex>& corners);
+
+    std::string m_originalText;  // with what stands before and after each text
+    std::string m_prefixFlag, m_postfixFlag;
+    Weak<ImageFont> m_imageFont;
+    float m_imageSize = 0;
+    std::vector<HrefInfo> m_links;
+    std::vector<ImageFont::ReplacementInfo::Symbol> m_symbols;
+};
+
+}  // namespace KXGUI

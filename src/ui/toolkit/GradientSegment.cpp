@@ -1,0 +1,41 @@
+#include "ui/toolkit/GradientSegment.h"
+
+#include <algorithm>
+
+#include "platform/Transform.h"
+
+namespace KXGUI {
+
+using namespace Platform;
+
+void GradientSegment::Change(MeshBuilder& mesh) {
+    if (segmentCount <= 0) return;
+    int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
+    constexpr float margin = 5;  // letters don't fill their rectangle
+    if (m_limitDistance == 0) m_limitDistance = GetRect()->Size()[axis] - margin;
+
+    float segment = m_limitDistance / segmentCount;
+    float start = m_limitDistance / 2 - segment * (fromStartsegment - 1);
+    float end = segment * (segmentCount - toEndsegment) - m_limitDistance / 2;
+    float band = segment * (std::abs(toEndsegment - fromStartsegment) + 1);
+    for (auto& vertex : mesh.vertices) {
+        float place = vertex.position[axis];
+        float share = place < end ? 0 : place > start ? 1 : std::clamp((place - end) / band, 0.0f, 1.0f);
+        float tint[] = {std::lerp(toColor.r, fromColor.r, share), std::lerp(toColor.g, fromColor.g, share),
+                        std::lerp(toColor.b, fromColor.b, share), std::lerp(toColor.a, fromColor.a, share)};
+        for (int i = 0; i < 4; ++i)
+            vertex.colour[i] = static_cast<uint8_t>(static_cast<float>(vertex.colour[i]) * tint[i]);
+    }
+}
+
+void GradientSegment::VisitFields(FieldVisitor& fields) {
+    fields("fromColor", fromColor);
+    fields("toColor", toColor);
+    fields("gradientType", gradientType);
+    fields("segmentCount", segmentCount);
+    fields("fromStartsegment", fromStartsegment);
+    fields("toEndsegment", toEndsegment);
+}
+REGISTER_COMPONENT(GradientSegment)
+
+}  // namespace KXGUI

@@ -1,0 +1,26 @@
+#pragma once
+#include "platform/canvas/Graphic.h"
+
+namespace KXGUI {
+
+// Colours a graphic from the top to the bottom, or from the right to the left. Its length is cut into equal
+// segments, counted from 1; the colour changes within some of them and stays the same before and after.
+class GradientSegment final : public Platform::MeshEffect {
+public:
+    enum class GradientType { Top2Bottom, Right2Left };
+
+    Platform::Colour fromColor, toColor{0, 0, 0, 1};
+    GradientType gradientType = GradientType::Top2Bottom;
+    float segmentCount = 0, fromStartsegment = 1, toEndsegment = 0;
+
+    void Change(Platform::MeshBuilder& mesh) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
+
+private:
+    float m_limitDistance = 0;  // the length, as it was when it was first drawn
+};
+constexpr std::array<const char*, 2> NamesOf(GradientSegment::GradientType) {
+    return {"top2Bottom", "right2Left"};
+}
+
+}  // namespace KXGUI

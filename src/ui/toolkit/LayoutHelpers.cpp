@@ -1,0 +1,127 @@
+#include "ui/toolkit/LayoutHelpers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Clock.h"
+#include "platform/canvas/Canvas.h"
+
+namespace KXGUI {
+
+using namespace Platform;
+
+void ScrollPage::Start() {
+    Init();
+    ScrollTo(0);
+}
+void ScrollPage::Init() {
+    for (auto& dot : std::exchange(m_dots, {}))
+        if (dot) Destroy(dot.Get());
+    m_pageArray.clear();
+    m_targethorizontal = 0;
+    auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
+    auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
+    if (!grid) return;
+    Canvas::UpdateAllNow();
+    int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
+    for (int i = 0; i < pages; ++i) {
+        m_pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
+        if (!m_page) continue;
+        auto dot = Instantiate(*m_page, m_page->Parent().Get());
+        dot->SetActive(true);
+        if (auto toggle = dot->Get<Toggle>()) {
+            toggle->SetGroup(dot->Parent()->Get<ToggleGroup>());
+            toggle->SetOn(i == 0);
+        }
+        m_dots.push_back(dot);
+    }
+}
+void ScrollPage::ScrollTo(float position) {
+    if (auto view = Get<ScrollRect>()) view->SetNormalisedPosition({position, view->NormalisedPosition().y});
+}
+void ScrollPage::Update() {
+    auto view = Get<ScrollRect>();
+    if (m_isDrag || !view || m_pageArray.empty()) return;
+    float now = view->NormalisedPosition().x;
+    if (std::abs(now - m_targethorizontal) > 0.0001f)
+        ScrollTo(std::lerp(now, m_targethorizontal, std::min(Clock::Delta() * smooting, 1.0f)));
+}
+void ScrollPage::OnEndDrag(const PointerRecord&) {
+    m_isDrag = false;
+    if (m_pageArray.empty()) return;
+    float now = Get<ScrollRect>()->NormalisedPosition().x;
+    auto nearest = std::min_element(m_pageArray.begin(), m_pageArray.end(), [now](float a, float b) {
+        return std::abs(a - now) < std::abs(b - now);
+    });
+    m_targethorizontal = *nearest;
+    auto page = static_cast<size_t>(nearest - m_pageArray.begin());
+    if (page < m_dots.size() && m_dots[page]->Get<Toggle>()) m_dots[page]->Get<Toggle>()->SetOn(true);
+}
+void ScrollPage::VisitFields(FieldVisitor& fields) {
+    fields("smooting", smooting);
+    fields("page", m_page);
+}
+REGISTER_COMPONENT(ScrollPage)
+
+void UIWHAdaptive::LateUpdate() {
+    if (m_obj && m_obj->GetRect()) GetRect()->SetSizeDelta(m_obj->GetRect()->SizeDelta());
+}
+REGISTER_COMPONENT(UIWHAdaptive)
+
+void NumberRoll::Start() { Show(0); }
+void NumberRoll::Show(size_t number) {
+    if (auto image = Get<LazyLoadImage>(); image && number < m_NumberStr.size())
+        image->SetSpriteName(m_NumberStr[number]);
+}
+void NumberRoll::Update() {
+    m_time += Clock::Delta();
+    float turning = m_time - m_startDelay;
+    if (turning < 0 || m_NumberStr.empty()) return;
+    if (turning >= m_TotalTime) {
+        Show(static_cast<size_t>(m_FinalIndex));
+        return Component::Update();  // and rests from now on
+    }
+    auto index = static_cast<size_t>(turning / std::max(m_speed, 0.001f)) % m_NumberStr.size();
+    if (std::exchange(m_index, index) != index) Show(index);
+}
+void NumberRoll::VisitFields(FieldVisitor& fields) {
+    fields("NumberStr", m_NumberStr);
+    fields("speed", m_speed);
+    fields("FinalIndex", m_FinalIndex);
+    fields("TotalTime", m_TotalTime);
+    fields("startDelay", m_startDelay);
+}
+REGISTER_COMPONENT(NumberRoll)
+
+void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
+    if (std::exchange(m_fit[axis], fit) != fit) Mark();
+}
+LayoutSizes LayoutContentSizeFitter::Wishes(int axis) {
+    // It is one of those that its own object is asked for.
+    if (m_fit[axis] == Fit::Unconstrained || m_isAsking) return {};
+    m_isAsking = true;
+    float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
+    m_isAsking = false;
+    return {min, m_fit[axis] == Fit::Min ? min : preferred, -1};
+}
+void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {
+    fields("horizontalFit", m_fit[0]);
+    fields("verticalFit", m_fit[1]);
+}
+REGISTER_COMPONENT(LayoutContentSizeFitter)
+
+void UIUpdatePositionFromWorld::Update() {
+    auto canvas = Owner()->Parent();
+    auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
+    if (!ManualUpdate) {
+        if (!root || !root->Parent()) return;
+        root->GetTransform()->SetPosition(Vec3(0));
+        root->GetTransform()->SetRotation(Quaternion(1, 0, 0, 0));
+        WorldPosition = root->Parent()->GetTransform()->Position();
+    }
+    if (auto camera = Camera::Main())
+        GetRect()->SetAnchoredPosition(Vec2(camera->WorldToScreen(WorldPosition)) / Canvas::ScaleFactor());
+}
+REGISTER_COMPONENT(UIUpdatePositionFromWorld)
+
+}  // namespace KXGUI

@@ -1,0 +1,46 @@
+#include "ui/toolkit/SymbolWords.h"
+
+#include <algorithm>
+
+namespace KXGUI {
+
+const DirtyWordNode* DirtyWordNode::operator[](char16_t letter) const {
+    auto child = m_children.find(letter);
+    return child == m_children.end() ? nullptr : child->second.get();
+}
+DirtyWordNode& DirtyWordNode::AppendChild(char16_t letter, bool canTerminate) {
+    auto& child = m_children[letter];
+    if (!child) {
+        child = std::make_unique<DirtyWordNode>();
+        child->m_word = m_word + letter;
+        child->m_canTerminate = canTerminate;
+    }
+    return *child;
+}
+
+void DirtWordService::AddDirtWord(std::u16string_view word, DirtyWordNode& root) {
+    auto* node = &root;
+    for (size_t i = 0; i < word.size(); ++i) node = &node->AppendChild(word[i], i + 1 == word.size());
+}
+
+std::vector<WordMatch> DirtWordService::FindDirtWords(std::u16string_view text, const DirtyWordNode& root) {
+    std::vector<WordMatch> matches;
+    for (size_t start = 0; start < text.size();) {
+        auto* node = &root;
+        size_t end = start;
+        while (end < text.size() && (*node)[text[end]]) node = (*node)[text[end++]];
+        if (node != &root && (node->Terminated() || node->CanTerminate()))
+            matches.push_back({node->Word(), start});
+        start = std::max(end, start + 1);  // what a failed walk has passed is not tried again
+    }
+    return matches;
+}
+
+std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root) {
+    std::u16string masked(text);
+    for (auto& match : FindDirtWords(text, root))
+        std::fill_n(masked.begin() + static_cast<ptrdiff_t>(match.Index), match.Word.size(), u'*');
+    return masked;
+}
+
+}  // namespace KXGUI

@@ -1,0 +1,78 @@
+#include <gmock/gmock.h>
+
+#include "platform/system/Format.h"
+#include "support/Stage.h"
+#include "ui/toolkit/AdvancedText.h"
+#include "ui/toolkit/GradientSegment.h"
+#include "ui/toolkit/SymbolWords.h"
+
+using namespace Platform;
+using namespace KXGUI;
+using testing::ElementsAre;
+
+TEST(SymbolWords, AreFoundFromLeftToRight) {
+    struct Case {
+        std::vector<std::u16string> words;
+        std::u16string text, masked;
+    };
+    for (auto& [words, text, masked] : std::vector<Case>{{{u":)", u":("}, u"a:)b:(", u"a**b**"},
+                                                         {{u"abc"}, u"ababc", u"ab***"},
+                                                         {{u"abd", u"bc"}, u"abc", u"abc"},
+                                                         {{u"abc"}, u"xab", u"xab"},
+                                                         {{u"ab", u"abx"}, u"ab!", u"**!"},
+                                                         {{u"ab", u"abx"}, u"xab", u"x**"},
+                                                         {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},
+                                                         {{u"ab"}, u"", u""}}) {
+        DirtyWordNode root;
+        for (auto& word : words) DirtWordService::AddDirtWord(word, root);
+        EXPECT_EQ(ToUtf8(DirtWordService::ReplaceDirtWord(text, root)), ToUtf8(masked)) << ToUtf8(text);
+    }
+}
+
+TEST(ResolveLinks, LeavesWhatIsNoLink) {
+    std::vector<HrefInfo> links;
+    EXPECT_EQ(ResolveLinks(u"To <url info=shop>here</url>!", links), u"To <color=yellow>here</color>!");
+    ASSERT_EQ(links.size(), 1u);
+    EXPECT_EQ(links[0].name, "shop");
+    EXPECT_EQ(links[0].start, 17u);
+    EXPECT_EQ(links[0].end, 21u);
+    for (auto* text : {u"<url info=>x</url>", u"<url info=a b>x</url>", u"<url info=a>x"}) {
+        EXPECT_EQ(ResolveLinks(text, links), text);
+        EXPECT_TRUE(links.empty());
+    }
+}
+
+TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
+    Stage stage;
+    auto window = stage.Window("rich", 1);
+    auto font = Put<ImageFont>(*window, "font")->Get<ImageFont>();
+    font->SetSymbolData(
+        {{Sprite::Whole(Make<Texture>(Pixels{8, 8, std::vector<uint8_t>(256, 255), {}})), ":)"}});
+    auto text = Put<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
+    text->SetImageFont(font);
+    text->SetText(":) to <url info=shop>the shop</url>");
+    window->JoinScene();
+    EXPECT_EQ(text->GetText(), ":) to <url info=shop>the shop</url>");
+    stage.Frame();
+    ASSERT_EQ(text->Links().size(), 1u);
+    ASSERT_EQ(text->Links()[0].boxes.size(), 1u);
+    auto box = text->Links()[0].boxes[0];
+    EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "where the text ends";
+    EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "behind the picture and a word";
+    EXPECT_GT(box.width, 20);
+}
+
+TEST(GradientSegment, ChangesItsColourWithinItsSegments) {
+    Stage stage;
+    auto window = stage.Window("gradient", 1);
+    auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
+    gradient->segmentCount = 4;
+    gradient->fromStartsegment = 2;
+    gradient->toEndsegment = 3;
+    MeshBuilder mesh;
+    for (float y : {50.0f, 26.0f, 0.0f, -26.0f}) mesh.AddVertex({{0, y, 0}});
+    gradient->Change(mesh);
+    std::vector<int> reds;
+    for (auto& vertex : mesh.vertices) reds.push_back(vertex.colour[0]);
+    EXPECT_THAT(reds, ElementsAre(255, 255, 127, 0));
+}
