@@ -264,7 +264,7 @@ class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
         OnLimitPoliceNum(1);
         AtHide([] { OnLimitPoliceNum(0); });
         WhileShown(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
-                       if (frame->ResName == UIDefine::UI_ENGER_GAME_UI) Complete();
+                       if (frame->ResName == UIDefine::UI_ENGER_GAME_UI && frame->Visible()) Complete();
                    }));
     }
 };

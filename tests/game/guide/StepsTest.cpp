@@ -10,6 +10,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/LoadingEvents.h"
 #include "events/game/MainGameEvents.h"
+#include "events/game/RedPointEvents.h"
 #include "events/game/SkillEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/guide/GuideStage.h"
@@ -242,18 +243,51 @@ TEST_F(Steps, HoldTheRewardBackUntilItIsTime) {
 
 TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
     auto& nodes = GuidNewNodeManager::Instance();
-    int32_t limit = 0;
     int emptied = 0;
-    using namespace UIEvents::UI_Enter_Event;
-    OnLimitPoliceNum = Bind(nullptr, [&](int32_t count) { limit = count; });
-    OnClearDispatchPoclie = stage.Count(emptied);
-    Play("SelectPoliceDrag", {"0.3", "2"});
+    UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.Count(emptied);
+    stage.Guide(1, 3,
+                {stage.Step("SelectPoliceDrag", {"0.3", "2"}, {stage.Mark("turned")}),
+                 stage.Step("ResetSelectPolice", {}, {stage.Mark("emptied")})});
+    stage.Load();
     EXPECT_EQ(nodes.first_delta_pos, 0.3f);
     UI_Guid_Event::OnSelectPolice(0);
-    EXPECT_FALSE(IsDone());
+    stage.Frames(0.1f);
+    EXPECT_THAT(stage.marks, IsEmpty());
     UI_Guid_Event::OnSelectPolice(1);
-    EXPECT_TRUE(IsDone());
     EXPECT_EQ(nodes.first_delta_pos, 0);
+    auto entryPanel = Platform::Make<EngineCore::Frame>("UI_start_1.prefab");
+    UI_Guid_Event::OnOpenUI(entryPanel);
+    stage.Frames(0.1f);
+    EXPECT_THAT(stage.marks, ElementsAre("turned", "emptied"));
+    EXPECT_EQ(emptied, 1);
+}
+
+TEST_F(Steps, EndTheirGuideFromWithin) {
+    stage.Guide(1, 3, {stage.Wait("never"), stage.Step("GuidNewComplete", {}, {stage.Mark("after")})},
+                {stage.Step("FrameOpen", {"0", "UI_guided.prefab"})});
+    stage.Load();
+    Open();
+    EXPECT_THAT(stage.marks, ElementsAre("after"));
+    EXPECT_THAT(stage.saved, ElementsAre("8"));
+}
+
+TEST_F(Steps, WaitForTheFirstTrophy) {
+    stage.Add(ConfAchievement{.id = 7, .progress1 = 3});
+    stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
+    stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
+    stage.Load();
+    SCAchievementResponse reply;
+    auto* trophy = reply.add_achievements();
+    trophy->set_id(7);
+    trophy->set_progress(2);
+    Answer(reply);
+    EXPECT_THAT(stage.marks, IsEmpty());
+    trophy->set_progress(3);
+    Answer(reply);
+    EXPECT_THAT(stage.marks, ElementsAre("had one"));
+    stage.Signal("go");
+    RedPointEvents::User_OnNewAchievementEvent();
+    EXPECT_THAT(stage.marks, ElementsAre("had one", "go", "got one"));
 }
 
 // The search's own clock, as far as the guide has a hand in it.
