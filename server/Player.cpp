@@ -5,6 +5,7 @@
 #include "Deeds.h"
 #include "Mails.h"
 #include "Officers.h"
+#include "Settings.h"
 #include "Tables.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
@@ -18,6 +19,7 @@ constexpr int32_t experienceProp = 7;
 constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
+constexpr int64_t firstToHire = 4;  // the tutorial introduces her
 
 int32_t Sum(int32_t a, int64_t b) { return static_cast<int32_t>(std::min<int64_t>(a + b, INT32_MAX)); }
 
@@ -53,7 +55,7 @@ void Player::BeginTheGame() {
     state.set_name("Detective" + std::to_string(id));
     state.set_level(1);
     state.set_energy(fullEnergy);
-    state.set_guide("131071");  // every group done: there is no tutorial yet
+    state.set_guide(guideOfNewPlayers);
     state.set_coin(2000);
     state.set_cash(100);
     GiveTitle(*this, firstTitle);
@@ -61,6 +63,13 @@ void Player::BeginTheGame() {
     for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= sceneTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
+    auto hired = ConfOfficer::Get(firstToHire);
+    if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
+        auto& bag = *state.mutable_bag();
+        for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
+            bag[tool] = 1;
+        bag[row->specialPropId1] = row->special1Count;
+    }
     SendMail(*this, "mail_welcome_title", "mail_welcome_text", {.props = {{FriendGiftProp(), 2}}});
     Review(*this);
 }

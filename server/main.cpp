@@ -23,6 +23,7 @@ constexpr const char* usage = R"(usage: server [OPTIONS]
   --players FILE    where the players are kept
   --tables PATH     the configuration tables: a database, or the folder of its sheets
   --content FOLDER  where the placement files of the scenes lie
+  --guide MASK      how far new players have come in the tutorial; 131071: they know it
   --attached        ends when its standard input does
   --test            takes the time from the header x-clock, and trusts debug commands, social logins, receipts
 )";
@@ -64,6 +65,8 @@ int main(int count, char** words) {
             tables = words[++i];
         else if (word == "--content" && hasValue)
             content = words[++i];
+        else if (word == "--guide" && hasValue)
+            guideOfNewPlayers = words[++i];
         else if (word == "--attached")
             attached = true;
         else if (word == "--test")

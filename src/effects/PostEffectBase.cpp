@@ -1,7 +1,6 @@
 #include "effects/PostEffectBase.h"
 
 #include <cmath>
-#include <set>
 
 #include "events/ShaderEvent.h"
 #include "platform/Clock.h"
@@ -20,13 +19,13 @@ void PostEffectBase::OnDispose() { material = nullptr; }
 Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
-    // It may come yet: its effect asks again in each frame.
-    static std::set<std::string> named;
-    if (named.insert(shaderName).second) Log::Error("no shader ", shaderName, ": its effect doesn't show");
+    Log::Error("no shader ", shaderName, ": its effect is switched off");
     return {};
 }
 void PostEffectBase::CreateMaterial() {
-    if (!material) material = MaterialOf(m_shaderName);
+    if (material) return;
+    material = MaterialOf(m_shaderName);
+    if (!material) IsApply = false;
 }
 
 void PostEffectBase::PreProcess(RenderTexture& source, RenderTexture* destination) {

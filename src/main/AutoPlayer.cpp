@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "events/game/NetWorkEvents.h"
+#include "game/guide/GuidNewMaskSystem.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/assets/Bundle.h"
@@ -123,6 +124,8 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     auto& hit = hits[0].object;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isPart) return "";
+    auto mask = EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hit);
+    if (mask && mask->TargetAt(at) == object->Name()) return "";  // through the guide's hole
     auto cover = hit;
     while (cover->Parent() && cover->Parent()->Parent()) cover = cover->Parent();
     return hit->Name() + " of " + cover->Name() + " covers it";

@@ -7,7 +7,7 @@
 #include "main/Drive.h"
 #include "support/ClientStage.h"
 
-// The same script shows it: ./play --drive tests/game/road.drive
+// The same script shows it: ./play --guide 131071 --drive tests/game/road.drive
 TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
     ClientStage stage;
     std::ifstream script(TESTS "/game/road.drive");

@@ -8,7 +8,9 @@
 
 using namespace Platform;
 
-ClientStage::ClientStage() {
+ClientStage::ClientStage(const std::string& guide)
+    : server({"--test", "--guide", guide, "--port", "0", "--players",
+              Folders::Settings().PathOf("players.db")}) {
     Device::Create(Device::Kind::Counting);
     QuarinGame::GameConst::SetServerIP(server.Address());
     QuarinGame::EnterFirstScene();

@@ -8,13 +8,13 @@ class ClientStage : public QuarinGame::AutoPlayer {
     OwnFolders m_folders;
 
 public:
-    ClientStage();
+    // New players have come so far in the tutorial: through all of it, unless a test says otherwise.
+    explicit ClientStage(const std::string& guide = "131071");
     ~ClientStage();
     void ReachLogin();  // with its notice board put away
     void EnterCity();   // from the start to the main screen
     void ComeHome();    // the same, and takes the day's present
 
     // On a port of its own, too: the usual one would go to another test while this server is stopped.
-    GameServer server{
-        {"--test", "--port", "0", "--players", Platform::Folders::Settings().PathOf("players.db")}};
+    GameServer server;
 };

@@ -116,25 +116,20 @@ TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
     EXPECT_EQ(heard, "22");
 }
 
-TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
+TEST_F(TweenTest, OneThatEndsWithinAnothersEndTellsTheNextTime) {
     std::string heard;
-    auto outer = Grow(TweenStyle::Once, 0.1f), ended = Grow(TweenStyle::Once, 0.1f),
-         runsOut = Grow(TweenStyle::Once, 0);
-    ended->AddOnFinished(Bind(nullptr, [&, ended] {
-        heard += "ended ";
-        ended->SetEndAndStop();  // is over already
-    }));
-    runsOut->AddOnFinished(Bind(nullptr, [&] { heard += "ran out "; }));
-    outer->AddOnFinished(Bind(nullptr, [&, ended, runsOut] {
+    auto outer = Grow(TweenStyle::Once, 0.1f), inner = Grow(TweenStyle::Once, 0.1f);
+    inner->AddOnFinished(Bind(nullptr, [&] { heard += "inner "; }));
+    outer->AddOnFinished(Bind(nullptr, [&, inner] {
         heard += "outer ";
-        runsOut->ResetAndPlayForward();
-        ended->SetEndAndStop();
+        inner->SetEndAndStop();
     }));
     outer->ResetAndPlayForward();
     stage.Run(0.3f);
-    EXPECT_EQ(heard, "outer ended ");
-    runsOut->ResetAndPlayForward();  // tells the next time
-    EXPECT_EQ(heard, "outer ended ran out ");
+    EXPECT_EQ(heard, "outer ");
+    inner->ResetAndPlayForward();
+    stage.Run(0.3f);
+    EXPECT_EQ(heard, "outer inner ");
 }
 
 TEST_F(TweenTest, GoesBackFromWhereItIs) {

@@ -5,6 +5,7 @@
 #include "events/game/GuidEvents.h"
 #include "platform/Log.h"
 #include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -22,6 +23,10 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
+    // A guide that ends or begins anew takes its hole along.
+    Guid::OnClearMaskEffect += Bind(this, [this] {
+        if (!m_holes.empty()) ClearMask();
+    });
 }
 
 void GuidNewMaskSystem::Show(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
@@ -40,8 +45,17 @@ void GuidNewMaskSystem::Show(const std::vector<Corners>& holes, const std::vecto
                     }));
 }
 
-GuidNewMaskSystem::Hole GuidNewMaskSystem::HoleOf(const Corners& corners, MaskEmptyType shape,
+// A finger needs room.
+static Corners AtLeastAFingertip(const Corners& corners) {
+    constexpr float fingertip = 64;
+    Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(fingertip / 2);
+    if (std::max(size.x, size.y) >= fingertip) return corners;
+    return {centre - half, centre + Vec2(-half.x, half.y), centre + half, centre + Vec2(half.x, -half.y)};
+}
+
+GuidNewMaskSystem::Hole GuidNewMaskSystem::HoleOf(const Corners& wanted, MaskEmptyType shape,
                                                   MaskAnimType opens) const {
+    auto corners = AtLeastAFingertip(wanted);
     auto place = *GetEmptyPos(corners, *Widget());
     bool shrinks = opens == MaskAnimType::ToInner;
     auto whole = Widget()->Rect();
@@ -128,6 +142,23 @@ void GuidNewMaskSystem::SetDark(bool dark) {
         ->SetOnFinished(dark ? SafeAction<>() : Bind(this, [this] { SetVisible(false); }));
 }
 
+std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
+    return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
+}
+
+bool GuidNewMaskSystem::IsTargetCovered() const {
+    if (!HasTarget()) return false;
+    auto& corners = m_holes[0].world;
+    Vec3 centre((corners[0] + corners[2]) / 2.0f, 0);
+    Weak<Canvas> front;
+    for (auto& hit : Canvas::HitsAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)))) {
+        if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
+        if (!front) front = hit.canvas;
+        if (hit.graphic->Owner()->Name() == m_eventName) return hit.canvas != front;
+    }
+    return false;
+}
+
 bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
     return std::any_of(m_holes.begin(), m_holes.end(), [&](auto& hole) {
         return hole.shape == MaskEmptyType::Circle ? isInnerCircle(GetWorldCirclePos(hole.world), world)
@@ -144,15 +175,13 @@ static void PassOn(const std::string& name, const Vec2& screen, Touch touch) {
 }
 
 void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
-    auto world = WorldOf(screen);
-    bool passes = m_holes.size() == 1 && !m_eventName.empty();
-    if (passes && !InnerEmpty(world)) return Guid::OnMaskClick(world, false);
-    auto name = m_eventName;
-    ClearMask();
-    if (passes)
-        PassOn(name, screen, Touch::Click);
+    auto name = TargetAt(screen);
+    bool stays = HasTarget() && name.empty();
+    if (!stays) ClearMask();
+    if (name.empty())
+        Guid::OnMaskClick(WorldOf(screen), false);
     else
-        Guid::OnMaskClick(world, false);
+        PassOn(name, screen, Touch::Click);
 }
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {

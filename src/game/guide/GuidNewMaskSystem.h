@@ -17,6 +17,11 @@ public:
               const std::string& eventName);
     void ClearMask();
 
+    // Who would get a tap there; empty when it doesn't go through.
+    std::string TargetAt(const Platform::Vec2& screen) const;
+    // Whether another window has come between the player and what he shall touch.
+    bool IsTargetCovered() const;
+
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);
     void OnMaskPressUp(const Platform::Vec2& screen);
@@ -30,11 +35,12 @@ private:
         Corners world;
         Platform::Vec4 from, to;
     };
-    Hole HoleOf(const Corners& corners, MaskEmptyType shape, MaskAnimType opens) const;
+    Hole HoleOf(const Corners& wanted, MaskEmptyType shape, MaskAnimType opens) const;
     void Draw(float share);  // how far the holes are open, 0 to 1
     void ShowFrames();
     void Cover();
     void SetDark(bool dark);
+    bool HasTarget() const { return m_holes.size() == 1 && !m_eventName.empty(); }
     bool InnerEmpty(const Platform::Vec2& world) const;
 
     Platform::Ref<Platform::Material> m_maskMat;

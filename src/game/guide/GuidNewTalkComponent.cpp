@@ -8,8 +8,11 @@ namespace QuarinGame {
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
+static constexpr int32_t waitsForAnyTap = 2;
+
 void GuidNewTalkComponent::GuidNewTalkItem::Say(const std::string& content, const Vec2& startPos,
-                                                const Vec2& endPos) {
+                                                const Vec2& endPos, bool waitsForTap) {
+    m_goOn->SetActive(waitsForTap);
     m_LabContent->SetText(LocalizeModule::GetString(content));
     auto slide = gameObject()->Get<KXGUI::TweenPosition>();
     slide->from = Vec3(startPos, 0);
@@ -26,11 +29,12 @@ void GuidNewTalkComponent::OnShow(const Value&) {
 }
 
 void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type, const Vec2& startPos,
-                                       const Vec2& endPos, int32_t) {
+                                       const Vec2& endPos, int32_t needClick) {
     Hush();
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
-    if (m_currentRoot) m_currentRoot->Say(content, startPos, endPos);  // any other type: the same side again
+    // Any other type: the same side again.
+    if (m_currentRoot) m_currentRoot->Say(content, startPos, endPos, needClick == waitsForAnyTap);
 }
 
 void GuidNewTalkComponent::Hush() {

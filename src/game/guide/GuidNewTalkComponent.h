@@ -7,16 +7,19 @@ namespace QuarinGame {
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
     class GuidNewTalkItem final : public EngineCore::GameUIComponent {
     public:
-        void Say(const std::string& content, const Platform::Vec2& startPos, const Platform::Vec2& endPos);
+        void Say(const std::string& content, const Platform::Vec2& startPos, const Platform::Vec2& endPos,
+                 bool waitsForTap);
 
     private:
         Platform::Weak<EngineCore::GameLabel> m_LabContent =
             Make<EngineCore::GameLabel>("TextGroup:Text_detail");
+        Platform::Weak<EngineCore::GameUIComponent> m_goOn =
+            Make<EngineCore::GameUIComponent>("TextGroup:go_on");
     };
 
     void OnShow(const Platform::Value&) override;
     void OnTalkEvent(const std::string& content, int32_t type, const Platform::Vec2& startPos,
-                     const Platform::Vec2& endPos, int32_t);
+                     const Platform::Vec2& endPos, int32_t needClick);
     void Hush();
 
     Platform::Weak<GuidNewTalkItem> m_leftRoot = Make<GuidNewTalkItem>("left"),

@@ -15,6 +15,10 @@ namespace {
 // What the guide lays over the game. From the back to the front: a sheet that keeps touches from the game,
 // the dark mask with its holes, the effects, a sheet that keeps touches from the mask, and who speaks.
 class GuidNewUILogic final : public UILogicBase {
+public:
+    GuidNewUILogic() { NeedUpdateByFrame = true; }
+
+private:
     void OnInit() override {
         AutoDestroy = false;
         m_maskSystem->AddClickCallBackPosition(
@@ -40,6 +44,9 @@ class GuidNewUILogic final : public UILogicBase {
                    }));
         WhileShown(Guid::OnClearGuid, Bind<&GuidNewUILogic::OnClearGuid>(this));
     }
+
+    // A notice or a new level comes first: the guide steps aside until the player has seen it.
+    void Update() override { m_all->SetActive(!m_maskSystem->IsTargetCovered()); }
 
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType opens, const std::string& eventName, bool needLongClick) {
@@ -71,6 +78,7 @@ class GuidNewUILogic final : public UILogicBase {
         if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(screen);
     }
 
+    Weak<GameUIComponent> m_all = Make<GameUIComponent>("all");
     Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");

@@ -65,9 +65,8 @@ void Frame::Hide() {
     TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);
 }
 
-// It can come in the very frame in which the window was opened again.
 void Frame::SetClose() {
-    if (!std::exchange(m_closing, false)) return;
+    m_closing = false;
     if (m_root) m_root->SetLayerOfAll(Layers::noDrawUI);
 }
 
@@ -81,8 +80,8 @@ void Frame::Dispose() {
     if (m_logic) Guarded(ResName, [&] { m_logic->Dispose(); });
     m_logic = nullptr;
     if (m_root) {
-        Destroy(m_root);  // first: nobody else is to get this one
         ResourceEvent::ReleaseAssetEvent(ResName, m_root);
+        Destroy(m_root);
     }
     m_root = nullptr;
     MarkDestroyed();

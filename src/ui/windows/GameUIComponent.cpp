@@ -45,12 +45,6 @@ Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
     return found;
 }
 
-// Who is switched on hears of it with his window, or later by himself.
-static bool IsOpen(const Weak<UILogicBase>& logic) {
-    auto window = logic ? logic->GetFrame() : Weak<Frame>();
-    return window && window->Visible() && !window->IsClosing();
-}
-
 void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
     m_children.emplace_back(widget);
     if (m_logic) m_logic->m_components.push_back(widget);
@@ -62,7 +56,6 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
         break;
     }
     widget->OnInit();
-    if (widget->Visible() && IsOpen(m_logic)) widget->TellShown(widget->Parameter);
 }
 
 void GameUIComponent::End(const Weak<GameUIComponent>& child) {
@@ -127,19 +120,18 @@ void GameUIComponent::SetVisible(bool visible) {
     }
 }
 
-// It can come in the very frame in which the widget was shown again.
 void GameUIComponent::SetClose() {
-    if (!std::exchange(m_hiding, false)) return;
+    m_hiding = false;
     Switch(false);
 }
 
 void GameUIComponent::Switch(bool visible) {
     if (visible == Visible()) return;
     m_object->SetActive(visible);
-    if (!visible)
-        Hide();
-    else if (IsOpen(m_logic))
+    if (visible)
         TellShown(Parameter);
+    else
+        Hide();
 }
 
 void GameUIComponent::Hide() {

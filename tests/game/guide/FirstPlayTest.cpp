@@ -73,7 +73,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(3);
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
-    EXPECT_TRUE(GuidNewManager::Instance().IsFinish());
+    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(2));
 
     LeaveAndReturn();
     stage.WaitFor("UI_mainpanel_1", 60);

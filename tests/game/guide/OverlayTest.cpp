@@ -1,6 +1,7 @@
 // What the guide lays over the game, asked for as its steps do.
 #include <gmock/gmock.h>
 
+#include "client/services/PopUpManager.h"
 #include "config/local/GameConst.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
@@ -147,6 +148,21 @@ TEST_F(Overlay, ALongPressInTheHoleGoesThroughWhereItBegan) {
     EXPECT_EQ(heard, "begin end");
     EXPECT_THAT(told, ElementsAre(true));
     EXPECT_EQ(presses, 0);
+}
+
+TEST_F(Overlay, ANoticeComesFirst) {
+    ShowMask({AroundButton()});
+    stage.Run(0.5f);
+    int agreed = 0;
+    PopUpManager::OpenPopUp({.content = "level up!", .oneAction = Stage::Count(agreed)});
+    stage.WaitFor("UI_popup_0");
+    stage.Run(0.5f);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    EXPECT_EQ(agreed, 1);
+    stage.Run(0.5f);
+    EXPECT_TRUE(Shows("guid:mask"));
+    TapButton();
+    EXPECT_THAT(told, ElementsAre(true));
 }
 
 TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {

@@ -6,6 +6,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/CityTables.h"
+#include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/sidegames/citymap/BuildTopUILogic.h"
@@ -25,17 +26,27 @@ using Platform::Bind;
 
 namespace {
 
+// Leads into the station's first room; over any other house, to what it costs.
 class BuildTopIcon final : public GameUIComponent {
 public:
-    int64_t m_buidID = 0;
+    void SetBuilding(int64_t buildID) {
+        m_buidID = buildID;
+        if (buildID != police) m_icon->SetSprite(GameConst::COIN_ICON);
+    }
 
 private:
     void OnInit() override {
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            constexpr int64_t police = 1, firstRoom = 10141;
-            if (m_buidID == police) CommonHelper::OpenEnterGameSceneUI(firstRoom, {});
+            constexpr int64_t firstRoom = 10141;
+            if (m_buidID == police) return CommonHelper::OpenEnterGameSceneUI(firstRoom, {});
+            EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+                {.UIName = UIDefine::UI_UNLOCK, .Param = m_buidID});
         }));
     }
+
+    static constexpr int64_t police = 1;
+    int64_t m_buidID = 0;
+    Weak<GameImage> m_icon = Make<GameImage>("icon");
 };
 
 class BuildTopUILogic final : public UILogicBase {
@@ -57,7 +68,7 @@ class BuildTopUILogic final : public UILogicBase {
         m_node = node;
         auto icon = m_grid->AddChild<BuildTopIcon>();
         icon->gameObject()->SetName(node->Name());
-        icon->m_buidID = buildID;
+        icon->SetBuilding(buildID);
         icon->SetVisible(true);
         OnReflashScreen();
     }
