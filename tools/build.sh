@@ -24,13 +24,39 @@ install_missing_packages() {
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing >/dev/null
 }
 
+# Tells how far a long build is: on a terminal in one line that moves on, elsewhere in a line for each tenth.
+# What the compiler says is shown as it comes.
+show_progress() {
+    local line tenth=0
+    while IFS= read -r line; do
+        if [[ $line =~ ^\[([0-9]+)/([0-9]+)\] ]]; then
+            local done=${BASH_REMATCH[1]} all=${BASH_REMATCH[2]}
+            [ "$all" -ge 20 ] || continue
+            if [ -t 1 ]; then
+                printf '\r\033[KBuilding: %d of %d' "$done" "$all"
+            elif [ $((done * 10 / all)) -gt $tenth ]; then
+                tenth=$((done * 10 / all))
+                echo "Building: ${tenth}0 %"
+            fi
+        elif [[ $line != "-- "* ]]; then
+            [ ! -t 1 ] || printf '\r\033[K'
+            printf '%s\n' "$line"
+        fi
+    done
+    [ ! -t 1 ] || printf '\r\033[K'
+}
+
 # build FOLDER TARGET [CMAKE-OPTION...]
 build() {
     local folder=$1 target=$2
     shift 2
     install_missing_packages
+    mkdir -p "$house/build"
     export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=$house CCACHE_NOHASHDIR=1
-    [ -f "$folder/build.ninja" ] || cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
-        { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
-    cmake --build "$folder" --target "$target" -- --quiet
+    if [ ! -f "$folder/build.ninja" ]; then
+        echo "The first build takes some minutes, the next ones only what changed."
+        cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
+            { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
+    fi
+    NINJA_STATUS="[%f/%t] " cmake --build "$folder" --target "$target" 2>&1 | show_progress
 }

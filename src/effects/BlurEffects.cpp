@@ -40,9 +40,9 @@ void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
 void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     m_maskGameObjectList = list;
     m_renderMaskCommandBuffer.Empty();
-    masked = !list.empty();
+    if (list.empty()) masked = false;
     CreateMaterial();
-    if (!masked || !material) return;
+    if (list.empty() || !material) return;
     if (!m_blurMaskTexture)
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                                 static_cast<int>(Camera::screenSize.y));
@@ -56,7 +56,7 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
 }
 void BlurOptimized::Update() {
     if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
-    m_lastMasked = masked;
+    m_lastMasked = masked && m_blurMaskTexture;  // without a shader it tries again
 }
 void BlurOptimized::OnDispose() {
     PostEffectBase::OnDispose();

@@ -1,6 +1,7 @@
 #include "effects/PostEffectBase.h"
 
 #include <cmath>
+#include <set>
 
 #include "events/ShaderEvent.h"
 #include "platform/Clock.h"
@@ -19,13 +20,13 @@ void PostEffectBase::OnDispose() { material = nullptr; }
 Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
-    Log::Error("no shader ", shaderName, ": its effect is switched off");
+    // It may come yet: its effect asks again in each frame.
+    static std::set<std::string> named;
+    if (named.insert(shaderName).second) Log::Error("no shader ", shaderName, ": its effect doesn't show");
     return {};
 }
 void PostEffectBase::CreateMaterial() {
-    if (material) return;
-    material = MaterialOf(m_shaderName);
-    if (!material) IsApply = false;
+    if (!material) material = MaterialOf(m_shaderName);
 }
 
 void PostEffectBase::PreProcess(RenderTexture& source, RenderTexture* destination) {

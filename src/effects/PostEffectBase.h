@@ -48,8 +48,8 @@ public:
     bool IsInitialized() const { return m_isInitialized; }
     virtual void OnEnable();  // before it is first drawn
     virtual void Update() {}  // each frame, also while it is off
-    // Draws what is in the one, with the effect, into the other; none: the window. An effect without a
-    // shader copies, and switches itself off.
+    // Draws what is in the one, with the effect, into the other; none: the window. An effect copies until its
+    // shader is there.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     virtual void OnDispose();  // with its camera; it can be enabled again
     virtual void Refresh() {}  // after a change to what was worked out once

@@ -1,10 +1,10 @@
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <map>
 #include <optional>
 #include <sstream>
 #include <string_view>
@@ -19,6 +19,7 @@
 #include "platform/Log.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
+#include "platform/sound/Audio.h"
 #include "platform/system/Files.h"
 #include "platform/system/Workers.h"
 
@@ -27,11 +28,27 @@ using QuarinGame::GameConst::SetServerIP;
 
 namespace {
 
-// The value behind "--name"; empty when there is none.
-std::string Option(int count, char** words, std::string_view name) {
-    for (int i = 1; i + 1 < count; ++i)
-        if (words[i] == name) return words[i + 1];
-    return "";
+constexpr std::string_view usage =
+#include "main/usage.inc"
+    ;
+
+// What the player said: each word with its value, which is empty for those that have none.
+std::map<std::string, std::string> said;
+
+// False for anything that is not in the usage text.
+bool Read(int count, char** words) {
+    for (int i = 1; i < count; ++i) {
+        std::string word = words[i];
+        size_t line = word.starts_with("--") ? usage.find("\n  " + word + " ") : usage.npos;
+        bool isKnown = line != usage.npos;
+        bool wantsValue = isKnown && usage[line + word.size() + 4] != ' ';
+        if (!isKnown || (wantsValue && i + 1 == count)) {
+            std::cerr << word << (isKnown ? " wants a word behind it" : " means nothing here") << "\n\n";
+            return false;
+        }
+        said[word] = wantsValue ? words[++i] : "";
+    }
+    return true;
 }
 
 // Where a driven client keeps its account and files, until it ends. Its clock runs ahead: the player's own
@@ -57,10 +74,6 @@ public:
 private:
     std::filesystem::path m_folder;
 };
-
-bool Has(int count, char** words, std::string_view name) {
-    return std::find(words + 1, words + count, name) != words + count;
-}
 
 int Play() {
     while (!FrameLoop::quitRequested) {
@@ -91,41 +104,43 @@ int Shoot(const std::string& file) {
 }  // namespace
 
 int main(int count, char** words) {
+    bool isUnderstood = Read(count, words);
+    if (!isUnderstood || said.contains("--help")) {
+        (isUnderstood ? std::cout : std::cerr) << usage;
+        return isUnderstood ? 0 : 1;
+    }
+    auto drive = said["--drive"], shot = said["--shot"], shown = said["--show"], address = said["--server"];
     std::optional<OwnHome> home;
-    auto drive = Option(count, words, "--drive");
-    if (!drive.empty() || !Option(count, words, "--shot").empty()) {
+    if (!drive.empty() || !shot.empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
         home.emplace();
     }
     // Only a developer reads its lines.
-    Log::enabled = !drive.empty() || !Option(count, words, "--shot").empty() ||
-                   !Option(count, words, "--show").empty() || Has(count, words, "--log");
-    bool draws = Option(count, words, "--renderer") != "count";
+    Log::enabled = !drive.empty() || !shot.empty() || !shown.empty() || said.contains("--log");
+    bool draws = said["--renderer"] != "count";
     if (draws && !Window::Open("Quarin")) return 1;
+    AudioSource::OpenDevice();
     Folders::SetStandard();
     Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
     // Without another one we bring our own game server.
     std::optional<GameServer> server;
-    std::string address = Option(count, words, "--server");
     std::vector<std::string> arguments;
     if (!drive.empty()) arguments.push_back("--test");
-    if (auto guide = Option(count, words, "--guide"); !guide.empty())
-        arguments.insert(arguments.end(), {"--guide", guide});
-    auto shown = Option(count, words, "--show");
+    if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
     if (address.empty() && shown.empty()) address = server.emplace(arguments).Address();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
     StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
     QuarinGame::Show(shown);
-    auto shot = Option(count, words, "--shot");
     int result = !QuarinGame::EnterFirstScene() ? 1
                  : !shot.empty()                ? Shoot(shot)
                  : drive.empty()                ? Play()
                                                 : Drive(drive, server ? &*server : nullptr);
     FrameLoop::Quit();
     Workers::Stop();
+    AudioSource::CloseDevice();
     Device::Destroy();
     Window::Close();
     return result;

@@ -21,6 +21,7 @@ void Run(FramePhase phase) {
 struct RunningRoutine {
     Weak<Component> component;
     uint32_t sleeps;  // of its object, when the routine began
+    uint64_t frame;   // in which it began, and took its first step
     std::function<bool()> step;
     std::shared_ptr<bool> running;
 };
@@ -79,15 +80,14 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     bool more = false;
     Guarded(m_owner->Name(), [&] { more = step(); });
     if (more && *running && self && !IsRetired() && m_owner->m_sleeps == sleeps)
-        routines.push_back({self, sleeps, std::move(step), std::move(running)});
+        routines.push_back({self, sleeps, Clock::FrameCount(), std::move(step), std::move(running)});
     return handle;
 }
 
 void FrameLoop::RunRoutines() {
-    // One that starts now has run its first step already.
-    size_t count = routines.size();
-    for (size_t i = 0; i < count; ++i) {
-        auto routine = routines[i];
+    for (size_t i = 0; i < routines.size(); ++i) {
+        auto routine = routines[i];  // a step may begin others
+        if (routine.frame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
         bool more = false;
         if (c && !c->IsRetired() && c->m_owner->m_sleeps == routine.sleeps && *routine.running)

@@ -224,8 +224,12 @@ TEST_F(EffectsTest, ListedObjectsStaySharp) {
     auto renderer = object->Add<MeshRenderer>();
     renderer->SetMesh(Mesh::Quad({-32, -9, 64, 18}, {0, 0, 1, 1}, {}));
     renderer->SetSharedMaterial(scenery->SharedMaterial());
-    On<BlurOptimized>(EffectType::BlurOptimized).SetMaskGameObjects({object});
+    auto& blur = On<BlurOptimized>(EffectType::BlurOptimized);
+    blur.SetMaskGameObjects({object});
     Frames(3);
+    EXPECT_LT(At(31, 5)[0], 180) << "a list alone keeps nothing sharp";
+    blur.masked = true;
+    Frames(2);
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_LT(At(31, 30)[0], 180);
 }
@@ -240,16 +244,19 @@ TEST_F(EffectsTest, TheyWorkInTheirOwnOrder) {
     EXPECT_NEAR(At(9, 9)[0], 0.15f * 255, 1);
 }
 
-TEST_F(EffectsTest, AMissingShaderSwitchesItsEffectOffAndNamesItselfOnce) {
-    EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [](const std::string& name) {
-        return name == "PostEffect/ScreenFlip" ? Ref<Shader>() : Shader::Find(name);
+TEST_F(EffectsTest, AnEffectWaitsForItsShaderWhichIsNamedOnce) {
+    bool isThere = false;
+    EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [&](const std::string& name) {
+        return name == "PostEffect/ScreenFlip" && !isThere ? Ref<Shader>() : Shader::Find(name);
     });
     ExpectErrorLine("no shader PostEffect/ScreenFlip");
-    auto& flip = On<ScreenFlip>(EffectType::ScreenFlip);
+    On<ScreenFlip>(EffectType::ScreenFlip);
     On<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Green = 1;
     Frames(3);
-    EXPECT_FALSE(flip.IsApply);
     EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "the other one still shows";
+    isThere = true;
+    Frames(2);
+    EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255));
 }
 
 TEST_F(EffectsTest, AFrozenPictureFadesAndGoes) {

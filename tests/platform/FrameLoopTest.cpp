@@ -68,4 +68,18 @@ TEST(FrameLoop, EachThingHasItsPlaceInTheFrame) {
               "chief.late clerk.late guest.late clerk.destroy 5 6 ");
 }
 
+TEST(FrameLoop, ARoutineTakesOneStepAFrame) {
+    struct Beginner : Component {
+        int steps = 0;
+        void Update() override {
+            if (steps == 0) StartRoutine([this] { return ++steps, true; });
+        }
+    };
+    auto beginner = SceneObject::Create("beginner")->Add<Beginner>();
+    for (int frame = 1; frame < 4; ++frame) {
+        FrameLoop::RunFrame();
+        EXPECT_EQ(beginner->steps, frame);
+    }
+}
+
 }  // namespace

@@ -49,7 +49,7 @@ public:
                           {"prefab", R"({ "name": "thing", "children": [ { "name": "part" } ] })"},
                           {"text", "words"},
                           {"texture", picture},
-                          {"scene", R"({ "roots": [ { "name": "room" } ] })"}});
+                          {"scene", "{ \"roots\": [ " + room + " ] }"}});
         map.Items.push_back({bundle, bundle + ".1", size, Platform::Md5Hex(bytes)});
         map.Bundles.push_back({bundle, size, false, assets, dependencies});
         Write(bundle + ".1", bytes);
@@ -79,6 +79,7 @@ public:
         while (count--) Frame();
     }
 
+    std::string room = R"({ "name": "room" })";  // what stands in each scene
     EngineCore::BundleMap map;
     Platform::Ref<EngineCore::ResourceModule> module;
 

@@ -33,6 +33,21 @@ TEST(EffectTest, ParticlesFitTheirWindow) {
     EXPECT_EQ(depth(), 0);
 }
 
+TEST(EffectTest, ABurstOfAnotherSizeBeginsAnew) {
+    Stage stage;
+    auto effect = SceneObject::Create("effect");
+    auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
+    sparks->rate = 0;
+    sparks->loop = false;
+    sparks->bursts = {{0, 9}};
+    auto scale = effect->Add<UIEffectScale>();
+    stage.Run(0.1f);
+    EXPECT_EQ(sparks->Count(), 9u);
+    scale->SetScale(2);
+    stage.Run(0.1f);
+    EXPECT_EQ(sparks->Count(), 9u);
+}
+
 TEST(EffectTest, SomeFlyOnWhileTheGameStandsStill) {
     Stage stage;
     auto effect = SceneObject::CreateTemplate("effect", false);

@@ -116,20 +116,25 @@ TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
     EXPECT_EQ(heard, "22");
 }
 
-TEST_F(TweenTest, OneThatEndsWithinAnothersEndTellsTheNextTime) {
+TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
     std::string heard;
-    auto outer = Grow(TweenStyle::Once, 0.1f), inner = Grow(TweenStyle::Once, 0.1f);
-    inner->AddOnFinished(Bind(nullptr, [&] { heard += "inner "; }));
-    outer->AddOnFinished(Bind(nullptr, [&, inner] {
+    auto outer = Grow(TweenStyle::Once, 0.1f), ended = Grow(TweenStyle::Once, 0.1f),
+         runsOut = Grow(TweenStyle::Once, 0);
+    ended->AddOnFinished(Bind(nullptr, [&, ended] {
+        heard += "ended ";
+        ended->SetEndAndStop();  // is over already
+    }));
+    runsOut->AddOnFinished(Bind(nullptr, [&] { heard += "ran out "; }));
+    outer->AddOnFinished(Bind(nullptr, [&, ended, runsOut] {
         heard += "outer ";
-        inner->SetEndAndStop();
+        runsOut->ResetAndPlayForward();
+        ended->SetEndAndStop();
     }));
     outer->ResetAndPlayForward();
     stage.Run(0.3f);
-    EXPECT_EQ(heard, "outer ");
-    inner->ResetAndPlayForward();
-    stage.Run(0.3f);
-    EXPECT_EQ(heard, "outer inner ");
+    EXPECT_EQ(heard, "outer ended ");
+    runsOut->ResetAndPlayForward();  // tells the next time
+    EXPECT_EQ(heard, "outer ended ran out ");
 }
 
 TEST_F(TweenTest, GoesBackFromWhereItIs) {

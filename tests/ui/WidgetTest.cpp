@@ -91,6 +91,70 @@ TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
     EXPECT_EQ(widget->X(), 0);
 }
 
+TEST_F(WidgetTest, ShownInAnyFrameOfItsWayOutItStays) {
+    auto drawer = Put<Image>(*board, "drawer");
+    auto slide = drawer->Add<KXGUI::TweenPosition>();
+    slide->style = KXGUI::TweenStyle::OnHide;
+    slide->duration = 0.2f;
+    auto widget = Open()->Make<GameUIComponent>("drawer");
+    for (int frames = 0; frames < 20; ++frames) {
+        widget->SetVisible(false);
+        for (int i = 0; i < frames; ++i) stage.Frame();
+        widget->SetVisible(true);
+        stage.Run(1);
+        EXPECT_TRUE(widget->Visible()) << frames;
+    }
+}
+
+// Counts what it hears, and what a part of it hears.
+class Listener final : public GameUIComponent {
+public:
+    int shown = 0, hidden = 0;
+    std::string param;
+    Weak<GameUIComponent> sibling;  // switched on with it
+
+private:
+    void OnShow(const Value& value) override {
+        ++shown;
+        param = value.Text();
+        if (sibling) sibling->SetVisible(true);
+    }
+    void OnHide() override { ++hidden; }
+};
+
+TEST_F(WidgetTest, EachHearsOnceThatItIsShown) {
+    for (bool startsVisible : {true, false}) {
+        auto list = Put(*board, startsVisible ? "rows" : "drafts");
+        Put<Image>(*list, "Template")->SetActive(startsVisible);
+    }
+    Put<Image>(*board, "door");
+    Put<Image>(*board, "lamp")->SetActive(false);
+    auto logic = Open();
+    auto rows = logic->Make<GameUIContainer>("rows"), drafts = logic->Make<GameUIContainer>("drafts");
+    auto row = rows->AddChild<Listener>(), draft = drafts->AddChild<Listener>();
+    EXPECT_EQ(row->shown, 1);
+    EXPECT_EQ(draft->shown, 0);
+    draft->Parameter = "own";
+    draft->SetVisible(true);
+    row->SetVisible(true);
+    EXPECT_EQ(row->shown, 1);
+    EXPECT_EQ(draft->shown, 1);
+    EXPECT_EQ(draft->param, "own");
+
+    // One that is switched on by another one, or before its window comes.
+    auto door = logic->Make<Listener>("door"), lamp = logic->Make<Listener>("lamp");
+    door->sibling = lamp;
+    EngineCoreEvents::UIEvent::HideUIEvent("own_board.prefab");
+    draft->SetVisible(false);
+    draft->SetVisible(true);
+    EXPECT_EQ(draft->shown, 1);
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "own_board", .Param = "window's"});
+    EXPECT_EQ(row->shown, 2);
+    EXPECT_EQ(draft->shown, 2);
+    EXPECT_EQ(draft->param, "window's");
+    EXPECT_EQ(lamp->shown, 1);
+}
+
 TEST_F(WidgetTest, ClosesWithItsOwnButtonAndTellsWhenAllOfItHasMoved) {
     auto card = Put<Image>(*board, "card");
     Put<Image, Button>(*card, "close");

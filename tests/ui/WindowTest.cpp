@@ -136,6 +136,28 @@ TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
     EXPECT_EQ(story.back(), "hidden");
 }
 
+TEST_F(WindowTest, OpenedInAnyFrameOfItsWayOutItStays) {
+    for (int frames = 0; frames < 20; ++frames) {
+        Open();
+        UIEvent::HideUIEvent("own_desk.prefab");
+        for (int i = 0; i < frames; ++i) stage.Frame();
+        Open();
+        stage.Run(1);
+        EXPECT_TRUE(Desk()->Visible()) << frames;
+    }
+}
+
+TEST_F(WindowTest, OpenedWhileItIsBeingDestroyedItComesAnew) {
+    const std::string name = "UI_Loading_Sync.prefab";
+    UIEvent::ShowUIEvent(name);
+    stage.WaitFor("UI_Loading_Sync");
+    UIEvent::HideUIWithParamEvent({.UIName = name, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+    UIEvent::ShowUIEvent(name);
+    stage.WaitFor("UI_Loading_Sync");
+    stage.Run(1);
+    EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->Visible());
+}
+
 TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
     using namespace QuarinGame::GameEvents::UI_Guid_Event;
     OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: open"); });

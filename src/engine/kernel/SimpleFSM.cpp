@@ -16,7 +16,8 @@ bool SimpleFSM::GotoState(int stateFlag) { return Switch(stateFlag, nullptr); }
 bool SimpleFSM::GotoState(int stateFlag, const Platform::Value& param) { return Switch(stateFlag, &param); }
 
 bool SimpleFSM::Switch(int stateFlag, const Platform::Value* param) {
-    if (auto ending = std::exchange(m_currentState, {})) ending->EndState(stateFlag);
+    if (auto ending = std::exchange(m_currentState, {}))
+        Platform::Guarded("state", [&] { ending->EndState(stateFlag); });
     auto next = m_states.find(stateFlag);
     if (next == m_states.end()) return false;
     m_currentState = next->second;

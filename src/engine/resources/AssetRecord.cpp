@@ -1,6 +1,7 @@
 #include "engine/resources/AssetRecord.h"
 
 #include "engine/resources/ResConfig.h"
+#include "platform/Scene.h"
 #include "platform/canvas/Font.h"
 
 namespace EngineCore {
@@ -11,16 +12,24 @@ bool AssetRecord::IsCopied(Object* asset) const {
     return dynamic_cast<SceneObject*>(asset) && m_name.find(".exr") == m_name.npos;
 }
 
+// It goes at the end of this frame, by itself or with its scene. Until then it only looks alive.
+static bool IsGoing(const SceneObject& object) {
+    auto* scene = object.GetScene();
+    return object.IsRetired() || (scene && scene->IsLeaving());
+}
+
 AssetRecord::Asset AssetRecord::Take() {
     auto* original = Original();
     if (!original) return {};
     ++m_uses;
     if (!NeedsInstance()) return original;
-    while (HasPooled())
-        if (auto pooled = m_pool.Alloc()) {  // none when it went with a scene
-            static_cast<SceneObject*>(pooled.Get())->SetActive(true);
-            return pooled;
-        }
+    while (HasPooled()) {
+        auto pooled = m_pool.Alloc();
+        auto* object = static_cast<SceneObject*>(pooled.Get());
+        if (!object || IsGoing(*object)) continue;
+        object->SetActive(true);
+        return pooled;
+    }
     return Instantiate(static_cast<SceneObject&>(*original));
 }
 
@@ -32,7 +41,7 @@ void AssetRecord::GiveBack(const Asset& asset) {
     auto* object = static_cast<SceneObject*>(asset.Get());
     object->SetActive(false);
     object->SetParent(nullptr);
-    if (!owed || !m_pool.Free(asset)) Destroy(object);
+    if (!owed || IsGoing(*object) || !m_pool.Free(asset)) Destroy(object);
 }
 
 bool AssetRecord::CanRelease() const { return !dynamic_cast<Font*>(Original()) && m_uses < 1; }

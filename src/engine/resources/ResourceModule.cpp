@@ -36,6 +36,7 @@ void ResourceModule::Start() {
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
     ResourceEvent::GetTextAssetEvent += Bind<&ResourceModule::GetText>(this);
     ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::OnPreloadAsset>(this);
+    Scenes::onLoaded += Bind(this, [this](const std::string& scene) { m_scenes.OnLoaded(scene); });
 }
 
 void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
@@ -147,7 +148,10 @@ void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback
                                    LoadPriority priority) {
     if (StringUtils::IsNullEmptyOrWhiteSpace(name)) return callback(name, {});
     auto bundle = RecordOf(name) ? name : BundleOf(name);
-    if (bundle.empty()) return Log::Error("Cannot find asset:", name);
+    if (bundle.empty()) {
+        Log::Error("Cannot find asset:", name);
+        return callback(name, {});
+    }
     if (auto* cached = m_cache.Find(bundle)) return callback(bundle, cached->file);
     m_bundleRequests.push_back({bundle, callback, callback.Receiver()});
     Load(bundle, priority);
@@ -212,8 +216,6 @@ void ResourceModule::Fail(const std::string& bundle) {
             ++i;
         }
     }
-    if (m_scene && m_scene->bundle == bundle)
-        BridgeEvent::OnSceneBroken(std::exchange(m_scene, std::nullopt)->name);
     for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
     AnswerBundles(bundle, nullptr);
 }
@@ -299,11 +301,12 @@ void ResourceModule::Update() {
     FinishOpening();
     Answer();
     m_loader.Update();
-    BeginScene();
+    m_scenes.Update();
     if (m_loader.IsFree() && m_opening.empty() && m_requests.empty()) m_cache.CollectIfDue();
 }
 
 void ResourceModule::OnLeaveScene() {
+    m_scenes.Withdraw();
     auto scene = Scenes::Active().name;
     if (scene == EngineDelegateCore::GameClientEntrySceneName) return;
     Scenes::Unload(scene);
@@ -321,39 +324,17 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
         Log::Error("can not find scene: ", name);
         return BridgeEvent::OnSceneBroken(name);
     }
-    if (m_scene && m_scene->load) m_overtaken.push_back(std::move(*m_scene));
-    m_scene = SceneRequest{name, bundle, loaded, nullptr};
-    auto underWay =
-        std::find_if(m_overtaken.begin(), m_overtaken.end(), [&](auto& s) { return s.name == name; });
-    if (underWay != m_overtaken.end()) {
-        m_scene->load = underWay->load;
-        m_overtaken.erase(underWay);
-        return;
-    }
+    m_scenes.Want(name, loaded);
+    auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {
+        if (auto* cached = m_cache.Find(from)) {
+            cached->isScene = cached->holdsScene = true;
+            cached->Touch();
+        }
+        m_scenes.OnFile(name, file);
+    };
+    if (auto* cached = m_cache.Find(bundle); cached && cached->file) return begin(bundle, cached->file);
+    m_bundleRequests.push_back({bundle, Bind(this, begin), {}});
     Load(bundle, LoadPriority::MostPrior, true);
-}
-
-void ResourceModule::BeginScene() {
-    // Nobody waits any more for a scene that another one has overtaken.
-    std::erase_if(m_overtaken, [](auto& scene) {
-        if (scene.load->done) Scenes::Unload(scene.name);
-        return scene.load->done;
-    });
-    if (!m_scene) return;
-    if (!m_scene->load) {
-        auto* cached = m_cache.Find(m_scene->bundle);
-        if (!cached || !cached->file) return;
-        cached->isScene = cached->holdsScene = true;
-        cached->Touch();
-        m_scene->load = cached->file->LoadScene(m_scene->name);
-        return;
-    }
-    if (!m_scene->load->done) return;
-    auto scene = std::exchange(m_scene, std::nullopt);
-    if (Scenes::SetActive(scene->name))
-        scene->loaded();
-    else
-        BridgeEvent::OnSceneBroken(scene->name);
 }
 
 }  // namespace EngineCore

@@ -8,6 +8,7 @@
 #include "engine/kernel/AbstractModule.h"
 #include "engine/resources/BundleCache.h"
 #include "engine/resources/BundleLoader.h"
+#include "engine/resources/SceneLoader.h"
 #include "events/ResourceEvent.h"
 
 namespace EngineCore {
@@ -44,8 +45,10 @@ public:
     void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
     bool Knows(const std::string& name) const;                 // a bundle or an asset
 
-    // Adds a scene to those that play and makes it the active one, after leaving the present one.
+    // Adds a scene to those that play and makes it the active one, after leaving the present one. The answer
+    // comes before any of its objects has started.
     void LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded);
+    // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
     const BundleCache& Cache() const { return m_cache; }
@@ -89,7 +92,6 @@ private:
     bool TryToAnswer(const Request& request, std::set<std::string>& copied);
     void AnswerBundles(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
     void Fail(const std::string& bundle);
-    void BeginScene();
 
     void OnReleaseAndRemove(const std::string& name, const Asset& asset);
     void OnPreloadAsset(const std::string& name, const SafeAction<bool>& done);
@@ -100,18 +102,11 @@ private:
     std::set<std::string> m_persistent;                     // bundles
     BundleCache m_cache;
     BundleLoader m_loader;
+    SceneLoader m_scenes;
     std::vector<Opening> m_opening;
     std::vector<Request> m_requests;  // in the order of asking
     std::vector<BundleRequest> m_bundleRequests;
     std::vector<TextRequest> m_textRequests;
-
-    struct SceneRequest {
-        std::string name, bundle;
-        SafeAction<> loaded;
-        std::shared_ptr<Platform::AssetLoad> load;
-    };
-    std::optional<SceneRequest> m_scene;    // the last one asked for
-    std::vector<SceneRequest> m_overtaken;  // under way still, and to be left at once
 };
 
 }  // namespace EngineCore

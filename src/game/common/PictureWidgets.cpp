@@ -10,6 +10,7 @@
 #include "platform/system/Transfer.h"
 #include "platform/system/Workers.h"
 #include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/FrameMgr.h"
 
 namespace QuarinGame {
 
@@ -75,10 +76,9 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
     loader->SetRawImageName(name);
 }
 
+// Whatever is shown or hidden meanwhile.
 void GameNetworkRawImage::Await() {
-    if (!m_download) return;
-    // The routine ends when the picture is hidden, and begins anew when it is shown.
-    m_image->StartRoutine(
+    EngineCore::FrameMgr::Instance().StartCoroutine(
         [self = Weak<GameNetworkRawImage>(this), download = m_download, begun = false]() mutable {
             // Whoever sets two names at once never sees the first, however fast it comes.
             if (!std::exchange(begun, true)) return true;
@@ -102,6 +102,14 @@ void GameNetworkRawImage::SetTexture(const Ref<Texture>& texture) {
 void BlurGrayTexture::InitBlurMaterial() {
     m_blur_mat = Platform::Make<Material>(Shader::Find("QuarinGame/ImageBlur"));
     RawImage()->SetMaterial(m_blur_mat);
+    if (auto loader = GetComponent<KXGUI::LazyImageLoader>())
+        loader->OnGetRawImageAction += Bind<&BlurGrayTexture::KeepToPicture>(this);
+    KeepToPicture();
+}
+// Others may lie beside it on the same texture.
+void BlurGrayTexture::KeepToPicture() {
+    auto& own = RawImage()->GetUVRect();
+    m_blur_mat->SetVector("_Picture", {own.x, own.y, own.Right(), own.Top()});
 }
 void BlurGrayTexture::SetGray(bool gray) {
     m_is_gray = gray;

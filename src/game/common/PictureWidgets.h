@@ -24,7 +24,6 @@ public:
     Weak<Platform::RawImage> RawImage() const { return m_image; }
 
 protected:
-    void OnShow(const Platform::Value&) override { Await(); }
     void OnDispose() override { m_download = nullptr; }
 
 private:
@@ -52,6 +51,8 @@ public:
     void SetBlur(float radius);  // texels; a grey picture stays as it is
 
 private:
+    void KeepToPicture();
+
     Ref<Platform::Material> m_blur_mat;
     bool m_is_gray = false;
 };

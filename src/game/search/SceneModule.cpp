@@ -68,7 +68,10 @@ Weak<GameSceneBase> SceneModule::CurrentSearch() const {
     return search && !search->IsRetired() ? search : nullptr;
 }
 
-bool SceneModule::TryCreateGameScene(int64_t sceneId) { return m_sceneData = ConfScene::Get(sceneId); }
+bool SceneModule::TryCreateGameScene(int64_t sceneId) {
+    m_sceneData = ConfScene::Get(sceneId);
+    return m_sceneData;
+}
 
 static Ref<GameSceneBase> MakeSearch(const ConfScene& scene) {
     auto id = static_cast<int32_t>(scene.id);

@@ -116,8 +116,9 @@ private:
         comic->GetTransform()->SetLocalScale(Vec3(1));
         comic->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
         for (size_t i = 1; i <= comic->ChildCount(); ++i) {
-            m_pages.push_back(Make<StartCartoonPage>(comic->Find("Panel_" + std::to_string(i))));
-            m_pages.back()->SetActive(false);
+            auto page = comic->Find("Panel_" + std::to_string(i));
+            page->SetActive(false);  // first: it hears that it is shown when its turn comes
+            m_pages.push_back(Make<StartCartoonPage>(page));
         }
         TurnTo(0);
     }

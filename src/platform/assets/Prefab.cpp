@@ -274,12 +274,14 @@ SceneFile BuildScene(const Authored& file, const AssetFinder& find) {
     SceneFile scene;
     if (auto* roots = file.Find("roots"))
         for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, false));
-    if (auto* maps = file.Find("lightmaps"))
-        for (auto& map : maps->items)
-            if (auto* texture = dynamic_cast<Texture*>(find(map.text).Get()))
-                scene.lightmaps.emplace_back(texture);
-            else
-                map.Complain("no lightmap is called \"", map.text, "\"");
+    auto* maps = file.Find("lightmaps");
+    if (!maps) return scene;
+    for (auto& map : maps->items) {
+        if (auto* texture = dynamic_cast<Texture*>(find(map.text).Get()))
+            scene.lightmaps.emplace_back(texture);
+        else
+            map.Complain("no lightmap is called \"", map.text, "\"");
+    }
     return scene;
 }
 

@@ -173,6 +173,8 @@ void ScrollRect::SetNormalisedPosition(const Vec2& position) {
     Vec2 hidden = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
     Vec2 corner = Vec2(view.x, view.y) - hidden * position;
     MoveTo(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
+    MoveTo(Content()->AnchoredPosition() +
+           Overshoot());  // one that is shorter than its view rests at the top
     m_velocity = Vec2(0);
 }
 

@@ -21,17 +21,20 @@ pass nodepth
     if (O.a < 0.001) discard;
 #endif
 )",
-    // Neighbours count by their alpha, or a picture would darken along its transparent edge.
+    // Neighbours count by their alpha, or a picture would darken along its transparent edge. It reads only
+    // within its picture: left, bottom, right, top.
     R"(shader QuarinGame/ImageBlur
 uniform float _BlurRadius = 0;
+uniform vec4 _Picture = 0, 0, 1, 1;
 pass nodepth
     vec2 far = _BlurRadius / 3.0 * _MainTex_TexelSize.xy;
+    vec2 edge = max(fwidth(uv), _MainTex_TexelSize.xy) / 2.0;
     vec4 sum = vec4(0.0);
     float weights = 0.0;
     for (int x = -3; x <= 3; ++x)
         for (int y = -3; y <= 3; ++y) {
             float weight = exp(-float(x * x + y * y) / 6.0);
-            vec4 near = M(uv + vec2(x, y) * far);
+            vec4 near = M(clamp(uv + vec2(x, y) * far, _Picture.xy + edge, _Picture.zw - edge));
             sum += weight * vec4(near.rgb * near.a, near.a);
             weights += weight;
         }

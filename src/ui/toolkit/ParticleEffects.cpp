@@ -38,6 +38,7 @@ void UIEffectScale::Apply() {
         if (!known.system) continue;
         known.system->GetTransform()->SetLocalScale(known.scale * Vec3(m_realScale.x, m_realScale.y, 1));
         known.system->startSize = known.size * m_size;
+        known.system->Stop();  // so that it plays from its start
         known.system->ClearAll();
         known.system->Play();
     }

@@ -97,16 +97,22 @@ void UITweener::Step() {
         m_factor = std::clamp(m_factor, 0.0f, 1.0f);
         Sample(m_factor, true);
         SetEnabled(false);
-        return TellFinished();
+        // One that runs out inside another one's callback keeps its own for the next time.
+        static bool telling = false;
+        if (telling) return;
+        telling = true;
+        TellFinished();
+        telling = false;
+        return;
     }
     Sample(m_factor, false);
 }
 
 void UITweener::TellFinished() {
-    // One that ends inside another one's callback keeps its own for the next time.
-    static bool telling = false;
-    if (telling) return;
-    telling = true;
+    static std::vector<const UITweener*> telling;
+    if (std::find(telling.begin(), telling.end(), this) != telling.end())
+        return;  // one of them ended it again
+    telling.push_back(this);
     Platform::AnyRef keep(this);
     // What a callback removes is not called any more; what it adds waits for the next end.
     for (auto& finish : std::vector(m_onFinished)) {
@@ -115,7 +121,7 @@ void UITweener::TellFinished() {
         if (finish.oneShot) Remove(finish);
         Platform::Guarded("tween", [&] { finish.Call(); });
     }
-    telling = false;
+    telling.pop_back();
 }
 
 void UITweener::Remove(const Finish& finish) {

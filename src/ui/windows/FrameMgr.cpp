@@ -65,8 +65,9 @@ void Frame::Hide() {
     TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);
 }
 
+// It can come in the very frame in which the window was opened again.
 void Frame::SetClose() {
-    m_closing = false;
+    if (!std::exchange(m_closing, false)) return;
     if (m_root) m_root->SetLayerOfAll(Layers::noDrawUI);
 }
 
@@ -80,8 +81,8 @@ void Frame::Dispose() {
     if (m_logic) Guarded(ResName, [&] { m_logic->Dispose(); });
     m_logic = nullptr;
     if (m_root) {
+        Destroy(m_root);  // first: nobody else is to get this one
         ResourceEvent::ReleaseAssetEvent(ResName, m_root);
-        Destroy(m_root);
     }
     m_root = nullptr;
     MarkDestroyed();

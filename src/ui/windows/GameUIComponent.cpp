@@ -45,6 +45,12 @@ Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
     return found;
 }
 
+// Who is switched on hears of it with his window, or later by himself.
+static bool IsOpen(const Weak<UILogicBase>& logic) {
+    auto window = logic ? logic->GetFrame() : Weak<Frame>();
+    return window && window->Visible() && !window->IsClosing();
+}
+
 void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
     m_children.emplace_back(widget);
     if (m_logic) m_logic->m_components.push_back(widget);
@@ -56,6 +62,7 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
         break;
     }
     widget->OnInit();
+    if (widget->Visible() && IsOpen(m_logic)) widget->TellShown(widget->Parameter);
 }
 
 void GameUIComponent::End(const Weak<GameUIComponent>& child) {
@@ -120,18 +127,19 @@ void GameUIComponent::SetVisible(bool visible) {
     }
 }
 
+// It can come in the very frame in which the widget was shown again.
 void GameUIComponent::SetClose() {
-    m_hiding = false;
+    if (!std::exchange(m_hiding, false)) return;
     Switch(false);
 }
 
 void GameUIComponent::Switch(bool visible) {
     if (visible == Visible()) return;
     m_object->SetActive(visible);
-    if (visible)
-        TellShown(Parameter);
-    else
+    if (!visible)
         Hide();
+    else if (IsOpen(m_logic))
+        TellShown(Parameter);
 }
 
 void GameUIComponent::Hide() {

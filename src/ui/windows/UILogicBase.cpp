@@ -19,7 +19,10 @@ UILogicBase::UILogicBase() {
 }
 
 void UILogicBase::Show(const Value& param) {
-    for (auto& widget : std::vector(m_components))
+    // Whoever is switched on, or made, by one of them hears of it there.
+    auto widgets = m_components;
+    std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
+    for (auto& widget : widgets)
         if (widget->Visible()) widget->TellShown(param);
     OnShow(param);
 }

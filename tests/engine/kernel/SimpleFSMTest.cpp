@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "support/ErrorLines.h"
+
 using namespace Platform;
 using namespace EngineCore;
 
@@ -12,7 +14,10 @@ std::string log;
 struct Mood : SimpleFSMStateBase {
     void BeginState(int flag) override { log += "+" + std::to_string(flag) + (Params.IsNone() ? "" : "!"); }
     void Tick(float) override { log += "."; }
-    void EndState(int next) override { log += "-" + std::to_string(next); }
+    void EndState(int next) override {
+        log += "-" + std::to_string(next);
+        if (next == 3) throw std::runtime_error("stuck");
+    }
 };
 
 TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
@@ -30,6 +35,16 @@ TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
     EXPECT_TRUE(moods.GotoState(2));  // with what it was given last
     EXPECT_EQ(moods.CurrentState()->Data.Text(), "blue");
     EXPECT_EQ(log, "+1-1+1.-2+2!-99+2!");
+}
+
+TEST(SimpleFSM, AStateThatFailsToEndHoldsNobodyUp) {
+    SimpleFSM moods;
+    moods.AddState(1, Make<Mood>());
+    moods.AddState(3, Make<Mood>());
+    moods.GotoState(1);
+    ExpectErrorLine("stuck");
+    EXPECT_TRUE(moods.GotoState(3));
+    EXPECT_EQ(moods.CurrentState()->StateFlag, 3);
 }
 
 }  // namespace

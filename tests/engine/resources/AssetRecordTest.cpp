@@ -4,6 +4,7 @@
 
 #include "engine/resources/ResConfig.h"
 #include "platform/FrameLoop.h"
+#include "platform/Scene.h"
 #include "platform/canvas/Font.h"
 
 using namespace Platform;
@@ -44,6 +45,23 @@ TEST(AssetRecord, ACopyThatComesBackTwiceIsNotLentTwice) {
     EXPECT_FALSE(copy);
     EXPECT_TRUE(lamp.Take());
     EXPECT_EQ(lamp.Uses(), 1);
+}
+
+TEST(AssetRecord, ACopyThatGoesWithThisFrameIsLentToNobody) {
+    auto lamp = Lamp();
+    Scenes::Add("office", {});
+    Scenes::Add("street", {});
+    Scenes::SetActive("street");
+    auto destroyed = lamp.Take(), inTheStreet = lamp.Take(), pooled = lamp.Take();
+    Destroy(destroyed);
+    lamp.GiveBack(destroyed);
+    lamp.GiveBack(pooled);
+    Scenes::Unload("street");
+    lamp.GiveBack(inTheStreet);
+    auto next = lamp.Take(), another = lamp.Take();
+    FrameLoop::RunFrame();
+    EXPECT_TRUE(next);
+    EXPECT_TRUE(another);
 }
 
 TEST(AssetRecord, LightIsSharedAndNeverCopied) {

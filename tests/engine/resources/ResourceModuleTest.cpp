@@ -138,6 +138,12 @@ TEST_F(ResourceModuleTest, ABrokenAssetSpoilsNoOther) {
     std::sort(customer->names.begin(), customer->names.end());
     EXPECT_EQ(customer->names, (Names{"desk.prefab", "no broken.png", "note.txt"}));
 
+    std::vector<bool> preloaded;
+    ExpectErrorLine("Cannot find asset:sofa.prefab");
+    ResourceEvent::PreloadAssetEvent("sofa.prefab",
+                                     Bind(nullptr, [&](bool isThere) { preloaded.push_back(isThere); }));
+    EXPECT_EQ(preloaded, std::vector{false});
+
     // Whoever wants to go where nobody can hears of it.
     std::vector<std::string> closed;
     BridgeEvent::OnSceneBroken = Bind(nullptr, [&](const std::string& scene) { closed.push_back(scene); });
@@ -364,6 +370,44 @@ TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
     bundles.Frames(3);
     EXPECT_FALSE(Scenes::Find("Attic"));
     EXPECT_EQ(Scenes::All().size(), 2u);
+}
+
+TEST_F(ResourceModuleTest, ASceneThatWasLeftBeforeItCameNeverPlays) {
+    bundles.Add("Attic.bundle", {"Attic"});
+    bundles.Start();
+    for (int frames = 0, came = 0; !came; ++frames) {
+        ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [&] { ++came; }));
+        bundles.Frames(frames);
+        int before = came;
+        ResourceEvent::LeaveScene();
+        bundles.Frames(6);
+        EXPECT_EQ(came, before) << frames;
+        EXPECT_EQ(Scenes::Active().name, "GameClient");
+        EXPECT_EQ(Scenes::All().size(), 1u);
+    }
+}
+
+// Tells when it starts.
+struct Bell final : Component {
+    static inline bool rang = false;
+    void Start() override { rang = true; }
+};
+REGISTER_COMPONENT(Bell)
+
+TEST_F(ResourceModuleTest, WhoeverEntersASceneIsThereBeforeAnythingStarts) {
+    bundles.room = R"({ "name": "room", "components": [ { "Bell": {} } ] })";
+    bundles.Add("Attic.bundle", {"Attic"});
+    bundles.Start();
+    Weak<SceneObject> brought;
+    ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [&] {
+                                         EXPECT_TRUE(Scenes::FindObject("room"));
+                                         EXPECT_FALSE(Bell::rang);
+                                         brought = SceneObject::Create("lamp");
+                                     }));
+    bundles.Frames(6);
+    EXPECT_TRUE(Bell::rang);
+    ASSERT_TRUE(brought);
+    EXPECT_EQ(brought->GetScene()->name, "Attic");
 }
 
 TEST_F(ResourceModuleTest, TwoHundredScenesLeaveNothingBehind) {

@@ -54,7 +54,7 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
         if (asked("/wide")) return ScriptedServer::Answer("", Png(3000));
         return ScriptedServer::Answer("", Png(5), 404);
     });
-    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
+    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*Put(*wall, "frame"), "face");
     auto known = Platform::Make<Texture>(Platform::Pixels{3, 1, std::vector<uint8_t>(12)});
     stage.Serve("known.png", known);
     auto face = Open()->Make<GameNetworkRawImage>("face");
@@ -84,10 +84,12 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
         EXPECT_EQ(face->RawImage()->GetTexture()->Width(), width) << wanted[0];
         EXPECT_EQ(loaded, count) << wanted[0];
     }
+    // Also when something around it is hidden for a moment.
     face->SetTextureName(server.Address() + "/face7");
-    face->SetVisible(false);
-    stage.Run(0.2f);
-    face->SetVisible(true);
+    auto frame = face->gameObject()->Parent();
+    frame->SetActive(false);
+    stage.Frame();
+    frame->SetActive(true);
     stage.Run(0.2f);
     EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 7);
 }
@@ -106,6 +108,35 @@ TEST_F(PictureWidgetsTest, AGreyPictureStaysInFocus) {
     face->SetGray(false);
     EXPECT_EQ(face->RawImage()->GetMaterial(), blur);
     EXPECT_EQ(blur->Float("_BlurRadius"), 2);
+}
+
+// Two portraits side by side on one texture: nothing of the other one shows, however far the blur reaches.
+TEST(BlurTest, ReadsWithinItsOwnPicture) {
+    Stage stage(true);
+    auto wall = stage.Window("own_wall.prefab", 1);
+    Platform::Pixels pixels{64, 64, {}};
+    for (int i = 0; i < 64 * 64; ++i)
+        for (int byte : i % 64 < 32 ? std::array{255, 0, 0, 255} : std::array{0, 0, 255, 255})
+            pixels.bytes.push_back(static_cast<uint8_t>(byte));
+    auto red = Platform::Make<Platform::Sprite>();
+    red->texture = Platform::Make<Texture>(std::move(pixels));
+    red->rect = {0, 0, 32, 64};
+    stage.Serve("red.png", red);
+    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face", {0, 0, 400, 400});
+    UIEvent::ShowUIEvent("own_wall");
+    stage.WaitFor("own_wall");
+    auto face =
+        FrameMgr::Instance().GetFrame("own_wall.prefab")->LogicHandler()->Make<BlurGrayTexture>("face");
+    face->InitBlurMaterial();
+    face->SetBlur(9);
+    face->SetTextureName("red.png");
+    stage.Run(0.1f);
+    auto picture = stage.Picture();
+    for (int x : {375, 568, 760}) {
+        auto* pixel = &picture.bytes[(320 * picture.width + x) * 4];
+        EXPECT_EQ(pixel[0], 255) << x;
+        EXPECT_EQ(pixel[2], 0) << x;
+    }
 }
 
 TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {

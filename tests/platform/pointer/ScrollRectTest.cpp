@@ -102,6 +102,14 @@ TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
     EXPECT_NEAR(Gone(), 800, 0.01f) << "the wheel stops at the end";
 }
 
+TEST_F(ScrollRectTest, AListShorterThanItsViewStandsAtTheTop) {
+    content->SetSizeDelta({100, 50});
+    for (float to : {1.f, 0.f}) {
+        list->SetNormalisedPosition({0, to});
+        EXPECT_NEAR(Gone(), 0, 0.01f) << to;
+    }
+}
+
 TEST_F(ScrollRectTest, ThePlainWheelLeadsOnInASidewaysList) {
     list->vertical = false;
     list->horizontal = true;

@@ -1,0 +1,38 @@
+#include "engine/resources/SceneLoader.h"
+
+#include "events/BridgeEvent.h"
+#include "platform/Scene.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+
+void SceneLoader::Want(const std::string& name, const SafeAction<>& loaded) { m_wanted = {name, loaded}; }
+
+void SceneLoader::OnFile(const std::string& name, const std::shared_ptr<Bundle>& file) {
+    if (!file) return TellBroken(name);
+    if (m_wanted && m_wanted->name == name && !m_underWay.contains(name))
+        m_underWay.emplace(name, file->LoadScene(name));
+}
+
+void SceneLoader::OnLoaded(const std::string& name) {
+    if (!m_underWay.erase(name)) return;  // somebody else's
+    if (!m_wanted || m_wanted->name != name) return Scenes::Unload(name);
+    auto loaded = std::exchange(m_wanted, std::nullopt)->loaded;
+    Scenes::SetActive(name);
+    loaded();
+}
+
+void SceneLoader::Update() {
+    // One that is done and didn't come is broken.
+    for (auto& [name, load] : std::map(m_underWay))
+        if (load->done && m_underWay.erase(name)) TellBroken(name);
+}
+
+void SceneLoader::TellBroken(const std::string& name) {
+    if (!m_wanted || m_wanted->name != name) return;
+    m_wanted.reset();
+    EngineCoreEvents::BridgeEvent::OnSceneBroken(name);
+}
+
+}  // namespace EngineCore

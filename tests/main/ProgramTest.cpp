@@ -1,0 +1,42 @@
+// The program itself, as a player starts it.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <filesystem>
+
+namespace {
+
+struct Session {
+    explicit Session(const std::string& words) {
+        auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("quarin").string();
+        auto* pipe = popen(("echo quit | " + program + " " + words + " 2>&1").c_str(), "r");
+        for (int letter; (letter = std::fgetc(pipe)) != EOF;) said += static_cast<char>(letter);
+        exitCode = WEXITSTATUS(pclose(pipe));
+    }
+    std::string said;
+    int exitCode = -1;
+};
+
+TEST(Program, TellsWhatCanBeSaidAndStartsNothing) {
+    for (auto& [words, exitCode] : std::vector<std::pair<const char*, int>>{
+             {"--help", 0}, {"--dance", 1}, {"help", 1}, {"--log --server", 1}, {"--log --show a --", 1}}) {
+        Session run(words);
+        EXPECT_EQ(run.exitCode, exitCode) << words;
+        EXPECT_NE(run.said.find("  --server URL "), run.said.npos) << words;
+        EXPECT_EQ(run.said.find("R\""), run.said.npos);
+    }
+}
+
+TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
+    for (auto& [drivers, lines] : {std::pair{"null", 0}, {"none", 1}}) {
+        setenv("ALSOFT_DRIVERS", drivers, 1);
+        Session run("--renderer count --drive -");
+        EXPECT_EQ(run.exitCode, 0);
+        auto silent = run.said.find("no sound device");
+        EXPECT_EQ(silent != run.said.npos, lines == 1) << run.said;
+        EXPECT_EQ(run.said.find("no sound device", silent + 1), run.said.npos);
+    }
+}
+
+}  // namespace
