@@ -21,6 +21,7 @@ public:
             asked.push_back(std::string(request->GetDescriptor()->name()) + " " +
                             request->ShortDebugString());
         });
+        NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
     }
     void Open(const std::string& window, const Platform::Value& param = {}) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});

@@ -232,7 +232,7 @@ void PackExhibits(const Source& source, Bundle& bundle) {
 }
 
 void JoinPictures(Bundle& bundle) {
-    constexpr int side = 2048, gap = 4;
+    constexpr int side = 2048, gap = 8;  // pixels; in smaller copies of the page still two
     struct Piece {
         Asset* asset;
         Pixels pixels;

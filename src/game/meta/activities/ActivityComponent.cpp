@@ -1,0 +1,48 @@
+#include "game/meta/activities/ActivityComponent.h"
+
+#include "client/services/LocalizeModule.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/ActivityEvents.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents::UIEvents::UI_Activity_Event;
+using Platform::Bind;
+
+void ActivityComponent::OnInit() {
+    AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        OnClick(m_Index);
+    }));
+    m_tweenAlpha->AddOnFinished(Bind(this, [this] {
+        SetVisible(false);
+        OnChooseFinish(m_Index);
+    }));
+}
+
+void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
+    m_Index = index;
+    m_icon_img->SetTextureName(activity.icon());
+    m_desc_lab->SetText(LocalizeModule::GetString(activity.descs()));
+    m_tips_img->SetVisible(activity.type() == 1 || activity.type() == 2);
+    m_tips_img->SetSprite(activity.type() == 1 ? "lable_type5_2.png" : "lable_type5_1.png");
+    m_tweenScale->ResetToBeginning();
+    m_tweenAlpha->ResetToBeginning();
+    SetVisible(true);
+}
+
+void ActivityComponent::MoveTo(float x, float delay, float duration) {
+    m_tween->delay = delay;
+    m_tween->duration = duration;
+    m_tween->from = m_tween->Read();
+    m_tween->to = {x, m_tween->from.y, m_tween->from.z};
+    m_tween->ResetAndPlayForward();
+}
+void ActivityComponent::Choose() {
+    m_tweenScale->ResetAndPlayForward();
+    m_tweenAlpha->ResetAndPlayForward();
+}
+
+}  // namespace QuarinGame

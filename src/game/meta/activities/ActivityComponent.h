@@ -1,0 +1,31 @@
+#pragma once
+#include "ui/windows/BasicWidgets.h"
+#include "ui/windows/SpecialWidgets.h"
+
+namespace QuarinGame {
+
+using EngineCore::Weak;
+
+// A card in the strip of activities. It stands by its left edge.
+class ActivityComponent final : public EngineCore::GameUIComponent {
+public:
+    static constexpr float width = 240;
+
+    void SetData(const ActivityBaseInfo& activity, int index);
+    // Times are seconds.
+    void MoveTo(float x, float delay, float duration);
+    void Choose();  // it shines and fades, and tells when that is over
+
+private:
+    void OnInit() override;
+
+    int m_Index = -1;
+    Weak<KXGUI::TweenPosition> m_tween = gameObject()->Get<KXGUI::TweenPosition>();
+    Weak<KXGUI::TweenScale> m_tweenScale = gameObject()->Get<KXGUI::TweenScale>();
+    Weak<KXGUI::TweenAlpha> m_tweenAlpha = gameObject()->Get<KXGUI::TweenAlpha>();
+    Weak<EngineCore::GameTexture> m_icon_img = Make<EngineCore::GameTexture>("picture");
+    Weak<EngineCore::GameLabel> m_desc_lab = Make<EngineCore::GameLabel>("Text");
+    Weak<EngineCore::GameImage> m_tips_img = Make<EngineCore::GameImage>("Image");
+};
+
+}  // namespace QuarinGame

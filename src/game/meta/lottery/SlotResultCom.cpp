@@ -1,0 +1,46 @@
+#include "game/meta/lottery/SlotResultCom.h"
+
+#include "client/services/LocalizeModule.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
+#include "events/game/ShopEvents.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace GameEvents::UIEvents::UI_SLots_Events;
+using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+using Platform::Bind;
+
+void SlotResultCom::OnInit() {
+    m_effect->SetEffectPrefabName("UI_choujiang_jieguo.prefab");
+    m_normalEffect->SetEffectPrefabName("UI_choujiang_jieguo02.prefab");
+    m_iconEffect->SetEffectPrefabName("UI_choujiang_jieguo03.prefab");
+    m_again_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        PlayEffectAudio("shop_buycoin", {});
+        SetVisible(false);
+        OnAgain();
+    }));
+    m_sure_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        SetVisible(false);
+        OnOK();
+    }));
+}
+
+void SlotResultCom::ShowPrize(const LottoItemProto& prize, const std::string& costIcon, int32_t cost) {
+    PlayEffectAudio("lotto_show", {});
+    auto* prop = ConfProp::Get(prize.propid());
+    m_icon_img->SetSprite(prop ? prop->icon : "EmptySprite");
+    m_itemName_lab->SetText(prop ? LocalizeModule::GetString(prop->name) : "");
+    m_itemCount_lab->SetText("x" + std::to_string(prize.count()));
+    m_costType_img->SetSprite(costIcon);
+    m_costValue_lab->SetText(cost);
+    m_effect->SetVisible(prize.special());
+    m_normalEffect->SetVisible(!prize.special());
+    m_iconEffect->SetVisible(true);
+    SetVisible(true);
+}
+
+}  // namespace QuarinGame

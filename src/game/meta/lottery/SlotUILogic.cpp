@@ -1,0 +1,277 @@
+#include <algorithm>
+#include <array>
+
+#include "client/player/PlayerInfo.h"
+#include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
+#include "events/game/GameSystemEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
+#include "events/game/ShopEvents.h"
+#include "game/meta/lottery/SlotResultCom.h"
+#include "game/meta/lottery/SlotSpin.h"
+#include "net/NetworkStatus.h"
+#include "net/Replies.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "protocol/MessageCatalogue.h"
+#include "ui/windows/ControlWidgets.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents;
+using NetWorkEvents::SendMsg;
+using Platform::Bind;
+
+namespace {
+
+void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
+
+class SlotCell final : public GameUIComponent {
+public:
+    void SetData(const LottoItemProto& prize, const std::string& icon) {
+        m_itemIcon_img->SetSprite(icon);
+        m_itemCount_lab->SetText("x" + std::to_string(prize.count()));
+        m_special_root->SetVisible(prize.special());
+        m_itemBg_img->SetSprite(prize.special() ? "db_slot_3.png" : "db_slot_4.png");
+    }
+
+private:
+    void OnInit() override { m_special_root->SetActive(false); }
+
+    Weak<GameImage> m_itemBg_img = Make<GameImage>(gameObject()), m_special_root = Make<GameImage>("Image"),
+                    m_itemIcon_img = Make<GameImage>("Image_icon");
+    Weak<GameLabel> m_itemCount_lab = Make<GameLabel>("Text_number");
+};
+
+// The lottery: a light runs around fourteen prizes, of which the server has chosen one. It is paid in coins
+// on one page, and in cash on the other.
+class SlotUILogic final : public UILogicBase {
+public:
+    SlotUILogic() { NeedUpdateByFrame = true; }
+
+private:
+    // Asking: a spin is paid for, and who taps again meanwhile pays no second one. Stopped: the prize stands
+    // still for a moment before it is presented.
+    enum class State { Idle, Asking, Spinning, Stopped, Presenting };
+
+    void OnInit() override {
+        for (int i = 0; i < SlotSpin::cells; ++i)
+            m_cells[i] = Make<SlotCell>("Image_" + std::to_string(i + 1));
+        Make<GameLabel>("Textdetail")->SetText(LocalizeModule::GetString("slots_luckTxt"));
+        m_detail_root->Make<GameLabel>("maskBtn:Text")
+            ->SetText(LocalizeModule::GetString("activity_slots_dec"));
+        auto turn = Bind(this, [this](const Weak<SceneObject>&) {
+            Sound(EngineCommonAudioKey::Button_Click_Common);
+            m_detail_root->SetVisible(!m_detail_root->Visible());
+        });
+        Make<GameButton>("Button_detail")->AddClickCallBack(turn);
+        m_detail_root->AddClickCallBack(turn);
+        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            Sound(EngineCommonAudioKey::Close_Window);
+            if (m_state != State::Spinning && m_state != State::Stopped) CloseFrame();
+        }));
+        m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
+        for (auto& page : m_pages)
+            page.toggle->AddChangeCallBack(Bind(this, [this, &page](bool on) {
+                if (!on) return;
+                Sound(EngineCommonAudioKey::table_change);
+                RequestWheel(page.costType);
+            }));
+    }
+
+    void OnShow(const Value&) override {
+        GlobalInfo::Instance().PlayMusic("Event_01");
+        LogEvent(UBSEventKeyName::lotto_in, 1.f);
+        Replies::ListenWhileShown<&SlotUILogic::OnWheel>(this);
+        Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
+        WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
+        WhileShown(UIEvents::UI_SLots_Events::OnAgain, Bind(this, [this] {
+                       BeginAnew();
+                       BtnBuy();
+                   }));
+        WhileShown(UIEvents::UI_SLots_Events::OnOK, Bind<&SlotUILogic::BeginAnew>(this));
+        m_detail_root->SetActive(false);
+        m_slotResult_com->SetActive(false);
+        BeginAnew();
+        auto& coins = m_pages[0];
+        coins.toggle->Checked() ? RequestWheel(coins.costType) : coins.toggle->SetChecked(true);
+    }
+    void OnHide() override {
+        System_Events::PlayMainBGM(true);
+        TimeModule::Instance().RemoveTimeaction(Bind<&SlotUILogic::Present>(this));
+        if (m_state != State::Idle && m_state != State::Presenting) SyncBag();  // a prize was on its way
+        m_state = State::Idle;
+    }
+    static void SyncBag() {
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
+    }
+    void BeginAnew() {
+        m_state = State::Idle;
+        m_buy_btn->SetVisible(true);
+        for (auto& effect : m_effects) effect->SetVisible(true);
+        EnablePages(true);
+    }
+    void EnablePages(bool enable) {
+        for (auto& page : m_pages) page.toggle->SetEnabled(enable);
+    }
+
+    void RequestWheel(CostType costType) {
+        m_cost_type = costType;
+        auto request = std::make_shared<LottoRequest>();
+        request->set_costtype(costType);
+        SendMsg(request);
+    }
+    void OnWheel(const std::shared_ptr<const LottoResponse>& wheel) {
+        if (wheel->costtype() != m_cost_type) return;  // the player has turned the page
+        m_lottoRes = wheel;
+        m_ChooseEffect->SetVisible(false);
+        m_SpecialEffect->SetVisible(false);
+        ShowLuck(wheel->lucky());
+        m_moneyIcon_img->SetSprite(CostIcon());
+        ShowPrice();
+        if (wheel->items_size() != SlotSpin::cells) Platform::Log::Info("item 太少了");
+        for (int i = 0; i < std::min(wheel->items_size(), SlotSpin::cells); ++i) {
+            auto* prop = ConfProp::Get(wheel->items(i).propid());
+            if (!prop) continue;
+            m_cells[i]->SetData(wheel->items(i), prop->icon);
+            if (wheel->items(i).special()) MoveTo(m_SpecialEffect, i);
+        }
+    }
+    bool IsInCoins() const { return m_cost_type == COST_COIN; }
+    const char* CostIcon() const { return IsInCoins() ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
+    void ShowLuck(int32_t luck) {
+        m_curLucky = luck;
+        m_luckValue_lab->SetText(luck);
+    }
+    void ShowPrice() {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        int32_t owned = !player ? 0 : IsInCoins() ? player->Coin() : player->Cash();
+        m_buyCount_lab->SetText(Platform::Join(m_lottoRes->costvalue(), "/", owned));
+        m_buyCount_lab->SetColor(m_lottoRes->costvalue() > owned ? Colour{1, 0, 0, 1} : Colour());
+    }
+    // A marker lies under the prize.
+    void MoveTo(const Weak<GameUIEffect>& effect, int cell) {
+        effect->gameObject()->SetParent(m_cells[cell]->gameObject().Get());
+        effect->gameObject()->SetSiblingIndex(0);
+        effect->gameObject()->GetRect()->SetAnchoredPosition({0, 0});
+        if (!effect->Visible()) effect->SetVisible(true);
+    }
+
+    void BtnBuy() {
+        Sound("shop_buycoin");
+        if (m_state != State::Idle || !m_lottoRes) return;
+        m_state = State::Asking;
+        auto request = std::make_shared<LottoBuyRequest>();
+        request->set_lottoid(m_lottoRes->lottoid());
+        SendMsg(request);
+    }
+    void OnRequestEnded(int request, NetworkStatus status) {
+        if (request == MessageDefine::LottoBuyRequest && status == NetworkStatus::TIMEOUT &&
+            m_state == State::Asking)
+            m_state = State::Idle;
+    }
+    void OnSpin(const std::shared_ptr<const LottoBuyResponse>& reply) {
+        if (m_state != State::Asking) return;
+        m_state = State::Idle;
+        if (reply->has_responsestatus()) return Refuse(reply->responsestatus().code());
+
+        auto& items = m_lottoRes->items();
+        auto prize =
+            std::find_if(items.begin(), items.end(), [&](auto& item) { return item.id() == reply->id(); });
+        if (prize == items.end()) {
+            Platform::Log::Error("No chooseItemIdex ");
+            PlayerEvents::RequestLatestPlayerInfo();  // it was paid for, and is in the bag
+            return SyncBag();
+        }
+        m_prize = *prize;
+        m_playingAudio = AudioEvents::PlayEffectAudio("lotto_playing", {});
+        if (auto player = GlobalInfo::MY_PLAYER_INFO())
+            IsInCoins() ? player->ChangeCoin(-m_lottoRes->costvalue())
+                        : player->ChangeCash(-m_lottoRes->costvalue());
+        ShowPrice();
+        UBSParams params{{UBSParamKeyName::ContentType, int64_t{!IsInCoins()}},
+                         {UBSParamKeyName::Currency, int64_t{m_cost_type}}};
+        if (reply->props_size()) params[UBSParamKeyName::ContentID] = reply->props(0).propid();
+        LogEvent(UBSEventKeyName::lotto_play, 1.f, params);
+        EnablePages(false);
+        m_buy_btn->SetVisible(false);
+        m_state = State::Spinning;
+        m_spin.Start(static_cast<int>(prize - items.begin()));
+    }
+    void Refuse(int32_t code) {
+        constexpr int32_t tooFewCoins = 2, tooLittleCash = 3;
+        if (code == tooFewCoins || code == tooLittleCash || !MsgStatusCodeUtil::OnError(code))
+            return IsInCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
+        RequestWheel(m_cost_type);  // it is not the wheel that is shown
+    }
+
+    void Update() override {
+        if (m_state != State::Spinning) return;
+        if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.Cell());
+        if (m_spin.Runs()) return;
+        m_state = State::Stopped;
+        ShowLuck(m_prize.special() ? 0 : m_curLucky + m_prize.lucky());
+        if (m_playingAudio) AudioEvents::StopAndRemoveMusic(m_playingAudio, true);
+        EnablePages(true);
+        TimeModule::Instance().SetTimeout(Bind<&SlotUILogic::Present>(this), 1.2f);
+    }
+    void Present() {
+        m_state = State::Presenting;
+        m_buy_btn->SetVisible(true);
+        for (auto& effect : m_effects) effect->SetVisible(false);
+        m_slotResult_com->ShowPrize(m_prize, CostIcon(), m_lottoRes->costvalue());
+        if (auto player = GlobalInfo::MY_PLAYER_INFO())
+            player->AddSingleBagInfo(m_prize.propid(), m_prize.count());
+    }
+
+    struct Page {
+        CostType costType;
+        Weak<GameToggleButton> toggle;
+    };
+    std::array<Page, 2> m_pages{{{COST_COIN, Make<GameToggleButton>("pageGroup:Toggle_coin")},
+                                 {COST_CASH, Make<GameToggleButton>("pageGroup:Toggle_cash")}}};
+    std::array<Weak<SlotCell>, SlotSpin::cells> m_cells;  // in the order in which the light comes to them
+    Weak<GameLabel> m_luckValue_lab = Make<GameLabel>("luck:Text_number"),
+                    m_buyCount_lab = Make<GameLabel>("btn_play:Image:Text");
+    Weak<GameImage> m_moneyIcon_img = Make<GameImage>("btn_play:Image:Image");
+    Weak<GameButton> m_buy_btn = Make<GameButton>("btn_play"),
+                     m_detail_root = Make<GameButton>("Image_keywords");
+    Weak<SlotResultCom> m_slotResult_com = Make<SlotResultCom>("BalanceWin");
+    Weak<SlotValue> m_slotValue = Root()->Get<SlotValue>();
+
+    Weak<GameUIEffect> Effect(const std::string& id, const std::string& name) {
+        auto effect = Make<GameUIEffect>(id + name);
+        effect->SetEffectPrefabName(name + ".prefab");
+        return effect;
+    }
+    Weak<GameUIEffect> m_ChooseEffect = Effect("", "UI_choujiang_xuanzhong"),
+                       m_SpecialEffect = Effect("", "UI_choujiang_teshuwupin");
+    std::array<Weak<GameUIEffect>, 3> m_effects{Effect("", "UI_choujiang_changjing"),
+                                                Effect("", "UI_choujiang_paomadeng"),
+                                                Effect("btn_play:", "UI_choujiang_anniu")};
+
+    State m_state = State::Idle;
+    CostType m_cost_type = COST_COIN;
+    std::shared_ptr<const LottoResponse> m_lottoRes;  // the wheel that is shown
+    SlotSpin m_spin;
+    LottoItemProto m_prize;
+    int32_t m_curLucky = 0;
+    Weak<Platform::AudioSource> m_playingAudio;
+};
+REGISTER_WINDOW(SlotUILogic, "UI_slots_1.prefab")
+
+}  // namespace
+}  // namespace QuarinGame
