@@ -1,7 +1,6 @@
 #include "main/FindThing.h"
 
 #include <algorithm>
-#include <optional>
 #include <stdexcept>
 
 #include "config/data/SceneCameraParams.h"
@@ -27,20 +26,6 @@ Weak<SceneObject> HitAt(const Vec2& at) {
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }
 
-// Its middle, or else a point further out that nothing else covers.
-std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
-    auto object = thing.EntityObject();
-    auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
-    if (!box) return {};
-    Box bounds = box->WorldBounds();
-    for (float out : {0.0f, 0.3f, 0.6f, 0.9f})
-        for (Vec2 way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
-            Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * out * Vec3(way, 0));
-            if (auto hit = HitAt(at); hit && hit->IsBelow(object.Get())) return at;
-        }
-    return {};
-}
-
 // Towards where the thing must be, by one drag. Where the picture ends, one sees more from nearby.
 void LookTowards(AutoPlayer& player, const Vec3& thing) {
     auto eye = Camera::Main()->GetTransform();
@@ -60,6 +45,20 @@ void LookTowards(AutoPlayer& player, const Vec3& thing) {
 }
 
 }  // namespace
+
+std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
+    auto object = thing.EntityObject();
+    auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
+    if (!box) return {};
+    Box bounds = box->WorldBounds();
+    // Its middle, or else a point further out.
+    for (float out : {0.0f, 0.3f, 0.6f, 0.9f})
+        for (Vec2 way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+            Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * out * Vec3(way, 0));
+            if (auto hit = HitAt(at); hit && hit->IsBelow(object.Get())) return at;
+        }
+    return {};
+}
 
 void FindThing(AutoPlayer& player) {
     // Whatever was found leaves its place on the list to the next thing two

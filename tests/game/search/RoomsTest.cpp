@@ -7,9 +7,12 @@
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
+#include "events/UIEvent.h"
 #include "game/search/Entities.h"
+#include "main/FindThing.h"
 #include "platform/render/Renderer.h"
 #include "support/Stage.h"
+#include "ui/windows/UIDefine.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -118,6 +121,22 @@ TEST_P(Rooms, HideNothingForGood) {
     camera->Owner()->SetActive(false);
     behind->Owner()->SetActive(true);
     expectAllShown(true);
+}
+
+// Where the finger wipes fog away or holds a torch, it can't turn the camera.
+class WipedRooms : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Each, WipedRooms, testing::Values("MarmaladePier", "StarAttic"));
+
+TEST_P(WipedRooms, HaveEverythingInReachAtOnce) {
+    Room room(GetParam());
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = 10102});
+    room.stage.WaitFor("UI_sence_1");
+    for (auto& thing : room.things) {
+        auto& item = dynamic_cast<SceneItemEntity&>(*thing);
+        item.SetCanBePicked(true);
+        EXPECT_TRUE(PlaceToTap(item)) << thing->AssetName << " at " << thing->EntityPosition().x;
+        item.SetCanBePicked(false);
+    }
 }
 
 TEST(Room, EndsWhereTheCameraStops) {
