@@ -87,4 +87,16 @@ TEST_F(Looking, CloserEndsAtItsLimitsAndLooksAheadAgainAtTheStart) {
     EXPECT_NEAR(Turned().x, 0, 0.01f);
 }
 
+// While another camera shows the room behind a door this one is switched off.
+TEST_F(Looking, GoesOnBehindADoorWhereItWas) {
+    Pinch(InputEvent::OnPinOut, 100);
+    InputEvent::OnTouchup(Gesture());
+    Swipe(50, 0);
+    eye->SetActive(false);
+    eye->SetActive(true);
+    EXPECT_NEAR(Turned().x, -4, 0.01f);
+    Pinch(InputEvent::OnPinIn, 100);
+    EXPECT_TRUE(glm::distance(eye->GetTransform()->Position(), start) < 0.001f);
+}
+
 }  // namespace

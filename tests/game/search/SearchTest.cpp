@@ -181,6 +181,23 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.GoHome("Panel_lose:Button_continue");
 }
 
+TEST(Search, AnOfferThatComesTooLateIsForgotten) {
+    SearchStage stage;
+    stage.Enter(10104);
+    stage.Run(1);
+    auto send = NetWorkEvents::SendMsg;
+    NetWorkEvents::Request late;
+    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) { late = request; });
+    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // nobody has a hand mirror yet
+    ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(late.get()));
+    MainGameEvents::AddGameTime(true, 1 - SearchStage::Search()->GameTimer()->RemainTime());
+    stage.WaitFor("UI_sence_win", 5);
+    stage.WaitUntilGone("UI_sence_1");
+    send(late);
+    stage.Run(2);
+    for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_pause");
+}
+
 TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     SearchStage stage;
     stage.Enter(10101);
@@ -216,6 +233,34 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     ExpectErrorLine("ping/ping");
     loseTheLine();
     EXPECT_LT(left(), before - 3);
+}
+
+// The first officer's skill rests longer than 18 s.
+TEST(Search, AnOfficerWhoStillRestsIsAskedNoMore) {
+    SearchStage stage;
+    stage.Enter(10101);
+    int asked = 0;
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        asked += dynamic_cast<const CSSkillTimerEmitReq*>(request.get()) != nullptr;
+        send(request);
+    });
+    float before = SearchStage::Search()->GameTimer()->RemainTime();
+    stage.Run(90);
+    EXPECT_EQ(asked, 1);
+    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 90 + 10, 1);
+}
+
+TEST(Search, IsOfferedToVisitorsByAList) {
+    ClientStage stage;
+    stage.ComeHome();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_TempChapter");
+    stage.WaitFor("UI_TempChapter");
+    auto room = stage.Text("UI_TempChapter", "Content[1]:Text_name");
+    stage.Tap("UI_TempChapter", "Content[1]:Buttongift");
+    stage.WaitFor("UI_start_1");
+    stage.WaitUntilGone("UI_TempChapter");
+    EXPECT_EQ(stage.Text("UI_start_1", "Image_sence:RawImage:Text"), room);
 }
 
 TEST(Search, EndsWithTheSession) {
