@@ -2,6 +2,7 @@
 
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
+#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -16,9 +17,13 @@ void PopUpManager::OpenNormalOnePop(const std::string& content, const std::strin
     OpenPopUp({.content = content, .content_param0 = param});
 }
 
+void PopUpManager::OpenWindow(const std::string& window, const Platform::Value& param) {
+    if (!EngineCore::UILogicMapper::AllWindows().contains(window)) return OpenNormalOnePop("main.soon");
+    UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});
+}
+
 static SafeAction<> Opens(const char* window, const Platform::Value& param = {}) {
-    return Platform::Bind(nullptr,
-                          [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
+    return Platform::Bind(nullptr, [=] { PopUpManager::OpenWindow(window, param); });
 }
 
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {

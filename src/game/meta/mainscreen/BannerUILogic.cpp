@@ -6,6 +6,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
@@ -33,7 +34,7 @@ namespace {
 
 void Open(const char* window, const std::string& sound) {
     AudioEvents::PlayEffectAudio(sound, {});
-    GameEntryHelper::ShowWindow(window);
+    PopUpManager::OpenWindow(window);
 }
 
 // Lets a bar run to a share, with a glow at its end.
@@ -81,6 +82,12 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
+// Whether something lies open from which the player goes back. That may change while the banner is hidden.
+bool s_toQuit = false;
+const AtStart listen([] {
+    UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit += Bind(nullptr, [](bool quit) { s_toQuit = quit; });
+});
+
 // What the player has, above all that is open.
 class BannerUILogic final : public UILogicBase {
 public:
@@ -112,7 +119,6 @@ private:
             Entry::OnControlActivity(true);
         }));
         m_mailWarning->SetVisible(false);
-        m_quit_btn->SetVisible(false);
         m_VitEffect->SetEffectPrefabName("UI_tili_jianshao.prefab");
         m_tiliEffect->SetEffectPrefabName("UI_tili.prefab");
         m_jinbiEffect->SetEffectPrefabName("UI_jinbi.prefab");
@@ -133,10 +139,8 @@ private:
         WhileShown(Entry::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
         WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
         WhileShown(Entry::OnCloseNoticRedDot, Bind(this, [this] { m_playerInfoComponent->HideNotice(); }));
-        WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind(this, [this](bool quit) {
-                       m_mail_btn->SetVisible(!quit);
-                       m_quit_btn->SetVisible(quit && GuidNewManager::Instance().GetProgressByIndex(3));
-                   }));
+        WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind<&BannerUILogic::ShowWayBack>(this));
+        ShowWayBack();
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
 
@@ -164,6 +168,11 @@ private:
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + block)->SetVisible(false);
     }
 
+    // It takes the place of the mail.
+    void ShowWayBack() {
+        m_mail_btn->SetVisible(!s_toQuit);
+        m_quit_btn->SetVisible(s_toQuit && GuidNewManager::Instance().GetProgressByIndex(3));
+    }
     void Refresh(Weak<PlayerInfo> player) {
         m_health_lab->SetText(player->Vit());
         m_gold_lab->SetText(player->Coin());

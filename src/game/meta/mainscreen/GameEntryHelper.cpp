@@ -1,5 +1,4 @@
 #include "client/Above.h"
-#include "client/services/PopUpManager.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/mainscreen/GameEntry.h"
@@ -22,17 +21,8 @@ bool HasWindow(const std::string& name) {
     return name == UIDefine::UI_CITY || UILogicMapper::AllWindows().contains(name);
 }
 
-static bool TellMissing(const std::string& name) {
-    if (!HasWindow(name)) Platform::Log::Info(name, " does not exist yet");
-    return !HasWindow(name);
-}
-void ShowWindow(const std::string& name) {
-    if (TellMissing(name)) return PopUpManager::OpenNormalOnePop("main.soon");
-    ShowUIEvent(name);
-}
-
 void btnTransPanel(const std::string& name) {
-    if (TellMissing(name)) return;  // the main screen says so itself
+    if (!HasWindow(name)) return;  // the main screen says so
     if (name == UIDefine::UI_CITY) {
         SignInManager::Check();
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();

@@ -1,5 +1,6 @@
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
+#include "client/services/PopUpManager.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
@@ -55,7 +56,7 @@ class GameEntryUILogic final : public UILogicBase {
         m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_ActivityRedPoint->SetVisible(false);
             RedPointEvents::Sys_OnNewActivityReadedEvent();
-            GameEntryHelper::ShowWindow(UIDefine::UI_ACTIVITY);
+            PopUpManager::OpenWindow(UIDefine::UI_ACTIVITY);
         }));
         std::vector<Weak<GameCheckBox>> toggles;
         for (auto& tab : m_tabs) toggles.push_back(tab.toggle);
@@ -66,8 +67,7 @@ class GameEntryUILogic final : public UILogicBase {
     void OnShow(const Value& param) override {
         GameEntryCommonManager::Instance().SetMainUITweener(Bind<&GameEntryUILogic::SlideIn>(this));
         WhileShown(Entry::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
-        WhileShown(Entry::OnControlActivity,
-                   Bind(this, [this](bool show) { m_activity_btn->SetVisible(show); }));
+        WhileShown(Entry::OnControlActivity, Bind<&GameEntryUILogic::ShowActivities>(this));
         WhileShown(RedPointEvents::User_OnNewPoliceEvent,
                    Bind(this, [this](bool show) { ShowWarning(2, show); }));
         WhileShown(RedPointEvents::User_OnNewFriendEvent,
@@ -96,7 +96,6 @@ class GameEntryUILogic final : public UILogicBase {
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
-        m_activity_btn->SetVisible(GuidNewManager::Instance().GetProgressByIndex(13));
         System_Events::PlayMainBGM(true);
     }
     void OnHide() override {
@@ -133,12 +132,16 @@ class GameEntryUILogic final : public UILogicBase {
         for (size_t i = 0; i < gameEntryTabs.size(); ++i)
             if (name == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
     }
+    // Over the city alone.
+    void ShowActivities(bool show) {
+        m_activity_btn->SetVisible(show && m_currentIndex == 0 &&
+                                   GuidNewManager::Instance().GetProgressByIndex(13));
+    }
     void ShowWarning(int tab, bool show) { m_tabs[tab].warning->SetVisible(show); }
 
     // The one that goes hears of it before the one that comes.
     void OnTab(int i, bool on) {
         std::string name = gameEntryTabs[i].window;
-        m_activity_btn->SetVisible(i == 0 && GuidNewManager::Instance().GetProgressByIndex(13));
         m_BG->SetVisible(i != 0);
         m_soon->SetVisible(!GameEntryHelper::HasWindow(name));
         if (!on) {
@@ -153,6 +156,7 @@ class GameEntryUILogic final : public UILogicBase {
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
         MoveHighlight(m_currentIndex, i);
         m_currentIndex = i;
+        ShowActivities(true);
         m_tabs[i].label->SetColor(m_pressColor);
         GameEntryHelper::m_CurrentBtn = name;
         GameEntryHelper::btnTransPanel(name);

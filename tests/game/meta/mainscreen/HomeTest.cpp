@@ -5,6 +5,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/PropTables.h"
@@ -152,7 +153,7 @@ TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
 }
 
 TEST_F(Home, AWindowThatIsNotThereYetIsNoDeadEnd) {
-    GameEntryHelper::ShowWindow("UI_nowhere.prefab");
+    PopUpManager::OpenWindow("UI_nowhere.prefab");
     stage.WaitFor("UI_popup_0");
     EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content"), "");
 }
@@ -209,6 +210,32 @@ TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
     stage.Run(1);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f) << "there and back in one frame";
+}
+
+TEST_F(Home, WhoeverLeavesWhileTheBannerIsHiddenFindsTheMailAgain) {
+    using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
+    Open(banner);
+    OnToQuit(true);
+    EXPECT_TRUE(Shows(banner, "Panel_top:Button_quit"));
+    EXPECT_FALSE(Shows(banner, "Panel_top:Button_back"));
+    for (bool quit : {false, true}) {
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(banner + ".prefab");
+        stage.WaitUntilGone(banner);
+        OnToQuit(quit);
+        Open(banner);
+        EXPECT_EQ(Shows(banner, "Panel_top:Button_quit"), quit);
+        EXPECT_NE(Shows(banner, "Panel_top:Button_back"), quit);
+    }
+}
+
+TEST_F(Home, TheActivitiesLieOverTheCityAlone) {
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = home + ".prefab", .Param = std::string("UI_friend_1.prefab")});
+    stage.WaitFor(home);
+    EXPECT_FALSE(Shows(home, "Button_activities"));
+    stage.Run(1);
+    stage.Tap(home, Tab(0));
+    EXPECT_TRUE(Shows(home, "Button_activities"));
 }
 
 TEST_F(Home, ItSlidesInOnce) {
