@@ -1,8 +1,10 @@
 #include "game/social/FriendUILogic.h"
 
+#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -170,14 +172,18 @@ void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
         PopUpManager::OpenNormalOnePop("friend_gift_send", std::to_string(Store().Send_gift_left_num));
 }
 void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
-    if (OnError(*reply) || !m_gift_list_view->Visible()) return;
-    m_gift_list_view->Refresh();
+    if (OnError(*reply)) return;
+    std::map<int64_t, int32_t> gained;
     auto drops = std::make_shared<SCDropResp>();
     for (auto& prop : reply->playerpropmsg()) {
         auto* drop = drops->add_dropinfos();
         drop->set_propid(prop.propid());
         drop->set_count(prop.count());
+        gained[prop.propid()] += prop.count();
     }
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
+    if (!m_gift_list_view->Visible()) return;
+    m_gift_list_view->Refresh();
     EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
 }
 

@@ -101,9 +101,8 @@ void AddFriendUI::OnInit() {
         Bind(this, [this](const std::string& text) { Enable(m_add_btn, !text.empty()); }));
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
     m_facebook_invite_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        CommonHelper::FBShareLink(Platform::StorePage(), Bind(nullptr, [](const std::string& error) {
-                                      PopUpManager::OpenNormalOnePop(error);
-                                  }));
+        CommonHelper::FBShareLink(Platform::StorePage(),
+                                  Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("friend_no_share"); }));
     }));
 }
 void AddFriendUI::OnShow(const Platform::Value&) {

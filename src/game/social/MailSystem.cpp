@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "client/Above.h"
+#include "client/session/GlobalInfo.h"
 #include "events/game/MailEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
@@ -74,8 +75,10 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
 
 void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply) {
     auto mail = FindMailByID(reply->id());
-    if (!mail) return;
-    mail->MailStatus = MailStatus::Rewarded;
+    if (!mail || std::exchange(mail->MailStatus, MailStatus::Rewarded) == MailStatus::Rewarded) return;
+    std::map<int64_t, int32_t> gained;
+    for (auto& item : mail->MailRewardItemList) gained[item.ItemID] += item.ItemNum;
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
     MailEvents::OnMailListChanged(mail->MailType, FilterMailByMailType(mail->MailType));
     PlayerEvents::RequestLatestPlayerInfo();
 }

@@ -53,7 +53,6 @@ TEST(Mailbox, WhatLiesInALetterIsTakenOnce) {
     ASSERT_TRUE(stage.Until([&] { return !stage.Find(mailbox, "Panel_MailDetail")->IsActive(); }));
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
 
-    GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
     EXPECT_EQ(Held(gift.ItemID), before + gift.ItemNum);
     stage.Tap(banner, "Panel_top:Button_quit");
