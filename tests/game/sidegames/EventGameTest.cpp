@@ -4,6 +4,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/CityTables.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
@@ -73,6 +74,7 @@ TEST_F(Incident, TheRightOfficersBringTheFullScore) {
     EXPECT_FALSE(IsLit("Toggle"));
     EXPECT_TRUE(IsLit("Toggle (1)"));
     Send(1);
+    EXPECT_LT(player->Vit(), energy);
     EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
     EXPECT_THAT(stage.Text(score, "Text"), Not(testing::HasSubstr("<policename>")));
 
@@ -90,7 +92,7 @@ TEST_F(Incident, TheRightOfficersBringTheFullScore) {
     stage.Run(1);
     stage.Tap(result, "Panel_win:Button_continue");
     stage.WaitUntilGone(score);
-    EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120 && player->Vit() < energy; }));
+    EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120; }));
 }
 
 TEST_F(Incident, AFingerOnAnOfficerShowsAllTraits) {
@@ -150,6 +152,17 @@ TEST_F(IncidentAlone, NobodyToSendMeansNoWayIn) {
     stage.Tap(entry, "Panel_down:Button_action");
     stage.Run(1);
     EXPECT_EQ(Count<CSEventEnterRequest>(), 0);
+}
+
+TEST_F(IncidentAlone, WithoutAllItsRowsItDoesNotBegin) {
+    ExpectErrorLine("no such incident: 999");
+    EventGameUIAssist::BeginEventGame(999);
+    auto& incident = const_cast<ConfEvent&>(*ConfEvent::Get(1));
+    incident.phases.push_back(998);
+    ExpectErrorLine("incident 1 has no phase 998");
+    EventGameUIAssist::BeginEventGame(1);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
 TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {

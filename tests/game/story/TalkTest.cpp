@@ -3,6 +3,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
+#include "config/db/SQLiteHelper.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/TalkEvents.h"
@@ -100,10 +101,15 @@ TEST_F(Talk, StaysUntilTheServerHasAgreed) {
     stage.WaitUntilGone(talk);
 }
 
-TEST_F(Talk, NobodyKnown) {
+TEST_F(Talk, DoesNotBeginWhenItIsUnknownOrHasNoLines) {
     stage.ComeHome();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
+    SQLiteHelper::ExecuteQuery(
+        "create temp table conf_ChatItem as select * from main.conf_ChatItem where chatId <> 101")
+        ->Read();
+    ExpectErrorLine("nobody says anything in talk 101");
+    TalkUIHelper::OnStartTalk(101);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
 }

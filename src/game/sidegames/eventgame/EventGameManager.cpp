@@ -12,6 +12,7 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "game/search/GameResult.h"
+#include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -41,6 +42,11 @@ int64_t EventGameManager::PhaseFinished() {
 namespace EventGameUIAssist {
 
 void BeginEventGame(int64_t eventId) {
+    auto* event = ConfEvent::Get(eventId);
+    if (!event) return Platform::Log::Error("no such incident: ", eventId);
+    for (auto phase : event->phases)
+        if (!ConfEventPhase::Get(phase))
+            return Platform::Log::Error("incident ", eventId, " has no phase ", phase);
     auto& game = EventGameManager::Instance();
     game.Event_id = eventId;
     game.Score = game.LastScore = 0;
