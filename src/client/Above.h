@@ -50,7 +50,7 @@ inline constinit MakeSystem MakeChapters, MakeTasks, MakeMails;
 inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;  // the server answers later
 inline constinit SafeAction<const std::string& /*json*/> TakeJigsaws;
 inline constinit SafeAction<const std::string& /*json*/> TakeCartoons;
-inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;
+inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon, OpenCartoonPuzzle;
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace Above::Story
 

@@ -31,6 +31,8 @@ void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
     auto kind = sceneId / 10000;
     if (kind == 2)
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
+    else if (kind == 3)
+        Above::Story::OpenCartoonPuzzle(sceneId);
     else if (kind == 4)
         Above::Story::OpenStartCartoon(sceneId);
     else

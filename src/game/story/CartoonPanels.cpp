@@ -22,10 +22,15 @@ ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense)
     return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + by) % 4);
 }
 
-// The door of the next panel that lies opposite.
-static int Facing(int place) {
+int CartoonWays::GetArrival(int previousExit) {
     constexpr int facing[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
-    return facing[place - 1];
+    return facing[previousExit - 1];
+}
+Vec2 CartoonWays::GetEdge(int place) {
+    constexpr float off = 1 / 3.f;
+    const Vec2 edge[doors] = {{-off, 1}, {off, 1},   {1, off},   {1, -off},
+                              {off, -1}, {-off, -1}, {-1, -off}, {-1, off}};
+    return edge[place - 1];
 }
 
 void CartoonWays::Add(const std::string& name, const Ref<MovingClip>& video) {
@@ -41,22 +46,26 @@ void CartoonWays::Add(const std::string& name, const Ref<MovingClip>& video) {
 int CartoonWays::DoorAt(int place, ENUM_ITEM_DIRECTION direction) {
     return (place - 1 + 2 * static_cast<int>(direction)) % doors + 1;
 }
-int CartoonWays::GetExitDoor(int door) const {
+int CartoonWays::GetPlaceOf(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
     return (door - 1 + doors - 2 * static_cast<int>(direction)) % doors + 1;
 }
 
+int CartoonWays::GetWayIn() const {
+    return m_entrance_2_video_dict.empty() ? 0 : GetPlaceOf(m_entrance_2_video_dict.begin()->first);
+}
+
 std::optional<CartoonWays::VideoItem> CartoonWays::GetVideo(int previousExit) const {
-    auto found = m_entrance_2_video_dict.find(DoorAt(Facing(previousExit), direction));
+    auto found = m_entrance_2_video_dict.find(DoorAt(GetArrival(previousExit), direction));
     if (found == m_entrance_2_video_dict.end()) return {};
-    return VideoItem{GetExitDoor(found->second.m_exit), found->second.m_video};
+    return VideoItem{GetPlaceOf(found->second.m_exit), found->second.m_video};
 }
 
 bool CartoonWays::CanFollow(const CartoonWays& before, ENUM_ITEM_DIRECTION turned) const {
     for (auto& [entrance, way] : before.m_entrance_2_video_dict) {
-        int place = before.GetExitDoor(way.m_exit);
+        int place = before.GetPlaceOf(way.m_exit);
         // Nobody goes on to the left.
-        if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(DoorAt(Facing(place), turned)))
+        if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(DoorAt(GetArrival(place), turned)))
             return true;
     }
     return false;

@@ -34,6 +34,10 @@ public:
 
     // What happens to somebody who left the panel before at that place, and the place where this one is left.
     std::optional<VideoItem> GetVideo(int previousExit) const;
+    // Where somebody stands before this panel who left the one before at that place.
+    static int GetArrival(int previousExit);
+    int GetWayIn() const;                      // the place of its first entrance; 0: it has none
+    static Platform::Vec2 GetEdge(int place);  // from the panel's middle; its half size is 1
     // Whether it can be reached from the other one once it points there.
     bool CanFollow(const CartoonWays& before, ENUM_ITEM_DIRECTION direction) const;
 
@@ -41,7 +45,7 @@ public:
 
 private:
     static int DoorAt(int place, ENUM_ITEM_DIRECTION direction);
-    int GetExitDoor(int door) const;
+    int GetPlaceOf(int door) const;
 
     std::map<int, VideoItem> m_entrance_2_video_dict;
 };

@@ -54,6 +54,7 @@ public:
     // Always from the first panel on, however far the traveller came before.
     void PlayVideo() {
         if (m_cells.empty()) return;
+        HideSigns();
         for (auto& panel : m_panels) panel->Rewind();
         m_played_views.clear();
         PlayNext(CartoonWays::C_DEFAULT_ENTER_DOOR);
@@ -98,6 +99,7 @@ private:
 
     // Once all is there.
     void LayOut() {
+        HideSigns();
         if (m_isLoading || !m_cartoon || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
             if (!m_all_clips[i].clip) return;
@@ -149,6 +151,7 @@ private:
 
     // The panel under the one that is dragged takes its place at once.
     void Moving(CartoonFixedView& panel) {
+        HideSigns();
         auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->cell / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
             auto away = glm::abs(at - PlaceOf(cell));
@@ -179,6 +182,7 @@ private:
     }
     // Its tail changes places with the panel on which it comes to lie.
     void Swing(CartoonFixedView& panel) {
+        HideSigns();
         if (panel.kind != Kind::LongRotate) return;
         int cell = Next(panel, panel.direction);
         Put(*m_cells[cell], panel.Tail_index);
@@ -188,13 +192,37 @@ private:
     void PlayNext(int exit) {
         if (exit == CartoonWays::C_FAIL_DOOR) return;
         if (exit == CartoonWays::C_WIN_DOOR) return Win();
-        for (auto& panel : m_cells) {
+        for (size_t cell = 0; cell < m_cells.size(); ++cell) {
+            auto& panel = m_cells[cell];
             if (std::find(m_played_views.begin(), m_played_views.end(), panel) != m_played_views.end())
                 continue;
             m_played_views.push_back(panel);
-            if (!panel->Play(exit)) Log::Info("no way into panel ", panel->Item_index, " after door ", exit);
+            if (!panel->Play(exit)) ShowWhy(static_cast<int>(cell), exit);
             return;
         }
+    }
+
+    // On the panel that can't be entered: where the traveller stands, and where it could come in.
+    void ShowWhy(int cell, int exit) {
+        EngineCoreEvents::AudioEvents::PlayEffectAudio("error", {});
+        auto put = [&](const Weak<GameUIComponent>& sign, int place) {
+            if (place == 0) return;
+            constexpr float inside = 0.78f;  // of the way to the edge
+            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) +
+                                                CartoonWays::GetEdge(place) * m_cartoon->cell / 2.f * inside);
+            sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
+            sign->SetVisible(true);
+        };
+        int wayIn = m_cells[static_cast<size_t>(cell)]->ways.GetWayIn();
+        put(m_no_way, CartoonWays::GetArrival(exit));
+        put(m_way_in, wayIn);
+        // It points inwards: to the right through a door on the left, and so on.
+        m_way_in->gameObject()->GetTransform()->SetLocalEuler(
+            {0, 0, -90.f * static_cast<float>((wayIn + 1) / 2)});
+    }
+    void HideSigns() {
+        m_no_way->SetActive(false);
+        m_way_in->SetActive(false);
     }
 
     struct Clip {
@@ -213,6 +241,8 @@ private:
     int64_t m_level_id = 0;
     bool m_isLoading = false;
 
+    Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),
+                          m_way_in = Make<GameUIComponent>("way_in");
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_panels, m_played_views;

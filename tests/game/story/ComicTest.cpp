@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "client/Above.h"
+#include "client/services/CommonHelper.h"
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -97,18 +98,24 @@ Platform::Vec2 Centre(const AutoPlayer& player, const std::string& panel) {
 }
 
 TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
+    CommonHelper::OpenEnterGameSceneUI(30001, {});
+    stage.WaitFor("UI_event_start");
+    EXPECT_FALSE(stage.Find("UI_event_start", "Panel_cost")->IsActive()) << "it is no incident";
+    stage.Tap("UI_event_start", "Button_action");
     stage.WaitFor(puzzle);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_comics_1"))) << "that is the other kind of comic";
     for (bool isFirst : {true, false}) {
         stage.Run(1);
         // A traveller who finds no way can try again.
         stage.Tap(puzzle, "Button");
         stage.Run(8);
+        EXPECT_TRUE(stage.Find(puzzle, "no_way")->IsActive());
         auto at = [&](const char* panel) { return Centre(stage, panel); };
         Drag(stage, {at("2"), at("3")});
         Drag(stage, {at("2"), at("6"), at("5"), at("4")});  // past those that stay where they are
         auto middle = at("5");
         Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
+        EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive()) << "that was where the panel lay before";
         EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
         stage.Run(8);

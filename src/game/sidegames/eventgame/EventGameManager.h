@@ -10,6 +10,11 @@ struct EventGameEntryData {
     int64_t M_event_id = 0;
 };
 
+// For which comic puzzle it is opened in place of an incident.
+struct CartoonGameEntryData {
+    int64_t M_cartoon_id = 0;
+};
+
 // The incident under way: an officer for each of its phases, each judged by the server.
 class EventGameManager {
 public:
