@@ -111,6 +111,7 @@ void Player::Rise() {
         news.set_oldlevel(state.level() - 1);
         news.set_newlevel(state.level());
         news.set_unlockbuildid(row->building);
+        state.set_energy(std::max(state.energy(), fullEnergy));
         Goods reward;
         for (size_t i = 0; i < row->rewardIds.size() && i < row->rewardNums.size(); ++i) {
             reward.props[row->rewardIds[i]] += row->rewardNums[i];

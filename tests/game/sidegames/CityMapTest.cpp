@@ -150,9 +150,13 @@ TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
         stage.Run(1);
     };
     auto start = Eye();
-    stage.Pinch({568, 320}, 1);
-    stage.Run(1);
-    EXPECT_GT(glm::dot(Eye() - start, Camera::Main()->GetTransform()->Forward()), 0.1f);
+    int notches = 0;
+    for (auto before = start; notches == 0 || !Near(Eye(), before); ++notches) {
+        before = Eye();
+        stage.Pinch({568, 320}, 1);
+        stage.Run(1);
+    }
+    EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8))) << "from far to near";
     start = Eye();
     swipe({200, 30});
     EXPECT_LT(Eye().x, start.x - 0.1f);

@@ -7,6 +7,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
+#include "events/game/GameEntryEvents.h"
 #include "game/common/DropItemIcon.h"
 #include "game/search/SceneModule.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
@@ -72,6 +73,7 @@ class LevelUpUILogic final : public UILogicBase {
         if (building == 0) return data->closed();
         // What would have left the search does not run: it is left here.
         SceneModule::Instance()->LeavePlayedScene();
+        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         BigWorldManager::Instance().LoadBigWorld("", true, building);
     }
 

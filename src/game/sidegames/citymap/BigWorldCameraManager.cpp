@@ -7,6 +7,7 @@
 #include "events/InputEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "platform/Clock.h"
+#include "platform/canvas/Canvas.h"
 #include "platform/pointer/Gestures.h"
 #include "platform/render/BoxCollider.h"
 
@@ -100,23 +101,28 @@ void BigWorldCamera::LateUpdate() {
     GameEvents::BigWorld_Event::OnReflashScreen();
 }
 
-void BigWorldCamera::GoTo(const Vec3& place) {
+// As far as the bounds allow.
+void BigWorldCamera::MoveBy(Vec3 step) {
     auto bounds = Get<BigWorldCameraParam>();
-    if (!bounds || !bounds->IsOutBounds(place)) m_currentPos = place;
+    for (int tries = 0; tries < 6; ++tries, step /= 2.f)
+        if (!bounds || !bounds->IsOutBounds(m_currentPos + step)) {
+            m_currentPos += step;
+            return;
+        }
 }
 
-// One axis at a time; units of the city for each pixel.
+// One axis at a time. The factors are units of the city for each unit of the canvas: the ground stays about
+// under the finger, in a window of any size.
 void BigWorldCamera::OnSwipe(const Gesture& gesture) {
     if (m_inZooming || IsFlying()) return;
-    Vec2 step = gesture.deltaPosition;
-    GoTo(GetTransform()->Position() +
-         (std::abs(step.x) > std::abs(step.y) ? Vec3(-0.005f * step.x, 0, 0) : Vec3(0, 0, -0.008f * step.y)));
+    Vec2 way = gesture.deltaPosition / Canvas::ScaleFactor();
+    MoveBy(std::abs(way.x) > std::abs(way.y) ? Vec3(-0.005f * way.x, 0, 0) : Vec3(0, 0, -0.008f * way.y));
 }
 void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
     if (IsFlying()) return;
     m_inZooming = true;
     InputEvent::OnTouchup += Bind<&BigWorldCamera::OnTouchup>(this);
-    GoTo(GetTransform()->Position() + GetTransform()->Forward() * (0.1f * direction * gesture.deltaPinch));
+    MoveBy(GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch));
 }
 void BigWorldCamera::OnTouchup(const Gesture&) {
     m_inZooming = false;

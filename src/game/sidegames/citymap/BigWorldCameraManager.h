@@ -42,7 +42,7 @@ private:
     void Zoom(const Platform::Gesture& gesture, float direction);
     void OnTouchup(const Platform::Gesture& gesture);
     void ClickBuild(const Platform::Gesture& gesture);
-    void GoTo(const Platform::Vec3& place);
+    void MoveBy(Platform::Vec3 step);
     bool IsFlying() const;
 
     Platform::Vec3 m_currentPos{0};  // to which it glides

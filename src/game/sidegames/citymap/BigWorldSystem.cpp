@@ -17,6 +17,7 @@ namespace Loading = GameEvents::UIEvents::UI_Loading_Event;
 
 BigWorldSystem::BigWorldSystem() {
     Replies::Listen<&BigWorldSystem::OnRes>(this);
+    Replies::Listen<&BigWorldSystem::OnNewLevel>(this);
     Loading::OnLoadingOver += Bind<&BigWorldSystem::OnLoadingOver>(this);
 }
 
@@ -56,6 +57,11 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     Loading::OnLoadingState(2, true);
 }
 
+// It may open houses.
+void BigWorldSystem::OnNewLevel(const std::shared_ptr<const SCPlayerUpLevel>&) {
+    if (!isFirstLoad) OnRequestBigWorldData();
+}
+
 void BigWorldSystem::OnLoadingOver() {
     // Other loading screens come and go over the same city.
     if (std::exchange(isFirstLoad, false))
@@ -65,6 +71,7 @@ void BigWorldSystem::OnLoadingOver() {
 void BigWorldSystem::OnDestory() {
     Log::Info("Destory BigWorld");
     Replies::Ignore<&BigWorldSystem::OnRes>(this);
+    Replies::Ignore<&BigWorldSystem::OnNewLevel>(this);
     Loading::OnLoadingOver -= Bind<&BigWorldSystem::OnLoadingOver>(this);
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     m_gameObject->OnDestory();

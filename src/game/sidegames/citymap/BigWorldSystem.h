@@ -5,6 +5,7 @@
 #include "game/sidegames/citymap/BigWorldGameObject.h"
 
 class SCBuildingListResp;
+class SCPlayerUpLevel;
 
 namespace QuarinGame {
 
@@ -20,6 +21,7 @@ private:
     void OnLoadedBigWorldCallback();
     void OnRequestBigWorldData();
     void OnRes(const std::shared_ptr<const SCBuildingListResp>& reply);
+    void OnNewLevel(const std::shared_ptr<const SCPlayerUpLevel>&);
     void OnLoadingOver();
 
     Platform::Ref<BigWorldGameObject> m_gameObject = Platform::Make<BigWorldGameObject>();
