@@ -92,6 +92,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"ChatItem.csv", "10104;10105", "10105;10104",
          "ChatItem.csv, row 5, jumpids: line 10105 must stand below the question, in the order of the "
          "answers"},
+        {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
+         "JigsawScene.csv, row 2, costPropIds: searches must drop 501, and nobody may sell it"},
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row 2: has 15 cells in place of 14"},
         {"PropGiftItem1.csv", "1,301", "1,304",
          "PropGiftItem1.csv, row 2, propGiftId: there is no such row: 304"},

@@ -54,6 +54,7 @@ constexpr Link links[] = {
     {"DemoScene", "demoSceneID", "Scene"},
     {"DropOut2", "merge fixed2", "Prop"},
     {"etl", "rewardIds", "Prop"},
+    {"etl", "building", "Building"},
     {"Event", "conclusion conclusionFail descs name", "Language"},
     {"Event", "perfectDropId normalDropId", "DropOut2"},
     {"Event", "phases", "EventPhase"},
@@ -386,6 +387,7 @@ public:
         for (auto& link : links) CheckLink(link);
         for (auto& flaw : flaws) Find(flaw);
         CheckAnswers();
+        CheckTickets();
         m_database.ExecuteScript("commit");
         return std::move(m_complaints);
     }
@@ -501,6 +503,23 @@ private:
                 break;
             }
         }
+    }
+
+    // Whoever loses a jigsaw loses the ticket too, and the story may wait for it.
+    void CheckTickets() {
+        const Sheet& sheet = m_sheets["JigsawScene"];
+        if (!sheet.isWhole) return;
+        for (auto& line : sheet.lines)
+            for (auto& ticket : Mentioned(line.cells[sheet.Column("costPropIds")], false)) {
+                constexpr int noSale = 2;
+                auto searches = m_database.ExecuteQuery(Join(
+                    "select 1 from conf_Prop prop, conf_Scene, conf_DropOut2 drops where prop.id = ", ticket,
+                    " and tradeLimit & ", noSale, " and drops.id = dropId and merge like '%value:", ticket,
+                    "}%'"));
+                if (!searches.Read())
+                    Complain(line.where, ", costPropIds: searches must drop ", ticket,
+                             ", and nobody may sell it");
+            }
     }
 
     std::filesystem::path m_folder;

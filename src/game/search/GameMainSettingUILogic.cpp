@@ -1,3 +1,4 @@
+#include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/AudioModule.h"
@@ -45,6 +46,9 @@ class GameMainSettingUILogic final : public UILogicBase {
             m_backgroundTexture->SetVisible(data->m_mode == Mode::E_JIGSAW ||
                                             data->m_mode == Mode::E_EVENTGAME);
             HidePause(!data->m_hidePause);
+            auto game = Over(Mode::E_JIGSAW) ? "jigsaw" : Over(Mode::E_EVENTGAME) ? "incident" : "search";
+            m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
+            m_btnQuit->SetText(LocalizeModule::GetString(std::string("pause.quit.") + game));
         }
         WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
         WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
