@@ -1,6 +1,4 @@
-#include <algorithm>
 #include <array>
-#include <cstdlib>
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
@@ -11,7 +9,6 @@
 #include "client/session/LoadingManager.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/StringUtils.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
@@ -19,11 +16,9 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "game/search/GameResult.h"
-#include "game/sidegames/jigsaw/JigsawDataManager.h"
-#include "game/sidegames/jigsaw/JigsawItem.h"
+#include "game/sidegames/jigsaw/JigsawBoard.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "platform/system/Random.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -35,8 +30,6 @@ using namespace GameEvents;
 
 namespace {
 
-constexpr int m_mx_size = 4;  // rows, and columns
-
 template <class Request>
 void SendOfPlayer() {
     auto request = std::make_shared<Request>();
@@ -44,7 +37,7 @@ void SendOfPlayer() {
     NetWorkEvents::SendMsg(request);
 }
 
-// The board of a jigsaw: its pieces, the clock, and what there is to win on its dial.
+// A jigsaw against the clock, and what there is to win on its dial.
 class JigsawUILogic final : public UILogicBase {
 public:
     JigsawUILogic() { NeedUpdateByFrame = true; }
@@ -55,19 +48,10 @@ private:
     void OnHide() override;
     void Update() override;
 
-    void RefreshJigsaws();
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
-    void FlyCard();
     void BeginPlay();
     void ShowTime();
-
-    void PickUpJigsaw(Weak<SceneObject> piece);
-    void PutDownJigsaw(Weak<SceneObject> piece);
-    static void LayDown(const JigsawItem& group);
-    Weak<JigsawItem> GroupOf(const Weak<SceneObject>& piece) const;
-    std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
-    void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
     void OnBtnGamePauseClick();
     void SendFinish();
@@ -92,7 +76,7 @@ private:
 
     Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),
                           m_block_ray_panel = Make<GameUIComponent>("Panel_Ray_Block");
-    Weak<GameUIContainer> m_jigsaw_item_container = Make<GameUIContainer>("Panel");
+    Weak<JigsawBoard> m_board = Make<JigsawBoard>("Panel");
     std::array<Weak<GameUIComponent>, 4> m_reward_icon_anchors =
                                              MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0),
                                          m_reward_icon_anchor_pos_list = MakeFour<GameUIComponent>(
@@ -110,19 +94,18 @@ private:
     int64_t m_cur_scene_id = 0;
     int32_t m_cur_jigsaw_id = 0;
     const ConfJigsawScene* m_scene_data = nullptr;
-    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // row by row; without those that were joined
-    Vec2 m_logic_rect_size{0};
 
     // What is asked of the server holds for both sides: it has a clock of its own.
     enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
     bool m_isPaused = false, m_isStartKnown = false;
     float m_total_time = 0, m_cur_time = 0;  // seconds; the second one is what is left
-    Weak<KXGUI::TweenScale> m_ts;
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
 void JigsawUILogic::OnInit() {
-    m_logic_rect_size = m_jigsaw_item_container->GetTemplate()->GetRect()->Size();
+    m_board->OnWhole = Bind(this, [this] {
+        if (m_stage == Stage::Playing) SendFinish();
+    });
     m_btnPause->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnGamePauseClick(); }));
 }
 
@@ -137,10 +120,13 @@ void JigsawUILogic::OnShow(const Value& param) {
     m_stage = Stage::FlyIn;
     m_isPaused = m_isStartKnown = false;
     m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
-    m_jigsaw_item_container->SetScale(Vec3(1));
     m_btnPause->SetVisible(true);
-    RefreshJigsaws();
-    FlyCard();
+    m_block_ray_panel->SetActive(true);
+    RefreshSeparatorLine();
+    ShowTime();
+    m_board->LayOut(m_cur_jigsaw_id);
+    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::BeginPlay>(this),
+                                      m_board->FlyTo(m_fly_end_point->Position()));
 
     Replies::ListenWhileShown<&JigsawUILogic::OnStarted>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnSuspended>(this);
@@ -159,29 +145,6 @@ void JigsawUILogic::OnHide() {
     LoadingManager::Instance().SCENE_ID = 0;
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::BeginPlay>(this));
     m_stage = Stage::Over;
-    for (auto& group : m_drag_able_parents_list) group->StopShine();
-}
-
-void JigsawUILogic::RefreshJigsaws() {
-    RefreshSeparatorLine();
-    ShowTime();
-    m_jigsaw_item_container->Clear();
-    m_drag_able_parents_list.clear();
-    m_block_ray_panel->SetActive(true);
-    auto jigsaw = JigsawDataManager::Instance().GetJigsaw(m_cur_jigsaw_id);
-    if (!jigsaw) return Log::Error("no such jigsaw: ", m_cur_jigsaw_id);
-    for (int row = 0; row < m_mx_size; ++row)
-        for (int column = 0; column < m_mx_size; ++column) {
-            auto* chip = jigsaw->GetChip(row, column);
-            if (!chip) continue;
-            auto piece = m_jigsaw_item_container->AddChild<JigsawItem>();
-            piece->gameObject()->SetName(Join(row, column));
-            piece->SetChip(row, column, *chip);
-            piece->SetVisible(true);
-            piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawUILogic::PickUpJigsaw>(this));
-            piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawUILogic::PutDownJigsaw>(this));
-            m_drag_able_parents_list.push_back(piece);
-        }
 }
 
 // Each reward stands in the middle of its part of the dial, which runs clockwise.
@@ -213,29 +176,6 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
     return "label_mail_unread_1.png";
 }
 
-// From all sides onto one pile, one after the other.
-void JigsawUILogic::FlyCard() {
-    const float far = 0.8f * RectTransform::canvasSize.x;
-    float duration = 0;
-    auto order = GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
-    for (size_t i = 0; i < order.size(); ++i) {
-        auto piece = m_drag_able_parents_list[static_cast<size_t>(order[i])];
-        auto object = piece->gameObject();
-        duration = 1 + 0.1f * static_cast<float>(i);
-        auto fly = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
-        fly->worldSpace = true;
-        fly->easeType = KXGUI::EaseType::easeInOutQuad;
-        fly->to = m_fly_end_point->Position() - (piece->FirstIcon()->Position() - piece->Position());
-        object->GetRect()->SetAnchoredPosition(far * Random::Direction());
-        fly->from = fly->Read();
-        object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));
-        object->GetTransform()->SetLocalEuler({0, 0, Random::Float(0, 360)});
-        KXGUI::CustomTweenRotation::Begin(object, duration, Vec3(0))->easeType =
-            KXGUI::EaseType::easeInOutQuad;
-    }
-    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::BeginPlay>(this), duration);
-}
-
 void JigsawUILogic::BeginPlay() {
     m_stage = Stage::Playing;
     m_block_ray_panel->SetActive(false);
@@ -255,62 +195,6 @@ void JigsawUILogic::ShowTime() {
     for (auto& image : m_time_progress_list) image->SetFillAmmount(share);
     m_hand_of_clock->gameObject()->GetTransform()->SetLocalEuler({0, 0, share * 360});
     m_count_down_time_label->SetText(CommonTools::SecondToStringMMSS(m_cur_time));
-}
-
-Weak<JigsawItem> JigsawUILogic::GroupOf(const Weak<SceneObject>& piece) const {
-    auto found = std::find_if(m_drag_able_parents_list.begin(), m_drag_able_parents_list.end(),
-                              [&](auto& group) { return group->gameObject() == piece; });
-    return found == m_drag_able_parents_list.end() ? Weak<JigsawItem>() : *found;
-}
-
-void JigsawUILogic::PickUpJigsaw(Weak<SceneObject> piece) {
-    AudioEvents::PlayEffectAudio("jigsaw_click", {});
-    if (auto moved = GroupOf(piece)) moved->Shadow(true);
-}
-
-void JigsawUILogic::PutDownJigsaw(Weak<SceneObject> piece) {
-    auto moved = GroupOf(piece);
-    if (!moved) return;
-    moved->Shadow(false);
-    for (auto& cell : moved->Cells())
-        for (auto& group : m_drag_able_parents_list) {
-            if (group == moved) continue;
-            for (auto& neighbour : group->Cells())
-                if (auto offset = IsNear(cell, neighbour)) {
-                    AudioEvents::PlayEffectAudio("jigsaw_putdone", {});
-                    return MoveAndCombine(moved, group, *offset);
-                }
-        }
-    AudioEvents::PlayEffectAudio("jigsaw_put", {});
-    LayDown(*moved);
-}
-// No loose piece gets lost under those that are joined.
-void JigsawUILogic::LayDown(const JigsawItem& group) {
-    constexpr int afterTemplate = 1;
-    if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
-}
-
-// How far a cell is from its place beside a neighbour; none when that is too far, or they are no neighbours.
-std::optional<Vec3> JigsawUILogic::IsNear(const JigsawItem::Cell& moved,
-                                          const JigsawItem::Cell& neighbour) const {
-    constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // canvas units
-    int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
-    if (std::abs(right) > 1 || std::abs(down) > 1) return {};
-    auto place = neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
-    auto offset = place - moved.rect->GetTransform()->Position();
-    float reach = right != 0 && down != 0 ? m_oblique_near_dis : m_straight_near_dis;
-    if (glm::dot(Vec2(offset), Vec2(offset)) > reach * reach) return {};
-    return offset;
-}
-
-void JigsawUILogic::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other,
-                                   const Vec3& offset) {
-    moved->SetPosition(moved->Position() + offset);
-    moved->Combine(*other);
-    std::erase(m_drag_able_parents_list, Weak<JigsawItem>(other));
-    moved->Shine();
-    LayDown(*moved);
-    if (m_drag_able_parents_list.size() == 1 && m_stage == Stage::Playing) SendFinish();
 }
 
 void JigsawUILogic::OnBtnGamePauseClick() {
@@ -361,23 +245,7 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_stage = Stage::Over;
     m_btnPause->SetVisible(false);
     m_block_ray_panel->SetActive(true);
-    constexpr float duration = 1.5f;
-    m_ts = KXGUI::TweenScale::Begin(m_jigsaw_item_container->gameObject(), duration, Vec3(1.15f), m_ts);
-    m_ts->SetOnFinished(Bind(this, [this, reply] { ShowResult(reply); }));
-
-    // The picture comes to the middle, so that all of it is seen.
-    if (!m_drag_able_parents_list.empty()) {
-        auto picture = m_drag_able_parents_list.front();
-        Vec3 sum(0);
-        for (auto& cell : picture->Cells()) sum += cell.rect->GetTransform()->Position();
-        auto off = sum / static_cast<float>(picture->Cells().size()) - m_jigsaw_item_container->Position();
-        auto place = picture->Widget()->AnchoredPosition3() - Vec3(Vec2(off), 0);
-        auto slide = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(picture->gameObject(), duration / 2);
-        slide->worldSpace = false;
-        slide->from = slide->Read();
-        slide->to = place;
-    }
-
+    m_board->Present(Bind(this, [this, reply] { ShowResult(reply); }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
     LogFinish(reply->rewards().empty() ? 0 : reply->rewards().rbegin()->percent(), reply->result());

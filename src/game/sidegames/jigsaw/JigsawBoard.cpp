@@ -1,0 +1,136 @@
+#include "game/sidegames/jigsaw/JigsawBoard.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/kernel/StringUtils.h"
+#include "events/AudioEvents.h"
+#include "game/sidegames/jigsaw/JigsawDataManager.h"
+#include "platform/Log.h"
+#include "platform/system/Random.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+
+void JigsawBoard::LayOut(int32_t id) {
+    Clear();
+    SetScale(Vec3(1));
+    m_drag_able_parents_list.clear();
+    auto jigsaw = JigsawDataManager::Instance().GetJigsaw(id);
+    if (!jigsaw) return Log::Error("no such jigsaw: ", id);
+    constexpr int m_mx_size = 4;  // rows, and columns
+    for (int row = 0; row < m_mx_size; ++row)
+        for (int column = 0; column < m_mx_size; ++column) {
+            auto* chip = jigsaw->GetChip(row, column);
+            if (!chip) continue;
+            auto piece = AddChild<JigsawItem>();
+            piece->gameObject()->SetName(Join(row, column));
+            piece->SetChip(row, column, *chip);
+            piece->SetVisible(true);
+            piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
+            piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
+            m_drag_able_parents_list.push_back(piece);
+        }
+}
+void JigsawBoard::OnHide() {
+    for (auto& group : m_drag_able_parents_list) group->StopShine();
+}
+
+float JigsawBoard::FlyTo(const Vec3& pile) {
+    const float far = 0.8f * RectTransform::canvasSize.x;
+    float duration = 0;
+    auto order = GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
+    for (size_t i = 0; i < order.size(); ++i) {
+        auto piece = m_drag_able_parents_list[static_cast<size_t>(order[i])];
+        auto object = piece->gameObject();
+        duration = 1 + 0.1f * static_cast<float>(i);
+        auto fly = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
+        fly->worldSpace = true;
+        fly->easeType = KXGUI::EaseType::easeInOutQuad;
+        fly->to = pile - (piece->FirstIcon()->Position() - piece->Position());
+        object->GetRect()->SetAnchoredPosition(far * Random::Direction());
+        fly->from = fly->Read();
+        object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));
+        object->GetTransform()->SetLocalEuler({0, 0, Random::Float(0, 360)});
+        KXGUI::CustomTweenRotation::Begin(object, duration, Vec3(0))->easeType =
+            KXGUI::EaseType::easeInOutQuad;
+    }
+    return duration;
+}
+
+Weak<JigsawItem> JigsawBoard::GroupOf(const Weak<SceneObject>& piece) const {
+    auto found = std::find_if(m_drag_able_parents_list.begin(), m_drag_able_parents_list.end(),
+                              [&](auto& group) { return group->gameObject() == piece; });
+    return found == m_drag_able_parents_list.end() ? Weak<JigsawItem>() : *found;
+}
+
+void JigsawBoard::PickUpJigsaw(Weak<SceneObject> piece) {
+    AudioEvents::PlayEffectAudio("jigsaw_click", {});
+    if (auto moved = GroupOf(piece)) moved->Shadow(true);
+}
+
+void JigsawBoard::PutDownJigsaw(Weak<SceneObject> piece) {
+    auto moved = GroupOf(piece);
+    if (!moved) return;
+    moved->Shadow(false);
+    for (auto& cell : moved->Cells())
+        for (auto& group : m_drag_able_parents_list) {
+            if (group == moved) continue;
+            for (auto& neighbour : group->Cells())
+                if (auto offset = IsNear(cell, neighbour)) {
+                    AudioEvents::PlayEffectAudio("jigsaw_putdone", {});
+                    return MoveAndCombine(moved, group, *offset);
+                }
+        }
+    AudioEvents::PlayEffectAudio("jigsaw_put", {});
+    LayDown(*moved);
+}
+// No loose piece gets lost under those that are joined.
+void JigsawBoard::LayDown(const JigsawItem& group) {
+    constexpr int afterTemplate = 1;
+    if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
+}
+
+// How far a cell is from its place beside a neighbour; none when that is too far, or they are no neighbours.
+std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Cell& moved,
+                                        const JigsawItem::Cell& neighbour) const {
+    constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // canvas units
+    int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
+    if (std::abs(right) > 1 || std::abs(down) > 1) return {};
+    auto place = neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
+    auto offset = place - moved.rect->GetTransform()->Position();
+    float reach = right != 0 && down != 0 ? m_oblique_near_dis : m_straight_near_dis;
+    if (glm::dot(Vec2(offset), Vec2(offset)) > reach * reach) return {};
+    return offset;
+}
+
+void JigsawBoard::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other,
+                                 const Vec3& offset) {
+    moved->SetPosition(moved->Position() + offset);
+    moved->Combine(*other);
+    std::erase(m_drag_able_parents_list, Weak<JigsawItem>(other));
+    moved->Shine();
+    LayDown(*moved);
+    if (m_drag_able_parents_list.size() == 1) OnWhole();
+}
+
+void JigsawBoard::Present(const SafeAction<>& isShown) {
+    constexpr float duration = 1.5f;
+    m_ts = KXGUI::TweenScale::Begin(gameObject(), duration, Vec3(1.15f), m_ts);
+    m_ts->SetOnFinished(isShown);
+    if (m_drag_able_parents_list.empty()) return;
+    auto picture = m_drag_able_parents_list.front();
+    Vec3 sum(0);
+    for (auto& cell : picture->Cells()) sum += cell.rect->GetTransform()->Position();
+    auto off = sum / static_cast<float>(picture->Cells().size()) - Position();
+    auto place = picture->Widget()->AnchoredPosition3() - Vec3(Vec2(off), 0);
+    auto slide = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(picture->gameObject(), duration / 2);
+    slide->worldSpace = false;
+    slide->from = slide->Read();
+    slide->to = place;
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,33 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "game/sidegames/jigsaw/JigsawItem.h"
+#include "ui/windows/GameUIContainer.h"
+
+namespace QuarinGame {
+
+// The pieces of a jigsaw. One that is put down near its place beside another joins it, until all are one.
+class JigsawBoard final : public EngineCore::GameUIContainer {
+public:
+    SafeAction<> OnWhole;
+
+    void LayOut(int32_t jigsaw);
+    float FlyTo(const Vec3& pile);  // from all sides; gives the seconds until the last one is there
+    void Present(const SafeAction<>& isShown);  // the whole picture comes to the middle and grows
+
+private:
+    void OnHide() override;
+    void PickUpJigsaw(Weak<SceneObject> piece);
+    void PutDownJigsaw(Weak<SceneObject> piece);
+    static void LayDown(const JigsawItem& group);
+    Weak<JigsawItem> GroupOf(const Weak<SceneObject>& piece) const;
+    std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
+    void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
+
+    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // row by row; without those that were joined
+    const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();
+    Weak<KXGUI::TweenScale> m_ts;
+};
+
+}  // namespace QuarinGame
