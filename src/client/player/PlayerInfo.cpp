@@ -78,7 +78,6 @@ std::vector<PlayerInfo::Officer> PlayerInfo::OfficerInfos() const {
 }
 
 void PlayerInfo::SetOfficerInfos(std::vector<Officer> officers) {
-    ++m_officerTimestamp;
     m_officers.clear();
     for (auto& officer : officers) m_officers[officer->officerid()] = std::move(officer);
 }

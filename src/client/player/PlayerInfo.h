@@ -63,7 +63,6 @@ public:
     // The best first: employed before not employed, then by quality, level and id.
     std::vector<Officer> OfficerInfos() const;
     void SetOfficerInfos(std::vector<Officer> officers);
-    int64_t OfficerTimestamp() const { return m_officerTimestamp; }  // another one after each new list
     Officer GetOfficerInfo(int64_t officerId) const;
     Officer GetOfficerInfoByPlayId(int64_t playerOfficerId) const;
 
@@ -90,7 +89,6 @@ private:
     std::string m_nickName, m_icon, m_netWorkIcon;
     int32_t m_coin = 0, m_cash = 0, m_vit = 0, m_level = 0, m_exp = 0, m_upgradeExp = 0;
     bool m_hasRenamed = false;
-    int64_t m_officerTimestamp = 0;
     std::map<int64_t, Officer> m_officers;
     std::map<int64_t, Prop> m_bag;
     Platform::Ref<PlayerSystem> m_tasks, m_mails, m_chapters;

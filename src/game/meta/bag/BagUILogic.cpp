@@ -129,7 +129,7 @@ class BagUILogic final : public UILogicBase {
     // Whoever looks at what is new has seen it: it is gone from there next time.
     const std::vector<PropData>& TakeStacks(BagTypeEnum type) {
         bool isRecent = type == BagTypeEnum::Recently;
-        m_propInfo_panel->RecentlyInfoEnable(!isRecent);
+        m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
         if (isRecent) {
             NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRecentRequest>());
             return mRecentPropData;

@@ -96,10 +96,6 @@ class PoliceWholeUILogic final : public UILogicBase {
     void OnHide() override { m_currentPageType = noPage; }
 
     void RefreshOfficerDatas() {
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        int64_t stamp = player ? player->OfficerTimestamp() : 0;
-        if (stamp == m_data_timestamp && !m_pages[0].officers.empty()) return;
-        m_data_timestamp = stamp;
         for (size_t i = 0; i < m_pages.size(); ++i)
             m_pages[i].officers = PoliceUILogicAssist::GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(i));
     }
@@ -194,16 +190,19 @@ class PoliceWholeUILogic final : public UILogicBase {
         RequestOfficers();
     }
     void RequestOfficers() {
+        m_hasRisen = true;
         auto request = std::make_shared<CSOfficerListRequest>();
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);
         SendMsg(request);
     }
     // The player's record holds them already, and then the bag.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
-        SendMsg(std::make_shared<CSPlayerPropRequest>());
+        if (m_hasRisen) SendMsg(std::make_shared<CSPlayerPropRequest>());
     }
+    // Others ask for the bag, too.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
-        OpenUpgradeWindow(true);
+        bool hasRisen = std::exchange(m_hasRisen, false);
+        if (hasRisen || m_upgrade_window->Visible()) OpenUpgradeWindow(hasRisen);
         ShowRedPoints();
     }
 
@@ -218,7 +217,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     int m_currentPageType = noPage;
     int32_t m_choose_item_idx = 0;
     bool m_isPicked = false;  // somebody of this page; the first choice makes no sound
-    int64_t m_data_timestamp = 0;
+    bool m_hasRisen = false;  // and the new officers and the bag are on their way
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
 

@@ -83,6 +83,9 @@ TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
         own->set_officerid(1);
         own->set_level(level);
         GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos({own});
+        auto promoted = std::make_shared<SCOfficerUpdateResponse>();
+        promoted->set_result(1);
+        EngineCore::MessageHandler::Call(1512, promoted);
         EngineCore::MessageHandler::Call(1202, std::make_shared<SCPlayerPropResponse>());
         for (int i = 1; i <= 4; ++i)
             EXPECT_EQ(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang0" + std::to_string(i)),
