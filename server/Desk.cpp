@@ -7,6 +7,7 @@
 #include "Deeds.h"
 #include "Player.h"
 #include "Players.h"
+#include "Plays.h"
 #include "platform/Log.h"
 #include "protocol/MessageCatalogue.h"
 
@@ -88,7 +89,10 @@ void AnswerInOneGo(const Message& request, const std::string& accessToken, Lette
         auto [session, id] = Players::All().WithToken(accessToken);
         if (session == Players::Session::Valid) player = Players::All().Find(id);
     }
-    if (player) answer.note += "player " + std::to_string(player->id) + ", ";
+    if (player) {
+        answer.note += "player " + std::to_string(player->id) + ", ";
+        Hear(*player);
+    }
     if (!given) {
         // An empty reply, so that the client goes on.
         int32_t id = MessageDefine::GetMessageId(request) + 1;

@@ -30,10 +30,7 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
     Demand(bool(row), Code::NoSuchScene);
     if (!row->costPropIds.empty() && !row->costPropNums.empty())
         player.Pay({.props = {{row->costPropIds[0], row->costPropNums[0]}}});
-    auto& play = *player.state.mutable_jigsaw();
-    play.Clear();
-    play.set_scene(row->id);
-    play.set_seconds(row->percent4);
+    Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);
     reply.set_seconds(row->percent4);
 }
 
@@ -57,7 +54,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
         reply.ParseFromString(play.reward());
         return;
     }
-    Demand(play.started() && IsInTime(play), Code::SceneTimeOut);
+    Demand(IsInTime(play), Code::SceneTimeOut);
     auto row = ConfJigsawScene::Get(play.scene());
     Demand(bool(row), Code::NoSuchScene);
 

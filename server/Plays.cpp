@@ -8,38 +8,70 @@ namespace {
 
 // The messages take their time, and a pause counts only once both sides know of it.
 constexpr int64_t patience = 15'000;
+constexpr int64_t longestSilence = 10'000;  // the client asks for news every 4 s
 
-int64_t Played(const Play& play) {
-    if (!play.started()) return 0;
-    return (play.suspended() ? play.suspended() : now) - play.started() - play.pause();
+int64_t Played(const Play& play, int64_t until) {
+    return (play.suspended() ? play.suspended() : until) - play.started() - play.pause();
+}
+bool IsInTime(const Play& play, int64_t moment) {
+    return Played(play, moment) < play.seconds() * 1000ll + patience;
+}
+
+void Forgive(Play& play, int64_t millis) {
+    play.set_pause(play.pause() + std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, Played(play, now))));
+}
+
+void Hear(Play& play) {
+    if (play.isover() || play.suspended() || !IsInTime(play, play.heard())) return;
+    if (now - play.heard() > longestSilence) {
+        Forgive(play, now - play.heard());
+        play.set_heardagain(now);
+    }
+    play.set_heard(now);
 }
 
 }  // namespace
 
+void Prepare(Play& play, int64_t scene, int32_t seconds) {
+    play.Clear();
+    play.set_scene(scene);
+    play.set_seconds(seconds);
+    play.set_started(now);
+    play.set_heard(now);
+}
+
 void Start(Play& play) {
-    if (!play.started()) play.set_started(now);
+    if (play.hascountdown()) return;
+    play.set_hascountdown(true);
+    play.set_started(now);
+    play.set_pause(0);
 }
 
 void Suspend(Play& play) {
-    if (play.started() && !play.suspended()) play.set_suspended(now);
+    if (!play.suspended()) play.set_suspended(now);
 }
 
 void Resume(Play& play) {
     if (!play.suspended()) return;
     play.set_pause(play.pause() + now - play.suspended());
     play.set_suspended(0);
+    play.set_heard(now);
 }
 
 void GiveBack(Play& play, int64_t from, int64_t to) {
-    Resume(play);
     constexpr int64_t day = 24 * 3600;
-    if (from < 0 || from > day || to < 0 || to > day) return;
+    if (play.suspended() || from < 0 || from > day || to < 0 || to > day) return;
     int64_t lost = (to - from + day) % day * 1000;  // it may span midnight
-    play.set_pause(play.pause() + std::clamp<int64_t>(lost, 0, Played(play)));
+    if (play.heardagain() < now - lost) Forgive(play, lost);
 }
 
-int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - Played(play); }
+void Hear(Player& player) {
+    if (player.state.has_search()) Hear(*player.state.mutable_search());
+    if (player.state.has_jigsaw()) Hear(*player.state.mutable_jigsaw());
+}
 
-bool IsInTime(const Play& play) { return MillisLeft(play) > -patience; }
+int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - Played(play, now); }
+
+bool IsInTime(const Play& play) { return IsInTime(play, now); }
 
 }  // namespace Server

@@ -5,11 +5,16 @@
 // took.
 namespace Server {
 
-void Start(Play& play);
+void Prepare(Play& play, int64_t scene, int32_t seconds);
+void Start(Play& play);  // the countdown; without it the play counts from its entry
 void Suspend(Play& play);
 void Resume(Play& play);
-void GiveBack(Play& play, int64_t from,
-              int64_t to);  // seconds since the client's midnight, lost with the connection
+// What the player missed: seconds since the client's midnight. A pause of his own goes on.
+void GiveBack(Play& play, int64_t from, int64_t to);
+
+// At each request. The client is never silent for long: if it was, the line was broken or the computer slept,
+// and that time doesn't count.
+void Hear(Player& player);
 
 bool IsInTime(const Play& play);
 int64_t MillisLeft(const Play& play);

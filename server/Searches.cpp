@@ -48,11 +48,9 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     player.Pay({.energy = team.energy});
 
     auto& play = *player.state.mutable_search();
-    play.Clear();
-    play.set_scene(row->id);
+    Prepare(play, row->id, team.seconds);
     *play.mutable_officers() = request.officerids();
     play.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());
-    play.set_seconds(team.seconds);
     auto drops = DropsOf(row->dropId).Roll();
     drops += ActivityDrops(player, row->id);
     for (auto [prop, count] : drops.props) (*play.mutable_drops())[prop] = count;
@@ -91,7 +89,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
         reply.ParseFromString(play.reward());
         return;
     }
-    Demand(play.started() && IsInTime(play), Code::SceneTimeOut);
+    Demand(IsInTime(play), Code::SceneTimeOut);
 
     auto row = ConfScene::Get(play.scene());
     Demand(bool(row), Code::NoSuchScene);

@@ -19,7 +19,7 @@ using namespace Server;
 namespace {
 
 constexpr const char* usage = R"(usage: server [OPTIONS]
-  --port N          on the loopback address; when it is taken, or 0, another one
+  --port N          on the loopback address; 0 takes a free one
   --players FILE    where the players are kept
   --tables PATH     the configuration tables: a database, or the folder of its sheets
   --content FOLDER  where the placement files of the scenes lie
@@ -84,7 +84,8 @@ int main(int count, char** words) {
         // A connection kept open would keep a thread from everybody else.
         server.set_keep_alive_max_count(1);
         server.set_tcp_nodelay(true);
-        // The library would share the port with another server.
+        // The library would share the port with another server. Our client may keep it for us, without
+        // listening.
         server.set_socket_options([](socket_t socket) {
             int yes = 1;
             setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -102,8 +103,10 @@ int main(int count, char** words) {
             response.set_content(answer.body, "application/x-protobuf");
         });
 
-        if (port == 0 || !server.bind_to_port("127.0.0.1", port)) port = server.bind_to_any_port("127.0.0.1");
-        if (port < 0) throw std::runtime_error("no free port");
+        if (port == 0)
+            port = server.bind_to_any_port("127.0.0.1");
+        else if (!server.bind_to_port("127.0.0.1", port))
+            throw std::runtime_error("port " + std::to_string(port) + " is taken");
         std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
         if (attached)
             std::thread([] {

@@ -73,6 +73,13 @@ namespace Above::Badges {
 inline constinit SafeAction<> Sync;
 }  // namespace Above::Badges
 
+namespace Above::OwnServer {
+// Ask this when the line is lost, before the player may try again: our own game server, a process beside this
+// one, is started again when it has ended. True when it can't start: then say so ("own_server_missing"). False
+// when all is well, or when the game is played on another server.
+inline constinit SafeFunc<bool> IsMissing;
+}  // namespace Above::OwnServer
+
 namespace Above::Store {
 inline constinit SafeAction<> Init;  // only the first call does anything
 }  // namespace Above::Store

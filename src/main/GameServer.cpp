@@ -1,12 +1,17 @@
 #include "main/GameServer.h"
 
 #include <fcntl.h>
+#include <netinet/in.h>
+#include <signal.h>
 #include <spawn.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
 
+#include "client/Above.h"
+#include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "platform/Log.h"
 #include "platform/system/Http.h"
@@ -14,18 +19,38 @@
 
 using Platform::Log;
 
-GameServer::GameServer(std::vector<std::string> arguments) : m_arguments(std::move(arguments)) { Start(); }
+GameServer::GameServer(std::vector<std::string> arguments) : m_arguments(std::move(arguments)) {
+    ReservePort();
+    Start();
+}
+GameServer::~GameServer() {
+    Stop();
+    close(m_port);
+}
+
+// A socket that is bound and never listens: who asks there is refused at once, and no other program gets the
+// port. Only the server, which names it, may listen beside us.
+void GameServer::ReservePort() {
+    m_port = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    int yes = 1;
+    setsockopt(m_port, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    auto* anyAddress = reinterpret_cast<sockaddr*>(&address);
+    ASSERT(bind(m_port, anyAddress, size) == 0 && getsockname(m_port, anyAddress, &size) == 0);
+    auto port = std::to_string(ntohs(address.sin_port));
+    m_address = "http://127.0.0.1:" + port + "/api-web";
+    m_arguments.insert(m_arguments.end(), {"--attached", "--port", port});
+}
 
 void GameServer::Start() {
     if (m_process) return;
+    m_isWanted = true;
     auto arguments = m_arguments;
     auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("server").string();
     arguments.insert(arguments.begin(), program);
-    arguments.push_back("--attached");
-    if (size_t port = m_address.rfind(':'); port != m_address.npos) {
-        arguments.push_back("--port");
-        arguments.push_back(m_address.substr(port + 1, m_address.find('/', port) - port - 1));
-    }
     std::vector<char*> words;
     for (auto& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
@@ -43,11 +68,45 @@ void GameServer::Start() {
     m_life = life[1];
     if (!isStarted) m_process = 0;
 
-    // Its one line is the address; with it the server is ready.
-    m_address.clear();
-    for (char letter; isStarted && read(speech[0], &letter, 1) == 1 && letter != '\n';) m_address += letter;
+    char letter = 0;  // its one line says that it is ready
+    while (isStarted && letter != '\n' && read(speech[0], &letter, 1) == 1) {
+    }
     close(speech[0]);
-    if (m_address.empty()) Log::Error("the game server did not start");
+    if (letter == '\n') return;
+    End();
+    Log::Error("the game server did not start");
+}
+
+void GameServer::End() {
+    if (m_life >= 0) close(m_life);
+    if (m_process) waitpid(m_process, nullptr, 0);
+    m_life = -1;
+    m_process = 0;
+}
+
+void GameServer::Stop() {
+    m_isWanted = false;
+    End();
+}
+
+void GameServer::Crash() {
+    siginfo_t end;
+    if (m_process && kill(m_process, SIGKILL) == 0) waitid(P_PID, m_process, &end, WEXITED | WNOWAIT);
+}
+
+bool GameServer::IsMissing() {
+    if (!m_isWanted) return false;  // it was stopped: the line is broken, no more
+    if (m_process && waitpid(m_process, nullptr, WNOHANG) != 0) {
+        m_process = 0;
+        End();
+    }
+    Start();
+    return !m_process;
+}
+
+void GameServer::ServeClient() {
+    QuarinGame::GameConst::SetServerIP(m_address, true);
+    QuarinGame::Above::OwnServer::IsMissing = Platform::Bind(nullptr, [this] { return IsMissing(); });
 }
 
 bool GameServer::LogInElsewhere() const {
@@ -62,11 +121,4 @@ bool GameServer::LogInElsewhere() const {
         Platform::Http::Post(m_address + "/" + EngineCore::MessageTargetDefine::GetServerUrl(request), {},
                              request.SerializeAsString());
     return reply.Succeeded() && answer.ParseFromString(reply.body) && !answer.accesstoken().empty();
-}
-
-void GameServer::Stop() {
-    if (m_life >= 0) close(m_life);
-    if (m_process) waitpid(m_process, nullptr, 0);
-    m_life = -1;
-    m_process = 0;
 }

@@ -129,7 +129,7 @@ int main(int count, char** words) {
     std::vector<std::string> arguments;
     if (!drive.empty()) arguments.push_back("--test");
     if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
-    if (address.empty() && shown.empty()) address = server.emplace(arguments).Address();
+    if (address.empty() && shown.empty()) server.emplace(arguments).ServeClient();
     if (!address.empty() && !SetServerIP(address)) return 1;
 
     StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));

@@ -33,7 +33,7 @@ struct Local : testing::Test, Object {
         Folders::Set(root / "packaged", root / "work", root / "settings");
         SessionQuestions::PlayerId = Bind(this, [this] { return player; });
         SessionQuestions::PlayerLevel = Bind(this, [this] { return level; });
-        SessionQuestions::ServerAddress = Bind(this, [this] { return server; });
+        SessionQuestions::ServerName = Bind(this, [this] { return server; });
     }
     ~Local() override { std::filesystem::remove_all(root); }
 };

@@ -80,7 +80,7 @@ struct World {
     ~World() { std::filesystem::remove_all(content); }
 
     std::vector<std::string> Arguments(const std::string& players = ":memory:") const {
-        return {"--port", "0", "--players", players, "--tables", tables.Path(), "--content", content};
+        return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
     static constexpr int tool = 1, pizza = 11, badge = 70, parcel = 50, scene = 10101;
@@ -107,14 +107,22 @@ protected:
         return 0;
     }
 
+    // Time in which the client asks for news, as it always does.
+    void Play(int seconds) {
+        for (; seconds > 0; seconds -= 4) {
+            m_player.PassTime(std::min(seconds, 4));
+            m_player.Send(CSPingRequest());
+        }
+    }
+
     // A whole search up to the moment when all is found.
-    SCSceneEnterResponse Search() {
+    SCSceneEnterResponse Search(bool startIsHeard = true) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(World::scene);
         auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
         enter.add_officerids(officers.officers(0).playerofficerid());
         auto scene = m_player.Ask<SCSceneEnterResponse>(enter);
-        m_player.Send(CSSceneStartRequest());
+        if (startIsHeard) m_player.Send(CSSceneStartRequest());
         return scene;
     }
     auto ClaimSearch() {
@@ -189,18 +197,66 @@ TEST_F(Server, GivesASearchsRewardOnce) {
     EXPECT_EQ(Info(m_player).coin(), after.coin());
 }
 
-TEST_F(Server, CountsOnlyTheTimeThatRan) {
-    auto scene = Search();
-    m_player.PassTime(scene.seconds() - 5);
-    EXPECT_EQ(m_player.Ask<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
-    m_player.PassTime(3600);
-    EXPECT_EQ(m_player.Ask<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
-    m_player.PassTime(4);
-    EXPECT_FALSE(ClaimSearch().has_responsestatus());
-
-    scene = Search();
-    m_player.PassTime(scene.seconds() + 60);
-    EXPECT_EQ(ClaimSearch().responsestatus().code(), 402);
+TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
+    // The line is dead for a while; then the client tells how long, in seconds since its midnight.
+    auto breakDown = [&](int seconds) {
+        m_player.PassTime(seconds);
+        CSSceneReconnectRequest again;
+        again.set_starttime(24 * 3600 - 1);
+        again.set_endtime(seconds - 1);
+        EXPECT_FALSE(m_player.Ask<SCSceneReconnectResponse>(again).has_responsestatus());
+    };
+    struct {
+        const char* what;
+        std::function<void(int seconds)> search;
+        bool isWon, startIsHeard = true;
+    } cases[] = {
+        {"in time", [&](int seconds) { Play(seconds - 5); }, true},
+        {"too late", [&](int seconds) { Play(seconds + 20); }, false},
+        {"the start was lost", [&](int seconds) { Play(seconds - 5); }, true, false},
+        {"the start was lost, and too late", [&](int seconds) { Play(seconds + 20); }, false, false},
+        {"found, but nobody heard it for long",
+         [&](int seconds) {
+             Play(seconds - 30);
+             m_player.PassTime(80);
+         },
+         true},
+        {"the computer slept",
+         [&](int seconds) {
+             Play(seconds / 2);
+             m_player.PassTime(24 * 3600);
+             Play(seconds / 2);
+         },
+         true},
+        {"many short breaks",
+         [&](int seconds) {
+             for (int i = 0; i < 10; ++i) breakDown(9);
+             Play(seconds - 5);
+         },
+         true},
+        {"a long break is given back once",
+         [&](int seconds) {
+             Play(seconds / 2);
+             breakDown(60);
+             Play(seconds / 2 + 20);
+         },
+         false},
+        {"a pause lasts through a break",
+         [&](int seconds) {
+             Play(seconds - 5);
+             EXPECT_EQ(m_player.Ask<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
+             breakDown(60);
+             Play(600);
+             EXPECT_EQ(m_player.Ask<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
+             Play(4);
+         },
+         true},
+    };
+    for (auto& c : cases) {
+        c.search(Search(c.startIsHeard).seconds());
+        EXPECT_EQ(ClaimSearch().responsestatus().code(), c.isWon ? 0 : 402) << c.what;
+        m_player.PassTime(3600);  // the energy comes back
+    }
 }
 
 TEST_F(Server, LeadsFromTaskToTask) {
@@ -356,7 +412,7 @@ TEST_F(Server, PaysTheJigsawsDialByItsTime) {
         enter.set_sceneid(20001);
         EXPECT_EQ(m_player.Ask<SCEnterResponse>(enter).result(), 0);
         m_player.Send(CSStartRequest());
-        m_player.PassTime(seconds);
+        Play(seconds);
         int before = Info(m_player).coin();
         CSFinishRequest finish;
         finish.set_sceneid(20001);

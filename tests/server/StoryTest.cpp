@@ -23,8 +23,8 @@ protected:
         std::filesystem::create_directories(m_folder);
         ASSERT_THAT(Pack::MakeTables(CONTENT "/tables", m_tables), testing::IsEmpty());
         SQLiteHelper::Initialize(m_tables);
-        m_server.emplace(std::vector<std::string>{"--test", "--port", "0", "--players",
-                                                  ":memory:", "--tables", m_tables, "--content", CONTENT});
+        m_server.emplace(std::vector<std::string>{"--test", "--players", ":memory:", "--tables", m_tables,
+                                                  "--content", CONTENT});
         m_player.emplace(*m_server);
         m_player->LogIn();
     }

@@ -1,6 +1,5 @@
 #include "support/ClientStage.h"
 
-#include "config/local/GameConst.h"
 #include "main/EntryScene.h"
 #include "platform/FrameLoop.h"
 #include "platform/render/Device.h"
@@ -9,10 +8,9 @@
 using namespace Platform;
 
 ClientStage::ClientStage(const std::string& guide)
-    : server({"--test", "--guide", guide, "--port", "0", "--players",
-              Folders::Settings().PathOf("players.db")}) {
+    : server({"--test", "--guide", guide, "--players", Folders::Settings().PathOf("players.db")}) {
     Device::Create(Device::Kind::Counting);
-    QuarinGame::GameConst::SetServerIP(server.Address());
+    server.ServeClient();
     QuarinGame::EnterFirstScene();
 }
 

@@ -15,6 +15,5 @@ public:
     void EnterCity();   // from the start to the main screen
     void ComeHome();    // the same, and takes the day's present
 
-    // On a port of its own, too: the usual one would go to another test while this server is stopped.
     GameServer server;
 };

@@ -2,6 +2,7 @@
 
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
+#include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/local/SessionQuestions.h"
 #include "config/tables/ServiceTables.h"
@@ -36,7 +37,7 @@ void GlobalInfo::SetAccountToken(std::string token) { accountToken = std::move(t
 void GlobalInfo::Init() {
     BridgeEvent::GetServerAddress = Bind(nullptr, [] { return SERVER_ADDRESS; });
     SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return accountToken; });
-    SessionQuestions::ServerAddress = BridgeEvent::GetServerAddress;
+    SessionQuestions::ServerName = Bind(nullptr, [] { return GameConst::ServerName(); });
     SessionQuestions::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
     SessionQuestions::PlayerLevel = Bind(nullptr, [] {
         auto player = MY_PLAYER_INFO();

@@ -102,7 +102,8 @@ private:
     }
     void FailCheck(const std::string& why) {
         Log::Error(why);
-        PopUpManager::OpenNormalOnePop("systen_unusual");
+        PopUpManager::OpenNormalOnePop(Above::OwnServer::IsMissing() ? "own_server_missing"
+                                                                     : "systen_unusual");
     }
 
     bool Begin() {

@@ -75,7 +75,7 @@ void LoadingManager::OfflineTips() {
     UIEvent::HideUIEvent(overlay);
     PopUpData dialog{.isOneBtn = false,
                      .title = "NETWORK_TIME",
-                     .content = "systen_unusual",
+                     .content = Above::OwnServer::IsMissing() ? "own_server_missing" : "systen_unusual",
                      .twoStr = "close_button",
                      .oneAction = Bind<&LoadingManager::SendPingAgain>(this),
                      .twoAction = Bind<&LoadingManager::BackToLogin>(this),

@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-static std::string server = "http://127.0.0.1:18410/api-web";
+static std::string server = "http://127.0.0.1:18410/api-web", serverName = server;
 
 static bool IsThisMachine(std::string_view address) {
     auto host = address.substr(0, address.find_first_of("/?#"));
@@ -18,8 +18,9 @@ static bool IsThisMachine(std::string_view address) {
 }
 
 const std::string& GameConst::ServerIP() { return server; }
+const std::string& GameConst::ServerName() { return serverName; }
 
-bool GameConst::SetServerIP(const std::string& address) {
+bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
     constexpr std::string_view open = "http://", secure = "https://";
     bool isSafe = address.starts_with(secure) ||
                   (address.starts_with(open) && IsThisMachine(std::string_view(address).substr(open.size())));
@@ -28,6 +29,7 @@ bool GameConst::SetServerIP(const std::string& address) {
         return false;
     }
     server = address.substr(0, address.find_last_not_of('/') + 1);
+    serverName = isOurOwn ? "own" : server;
     return true;
 }
 

@@ -28,7 +28,7 @@ static std::string NameOf(ENUM_PREF_KEY key) {
 static std::string NameOf(ENUM_LOGIN_TYPE type) {
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
 }
-static std::string TokenName() { return "E_TOKEN:" + SessionQuestions::ServerAddress(); }
+static std::string TokenName() { return "E_TOKEN:" + SessionQuestions::ServerName(); }
 
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
     return Secrets::Get(NameOf(type));

@@ -9,7 +9,7 @@ namespace QuarinGame {
 namespace SessionQuestions {
 inline constinit SafeFunc<int64_t> PlayerId;  // 0 before the login
 inline constinit SafeFunc<int32_t> PlayerLevel;
-inline constinit SafeFunc<std::string> ServerAddress;
+inline constinit SafeFunc<std::string> ServerName;
 }  // namespace SessionQuestions
 
 }  // namespace QuarinGame

@@ -1,0 +1,61 @@
+#include "main/GameServer.h"
+
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include <fstream>
+
+#include "client/session/HttpPingModule.h"
+#include "platform/system/Http.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+
+using QuarinGame::HttpPingModule;
+
+TEST(GameServer, KeepsItsPortWhileItIsAway) {
+    GameServer server({"--players", ":memory:"});
+    server.Stop();
+    EXPECT_NE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").failure, "");
+
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port =
+        htons(static_cast<uint16_t>(std::stoi(server.Address().substr(sizeof "http://127.0.0.1"))));
+    int stranger = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_NE(bind(stranger, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    close(stranger);
+
+    server.Start();
+    EXPECT_TRUE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").Succeeded());
+}
+
+// The player needs nothing but the button that the dialog offers anyway.
+TEST(GameServer, ThatCrashedComesBackWhenTheLineIsTriedAgain) {
+    ClientStage stage;
+    stage.EnterCity();
+    ExpectErrorLine("ping/ping");
+    stage.server.Crash();
+    stage.WaitFor("UI_popup_0", 20);
+    stage.Run(1);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    stage.Run(10);
+    EXPECT_TRUE(HttpPingModule::Instance()->Enable());
+}
+
+TEST(GameServer, ThatCannotStartIsNoBrokenLine) {
+    ClientStage stage;
+    stage.EnterCity();
+    ExpectErrorLine("ping/ping");
+    ExpectErrorLine("the game server did not start");
+    stage.server.Crash();
+    stage.Run(0.5f);
+    auto players = Platform::Folders::Settings().PathOf("players.db");
+    for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);
+    std::ofstream(players) << "These are no players.";
+    stage.WaitFor("UI_popup_0", 20);
+    EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content").find("headquarters doesn't open"),
+              std::string::npos);
+}
