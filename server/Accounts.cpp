@@ -1,6 +1,5 @@
 #include "Answers.h"
 #include "Players.h"
-#include "Settings.h"
 
 namespace Server {
 
@@ -17,25 +16,23 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     reply.set_accesstoken(Players::All().LogIn(player));
 }
 
-// Nobody here can ask the social service whether the login is true.
-void CheckSocialLogin(const std::string& id) { Demand(trusting && !id.empty(), Code::BadSocialToken); }
-
 void LogInSocially(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
-    CheckSocialLogin(request.fbid());
+    Demand(!request.fbid().empty(), Code::BadSocialToken);
     int64_t player = Players::All().WithSocialId(request.fbid());
     reply.set_identify(player ? Players::All().NewIdentity(player, request.fbid())
                               : Players::All().Register(request.fbid()));
 }
 
 void BindSocially(const CSFBBindRequest& request, SCFBBindResponse& reply) {
-    CheckSocialLogin(request.fbid());
+    Demand(!request.fbid().empty(), Code::BadSocialToken);
     int64_t player = Players::All().WithIdentity(request.identify());
     Demand(player, Code::UnknownAccount);
     Demand(!Players::All().WithSocialId(request.fbid()), Code::SocialAccountTaken);
     reply.set_identify(Players::All().NewIdentity(player, request.fbid()));
 }
 
-const Answers accounts{RegisterGuest, LogIn, LogInSocially, BindSocially};
+const Answers accounts{RegisterGuest, LogIn};
+const Answers socialAccounts{Code::BadSocialToken, LogInSocially, BindSocially};
 
 }  // namespace
 

@@ -1,8 +1,10 @@
+#include "Achievements.h"
+
 #include <algorithm>
 
 #include "Answers.h"
-#include "Deeds.h"
 #include "Tables.h"
+#include "Titles.h"
 
 namespace Server {
 
@@ -41,59 +43,9 @@ void Claim(Player& player, const CSAchievementSubmitRequest& request, SCAchievem
     throw Refusal{Code::StageNotReached};
 }
 
-void ListTitles(Player& player, const CSTitleRequest&, SCTitleResponse& reply) {
-    *reply.mutable_titles() = player.state.titles();
-}
-
-void Wear(Player& player, const CSTitleActiveRequest& request, SCTitleActiveResponse& reply) {
-    auto& titles = *player.state.mutable_titles();
-    auto chosen = std::find_if(titles.begin(), titles.end(),
-                               [&](auto& title) { return title.titleid() == request.titleid(); });
-    Demand(chosen != titles.end() && (chosen->deadline() <= 0 || chosen->deadline() > now),
-           Code::NoSuchTitle);
-    for (auto& title : titles) title.set_active(title.titleid() == request.titleid());
-    *reply.mutable_title() = *chosen;
-}
-
-void TellWorn(Player& player, const CSTitleGetRequest&, SCTitleGetResponse& reply) {
-    for (auto& title : player.state.titles())
-        if (title.active()) *reply.mutable_title() = title;
-}
-
-const Answers achievements{List, Claim, ListTitles, Wear, TellWorn};
+const Answers achievements{List, Claim};
 
 }  // namespace
-
-void GiveTitle(Player& player, int64_t title) {
-    auto row = ConfTitle::Get(title);
-    if (!row) return;
-    for (auto& owned : player.state.titles())
-        if (owned.titleid() == title) return;
-    auto* given = player.state.add_titles();
-    given->set_titleid(title);
-    given->set_gettime(now);
-    if (row->expire > 0) given->set_deadline(now + row->expire * dayMillis);
-}
-
-static int32_t Benefit(Player& player, int64_t type) {
-    for (auto& title : player.state.titles()) {
-        auto* row = title.active() && (title.deadline() <= 0 || title.deadline() > now)
-                        ? ConfTitle::Get(title.titleid())
-                        : nullptr;
-        auto pairs = row ? Numbers(row->benefit) : std::vector<int64_t>();
-        for (size_t i = 0; i + 1 < pairs.size(); i += 2)
-            if (pairs[i] == type) return static_cast<int32_t>(pairs[i + 1]);
-    }
-    return 0;
-}
-
-int32_t SecondsOfTitle(Player& player) { return Benefit(player, 1); }
-
-Goods WithTitle(Player& player, Goods goods) {
-    goods.coin += goods.coin * Benefit(player, 2) / 100;
-    goods.exp += goods.exp * Benefit(player, 3) / 100;
-    return goods;
-}
 
 void Count(Player& player, Deed deed, int32_t times) {
     for (auto& row : ConfAchievement::Array()) {
@@ -111,10 +63,10 @@ void Count(Player& player, Deed deed, int32_t times) {
             int32_t goal = StageOf(*row, stage).progress;
             return before < goal && after >= goal;
         };
-        if (reaches(1)) achievement->set_finishtime1(now);
-        if (reaches(2)) achievement->set_finishtime2(now);
+        if (reaches(1)) achievement->set_finishtime1(Now());
+        if (reaches(2)) achievement->set_finishtime2(Now());
         if (reaches(3)) {
-            achievement->set_finishtime(now);  // the one without a number is the third
+            achievement->set_finishtime(Now());  // the one without a number is the third
             GiveTitle(player, std::atoll(row->nobility.c_str()));
         }
         if (reaches(1) || reaches(2) || reaches(3)) {

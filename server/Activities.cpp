@@ -11,24 +11,26 @@ namespace Server {
 
 namespace {
 
-// "2026-12-24 18:00:00", universal time. An empty one sets no limit.
+// "2026-12-24 18:00:00", local time.
 int64_t Moment(const std::string& text, int64_t otherwise) {
     std::tm parts{};
-    return strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts) ? timegm(&parts) * 1000ll : otherwise;
+    parts.tm_isdst = -1;  // the machine knows whether it is summer time
+    return strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts) ? mktime(&parts) * 1000ll : otherwise;
 }
 
 int64_t Start(const ConfActivityBase& row) { return Moment(row.startTime, 0); }
-int64_t End(const ConfActivityBase& row) { return Moment(row.endTime, INT64_MAX); }
-bool Runs(const ConfActivityBase& row) { return Start(row) <= now && now < End(row); }
+int64_t End(const ConfActivityBase& row) { return Moment(row.endTime, 0); }
+bool Runs(const ConfActivityBase& row) { return Start(row) <= Now() && Now() < End(row); }
 
 bool IsRewarded(Player& player, int64_t activity) {
     auto& rewarded = player.state.rewardedactivities();
     return std::find(rewarded.begin(), rewarded.end(), activity) != rewarded.end();
 }
 
-void List(Player&, const CSActivityBaseListRequest&, SCActivityBaseListResponse& reply) {
+void List(Player& player, const CSActivityBaseListRequest&, SCActivityBaseListResponse& reply) {
     for (auto& row : ConfActivityBase::Array()) {
-        if (now < Moment(row->warmupTime, Start(*row)) || now >= End(*row)) continue;
+        if (Now() < Moment(row->warmupTime, Start(*row)) || Now() >= End(*row)) continue;
+        if (IsRewarded(player, row->id)) continue;
         auto* info = reply.add_baseinfos();
         info->set_id(row->id);
         info->set_type(row->type);
@@ -36,8 +38,8 @@ void List(Player&, const CSActivityBaseListRequest&, SCActivityBaseListResponse&
         info->set_descs(row->descs);
         info->set_targettype(row->targetType);
         info->set_targetprefab(row->targetPrefab);
-        info->set_starttime(std::max(Start(*row), now - now % dayMillis));
-        info->set_endtime(std::min(End(*row), now - now % dayMillis + 7 * dayMillis));
+        info->set_starttime(Start(*row));
+        info->set_endtime(End(*row));
         info->set_stage(Runs(*row));
     }
 }
@@ -73,26 +75,50 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     for (size_t i = 0; i < row->propids.size() && i < row->nums.size(); ++i)
         collected.props[row->propids[i]] += row->nums[i];
     player.Pay(collected);
-    player.Gain({.props = {{row->rewardid, 1}}});
+    Goods reward{.props = {{row->rewardid, 1}}};
+    player.Gain(reward);
     player.state.add_rewardedactivities(request.id());
-    reply.add_items()->set_itemid(row->rewardid);
-    reply.mutable_items(0)->set_num(1);
+    Write(reward.props, *reply.mutable_items());
 }
 
 const Answers activities{List, Tell, Reward};
 
 }  // namespace
 
-Goods ActivityDrops(Player& player, int64_t scene) {
-    Goods goods;
+void ReviewActivities(Player& player) {
+    int64_t last = player.state.lastactivity();
+    for (auto& row : ConfActivityBase::Array())
+        if (Runs(*row)) last = std::max(last, Start(*row));
+    if (last == player.state.lastactivity()) return;
+    player.state.set_lastactivity(last);
+    SCActivityNewResponse news;
+    news.set_havenew(1);
+    player.Push(news);
+}
+
+// The collections under way whose things lie in this scene.
+template <class Found>
+static void ForEachIn(Player& player, int64_t scene, Found found) {
     for (auto& base : ConfActivityBase::Array()) {
         auto row =
             Runs(*base) && !IsRewarded(player, base->id) ? ConfActiveDrop::Get(base->activeId) : nullptr;
-        if (!row || std::find(row->sceneids.begin(), row->sceneids.end(), scene) == row->sceneids.end())
-            continue;
-        for (size_t i = 0; i < row->propids.size() && i < row->rate.size(); ++i)
-            if (Platform::Random::Integer(0, 1000) < row->rate[i]) goods.props[row->propids[i]] += 1;
+        if (row && std::find(row->sceneids.begin(), row->sceneids.end(), scene) != row->sceneids.end())
+            found(*row);
     }
+}
+
+bool HasActivityIn(Player& player, int64_t scene) {
+    bool has = false;
+    ForEachIn(player, scene, [&](auto&) { has = true; });
+    return has;
+}
+
+Goods ActivityDrops(Player& player, int64_t scene) {
+    Goods goods;
+    ForEachIn(player, scene, [&](const ConfActiveDrop& row) {
+        for (size_t i = 0; i < row.propids.size() && i < row.rate.size(); ++i)
+            if (Platform::Random::Integer(0, 1000) < row.rate[i]) goods.props[row.propids[i]] += 1;
+    });
     return goods;
 }
 

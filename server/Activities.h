@@ -3,6 +3,10 @@
 
 namespace Server {
 
+void ReviewActivities(Player& player);  // tells of one that has begun
+
+bool HasActivityIn(Player& player, int64_t scene);
+
 // What the collections under way add to a search in this scene.
 Goods ActivityDrops(Player& player, int64_t scene);
 

@@ -16,9 +16,9 @@ auto& All() {
 
 }  // namespace
 
-void Answers::Add(Answer answer) {
+Answers::Answer& Answers::Add(Answer answer) {
     auto* request = answer.request->GetDescriptor();
-    All()[request] = std::move(answer);
+    return All()[request] = std::move(answer);
 }
 
 const Answers::Answer* Answers::To(const Message& request) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "Refusal.h"
@@ -14,10 +15,14 @@ class Player;
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
 //   void ReadMail(Player& player, const CSEmailReadRequest& request);               // has no reply
 //   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);     // needs no login
-//   void Listen(Player* player, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: a
-//   stranger const Answers buildings{List, Unlock};
+//   void Listen(Player* player, const CSFeedbackRequest&, SCFeedbackResponse&);     // null: a stranger
+//   const Answers buildings{List, Unlock};
 //
-// On success they leave the reply's status alone: the client takes even an empty one for a refusal.
+// On success they leave the reply's status alone: the client takes even an empty one for a refusal. What only
+// somebody else could confirm, such as a store, is believed in tests alone, and else refused with the code
+// that stands first:
+//
+//   const Answers purchases{Code::BadReceipt, Charge};
 class Answers {
 public:
     using Message = google::protobuf::Message;
@@ -26,44 +31,49 @@ public:
         Login login = Login::Needed;
         std::unique_ptr<Message> request, reply;  // empty ones, to copy; no reply where the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
+        std::optional<Code> unproven = {};  // the refusal, where nobody can confirm what the client says
     };
 
     template <class... Functions>
     explicit Answers(Functions... functions) {
         (Add(functions), ...);
     }
+    template <class... Functions>
+    explicit Answers(Code unproven, Functions... functions) {
+        ((Add(functions).unproven = unproven), ...);
+    }
     static const Answer* To(const Message& request);  // none: not built yet
 
 private:
     template <class Request, class Reply>
-    static void Add(void (*function)(Player&, const Request&, Reply&)) {
-        Add({Login::Needed, std::make_unique<Request>(), std::make_unique<Reply>(),
-             [function](Player* player, const Message& request, Message* reply) {
-                 function(*player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
-             }});
+    static Answer& Add(void (*function)(Player&, const Request&, Reply&)) {
+        return Add({Login::Needed, std::make_unique<Request>(), std::make_unique<Reply>(),
+                    [function](Player* player, const Message& request, Message* reply) {
+                        function(*player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+                    }});
     }
     template <class Request>
-    static void Add(void (*function)(Player&, const Request&)) {
-        Add({Login::Needed, std::make_unique<Request>(), nullptr,
-             [function](Player* player, const Message& request, Message*) {
-                 function(*player, static_cast<const Request&>(request));
-             }});
+    static Answer& Add(void (*function)(Player&, const Request&)) {
+        return Add({Login::Needed, std::make_unique<Request>(), nullptr,
+                    [function](Player* player, const Message& request, Message*) {
+                        function(*player, static_cast<const Request&>(request));
+                    }});
     }
     template <class Request, class Reply>
-    static void Add(void (*function)(Player*, const Request&, Reply&)) {
-        Add({Login::Welcome, std::make_unique<Request>(), std::make_unique<Reply>(),
-             [function](Player* player, const Message& request, Message* reply) {
-                 function(player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
-             }});
+    static Answer& Add(void (*function)(Player*, const Request&, Reply&)) {
+        return Add({Login::Welcome, std::make_unique<Request>(), std::make_unique<Reply>(),
+                    [function](Player* player, const Message& request, Message* reply) {
+                        function(player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+                    }});
     }
     template <class Request, class Reply>
-    static void Add(void (*function)(const Request&, Reply&)) {
-        Add({Login::Ignored, std::make_unique<Request>(), std::make_unique<Reply>(),
-             [function](Player*, const Message& request, Message* reply) {
-                 function(static_cast<const Request&>(request), static_cast<Reply&>(*reply));
-             }});
+    static Answer& Add(void (*function)(const Request&, Reply&)) {
+        return Add({Login::Ignored, std::make_unique<Request>(), std::make_unique<Reply>(),
+                    [function](Player*, const Message& request, Message* reply) {
+                        function(static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+                    }});
     }
-    static void Add(Answer answer);
+    static Answer& Add(Answer answer);
 };
 
 }  // namespace Server

@@ -1,5 +1,3 @@
-#include <map>
-
 #include "Answers.h"
 #include "Drops.h"
 #include "Player.h"
@@ -12,19 +10,9 @@ namespace {
 constexpr int32_t giftBox = 3;
 constexpr int32_t canBeSold = 1;
 
-void Fill(const google::protobuf::Map<int64_t, int32_t>& from,
-          google::protobuf::RepeatedPtrField<PlayerPropMsg>& to) {
-    for (auto [prop, count] :
-         std::map<int64_t, int32_t>(from.begin(), from.end())) {  // always in the same order
-        auto* entry = to.Add();
-        entry->set_propid(prop);
-        entry->set_count(count);
-    }
-}
-
 void ListProps(Player& player, const CSPlayerPropRequest&, SCPlayerPropResponse& reply) {
-    Fill(player.state.bag(), *reply.mutable_playerprops());
-    Fill(player.state.recentprops(), *reply.mutable_recentprops());
+    Write(player.state.bag(), *reply.mutable_playerprops());
+    Write(player.state.recentprops(), *reply.mutable_recentprops());
 }
 
 void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropRecentResposne&) {
@@ -48,11 +36,7 @@ void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     Goods content;
     for (int i = 0; i < request.count(); ++i) content += box.Roll();
     player.Gain(content);
-    for (auto [prop, count] : content.props) {
-        auto* entry = reply.add_dropinfos();
-        entry->set_propid(prop);
-        entry->set_count(count);
-    }
+    Write(content.props, *reply.mutable_dropinfos());
 }
 
 const Answers bag{ListProps, EmptyRecent, Sell, OpenBoxes};

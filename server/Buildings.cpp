@@ -1,6 +1,9 @@
+#include "Buildings.h"
+
+#include "Achievements.h"
 #include "Answers.h"
-#include "Deeds.h"
 #include "Tables.h"
+#include "Tasks.h"
 
 namespace Server {
 

@@ -1,8 +1,11 @@
+#include "Chapters.h"
+
 #include <algorithm>
 
+#include "Activities.h"
 #include "Answers.h"
-#include "Deeds.h"
 #include "Tables.h"
+#include "Tasks.h"
 
 namespace Server {
 
@@ -83,7 +86,26 @@ void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetail
 
 const Answers chapters{List, Tell};
 
+bool Offers(Player& player, const ConfChapter& chapter, int64_t scene) {
+    if (StatusOf(player, chapter.id) == Locked) return false;
+    if (scene == chapter.startSceneId) return true;
+    for (size_t i = 0; i < chapter.scenceIds.size(); ++i)
+        if (scene == chapter.scenceIds[i] && IsTaskBegun(player, TaskOf(chapter.sceneUnlockTaskIds, i)))
+            return true;
+    // Whoever has all clues may close the case.
+    return scene == chapter.endSceneId &&
+           std::all_of(chapter.clueUnlockTaskIds.begin(), chapter.clueUnlockTaskIds.end(),
+                       [&](int64_t task) { return IsTaskDone(player, task); });
+}
+
 }  // namespace
+
+bool IsOffered(Player& player, int64_t scene) {
+    auto& chapters = ConfChapter::Array();
+    return player.state.hasmasterkey() || HasTaskIn(player, scene) || HasActivityIn(player, scene) ||
+           std::any_of(chapters.begin(), chapters.end(),
+                       [&](auto* chapter) { return Offers(player, *chapter, scene); });
+}
 
 void ReviewChapters(Player& player) {
     bool isFirst = true;

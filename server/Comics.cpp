@@ -1,8 +1,9 @@
 #include <algorithm>
 
 #include "Answers.h"
-#include "Deeds.h"
+#include "Chapters.h"
 #include "Tables.h"
+#include "Tasks.h"
 
 namespace Server {
 
@@ -10,6 +11,7 @@ namespace {
 
 void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterResponse&) {
     Demand(bool(ConfCartoonScene::Get(request.sceneid())), Code::NoSuchScene);
+    Demand(IsOffered(player, request.sceneid()), Code::SceneLocked);
     player.state.set_comic(request.sceneid());
 }
 
@@ -20,11 +22,9 @@ void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqspo
     auto& rewarded = *player.state.mutable_rewardedcomics();
     if (!row || std::find(rewarded.begin(), rewarded.end(), row->id) != rewarded.end()) return;
     rewarded.Add(row->id);
-    reply.set_coin(row->rewardCoin);
-    reply.set_cash(row->rewardCash);
-    reply.set_vit(row->rewardVit);
-    reply.set_exp(row->rewardExp);
-    player.Gain({row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}});
+    Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
+    WriteAmounts(goods, reply);
+    player.Gain(goods);
 }
 
 const Answers comics{Enter, Reward};

@@ -2,15 +2,13 @@
 
 #include <sqlite3.h>
 
-#include <stdexcept>
-
 namespace Server {
 
 namespace {
 
 void Check(int result, sqlite3* handle) {
     if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
-        throw std::runtime_error(std::string("players' file: ") + sqlite3_errmsg(handle));
+        throw Database::Failure(std::string("players' file: ") + sqlite3_errmsg(handle));
 }
 
 }  // namespace
@@ -26,6 +24,8 @@ Database::Database(const std::string& path) {
 }
 
 Database::~Database() { sqlite3_close(m_handle); }
+
+bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(m_handle); }
 
 void Database::Query::Prepare(Database& database, const char* sql) {
     Check(sqlite3_prepare_v2(database.m_handle, sql, -1, &m_statement, nullptr), database.m_handle);

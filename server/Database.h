@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -11,6 +12,10 @@ namespace Server {
 // One SQLite file. Whatever fails throws.
 class Database {
 public:
+    struct Failure : std::runtime_error {
+        using runtime_error::runtime_error;
+    };
+
     explicit Database(const std::string& path);
     ~Database();
     Database(const Database&) = delete;
@@ -43,6 +48,8 @@ public:
         while (query.Next()) {
         }
     }
+
+    bool IsInTransaction() const;
 
 private:
     sqlite3* m_handle = nullptr;

@@ -1,18 +1,16 @@
 #include "Answers.h"
-#include "Deeds.h"
 #include "Officers.h"
-#include "Settings.h"
 #include "Tables.h"
+#include "Tasks.h"
 
 namespace Server {
 
 namespace {
 
-enum Attribute { Coins, Cash, Experience, Energy };
+enum Attribute { Coins, Cash, Experience, Energy, MasterKey };
 
 // They change the player who asks, whomever they name.
 void AddAttribute(Player& player, const GmAddAttr& request) {
-    Demand(trusting, Code::NotNow);
     switch (request.type()) {
         case Coins:
             return player.Gain({.coin = request.count()});
@@ -22,29 +20,28 @@ void AddAttribute(Player& player, const GmAddAttr& request) {
             return player.Gain({.exp = request.count()});
         case Energy:
             return player.Gain({.energy = request.count()});
+        case MasterKey:
+            return player.state.set_hasmasterkey(request.count() > 0);
         default:
             throw Refusal{Code::NotNow};
     }
 }
 
 void AddProp(Player& player, const GmAddProp& request) {
-    Demand(trusting && ConfProp::Get(request.propid()), Code::NotNow);
+    Demand(bool(ConfProp::Get(request.propid())), Code::NotNow);
     player.Gain({.props = {{request.propid(), request.count()}}});
 }
 
-void FinishTask(Player& player, const GmFinishTask& request) {
-    Demand(trusting, Code::NotNow);
-    Complete(player, request.taskid());
-}
+void FinishTask(Player& player, const GmFinishTask& request) { Complete(player, request.taskid()); }
 
 void AddOfficer(Player& player, const GmOfficer& request) {
-    Demand(trusting && ConfOfficer::Get(request.officerid()), Code::NoSuchOfficer);
+    Demand(bool(ConfOfficer::Get(request.officerid())), Code::NoSuchOfficer);
     for (auto& officer : player.state.officers())
         Demand(officer.officerid() != request.officerid(), Code::NotNow);
     GiveOfficer(player, request.officerid());
 }
 
-const Answers debugging{AddAttribute, AddProp, FinishTask, AddOfficer};
+const Answers debugging{Code::NotNow, AddAttribute, AddProp, FinishTask, AddOfficer};
 
 }  // namespace
 

@@ -1,13 +1,12 @@
 #include "Desk.h"
 
-#include <mutex>
 #include <unordered_map>
 
 #include "Answers.h"
-#include "Deeds.h"
 #include "Player.h"
 #include "Players.h"
 #include "Plays.h"
+#include "Tasks.h"
 #include "platform/Log.h"
 #include "protocol/MessageCatalogue.h"
 
@@ -54,8 +53,8 @@ void SetResult(Message& reply, int32_t result) {
         reply.GetReflection()->SetInt32(&reply, field, result);
 }
 
+// What the answer had said by then stays: whose refusal it is, for one.
 void Refuse(Message& reply, Code code) {
-    reply.Clear();
     auto* reflection = reply.GetReflection();
     for (auto* type : {ResponseStatus::descriptor(), ReponseStatus::descriptor()})
         for (int i = 0; i < reply.GetDescriptor()->field_count(); ++i)
@@ -65,20 +64,24 @@ void Refuse(Message& reply, Code code) {
                                                   static_cast<int32_t>(code));
                 return;
             }
-    if (!SaysYesWithOne(MessageDefine::GetMessageId(reply))) SetResult(reply, static_cast<int32_t>(code));
+    bool saysYesWithOne = SaysYesWithOne(MessageDefine::GetMessageId(reply));
+    SetResult(reply, saysYesWithOne ? 0 : static_cast<int32_t>(code));
 }
 
+}  // namespace
+
 // Who asks, or what to say to somebody whose session is over.
-Player* Recognise(const std::string& accessToken, Letter& answer) {
-    auto [session, player] = Players::All().WithToken(accessToken);
-    if (session == Players::Session::Valid) return Players::All().Find(player);
+Player* Desk::Recognise(const std::string& accessToken, Answer& answer) {
+    auto [session, player] = m_players.WithToken(accessToken);
+    if (session == Players::Session::Valid) return m_players.Find(player);
     bool elsewhere = session == Players::Session::EndedElsewhere;
     answer.id = elsewhere ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
     answer.note += elsewhere ? "logged in elsewhere" : "not logged in";
     return nullptr;
 }
 
-void AnswerInOneGo(const Message& request, const std::string& accessToken, Letter& answer) {
+void Desk::AnswerInOneGo(const Message& request, const std::string& accessToken, Answer& answer,
+                         std::unique_ptr<Message>& reply) {
     auto* given = Answers::To(request);
     Player* player = nullptr;
     if (given && given->login == Answers::Login::Needed) {
@@ -86,8 +89,8 @@ void AnswerInOneGo(const Message& request, const std::string& accessToken, Lette
         if (!player) return;
     }
     if (given && given->login == Answers::Login::Welcome) {
-        auto [session, id] = Players::All().WithToken(accessToken);
-        if (session == Players::Session::Valid) player = Players::All().Find(id);
+        auto [session, id] = m_players.WithToken(accessToken);
+        if (session == Players::Session::Valid) player = m_players.Find(id);
     }
     if (player) {
         answer.note += "player " + std::to_string(player->id) + ", ";
@@ -96,29 +99,24 @@ void AnswerInOneGo(const Message& request, const std::string& accessToken, Lette
     if (!given) {
         // An empty reply, so that the client goes on.
         int32_t id = MessageDefine::GetMessageId(request) + 1;
-        auto reply = MessageParser::New(id);
-        if (reply && MessageTargetDefine::GetServerUrl(*reply).empty()) answer.id = id;
+        auto empty = MessageParser::New(id);
+        if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) answer.id = id;
         answer.note += "no answer yet";
         return;
     }
-    std::unique_ptr<Message> reply(given->reply ? given->reply->New() : nullptr);
+    reply.reset(given->reply ? given->reply->New() : nullptr);
     if (reply) answer.id = MessageDefine::GetMessageId(*reply);
     if (reply && SaysYesWithOne(answer.id)) SetResult(*reply, 1);
+    if (given->unproven && !m_isTrusting) throw Refusal{*given->unproven};
     given->run(player, request, reply.get());
     if (player) Review(*player);
-    if (reply) answer.body = reply->SerializeAsString();
     answer.note += "ok";
 }
 
-}  // namespace
-
-Letter Answer(const std::string& path, const std::string& accessToken, std::string_view body,
-              int64_t moment) {
-    static std::mutex oneAtATime;
-    std::lock_guard hold(oneAtATime);
-    now = moment;
-
-    Letter answer;
+Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, std::string_view body,
+                      int64_t moment) {
+    std::lock_guard hold(m_oneAtATime);
+    Answer answer;
     auto request = RequestAt(path);
     if (!request || !request->ParseFromArray(body.data(), static_cast<int>(body.size()))) {
         answer.isDamaged = true;
@@ -126,26 +124,29 @@ Letter Answer(const std::string& path, const std::string& accessToken, std::stri
         return answer;
     }
     answer.note = std::to_string(MessageDefine::GetMessageId(*request)) + " " + request->GetTypeName() + " ";
-    auto& players = Players::All();
-    players.Begin();
+    std::unique_ptr<Message> reply;
     try {
-        AnswerInOneGo(*request, accessToken, answer);
-        players.Keep();
+        m_players.Begin(moment);
+        AnswerInOneGo(*request, accessToken, answer, reply);
+        m_players.Keep();
     } catch (const Refusal& refusal) {
-        players.Forget();
-        auto reply = MessageParser::New(answer.id);
-        if (reply) {
-            Refuse(*reply, refusal.code);
-            answer.body = reply->SerializeAsString();
-        }
+        m_players.Forget();
+        if (reply) Refuse(*reply, refusal.code);
         answer.note += "refused " + std::to_string(static_cast<int>(refusal.code));
+    } catch (const Database::Failure& failure) {
+        // Such as a full disk. A mere question is answered all the same; but news come again as long as they
+        // can't be crossed out.
+        m_players.Forget();
+        Platform::Log::Fatal(answer.note, " not kept: ", std::string_view(failure.what()));
+        if (answer.id == MessageDefine::SCPingResponse) reply->Clear();
+        if (reply) Refuse(*reply, Code::CannotWrite);
     } catch (const std::exception& error) {
-        players.Forget();
-        Platform::Log::Error(answer.note, std::string_view(error.what()));
+        m_players.Forget();
+        Platform::Log::Fatal(answer.note, " failed: ", std::string_view(error.what()));
         answer.id = MessageDefine::ExceptionResponse;
-        answer.body.clear();
-        answer.note += "failed";
+        reply.reset();
     }
+    if (reply) answer.body = reply->SerializeAsString();
     return answer;
 }
 

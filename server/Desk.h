@@ -1,18 +1,44 @@
 #pragma once
 #include <cstdint>
+#include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 
+namespace google::protobuf {
+class Message;
+}
+
 namespace Server {
 
-struct Letter {
-    int32_t id = 0;  // of the message; 0: there is none
-    std::string body;
-    std::string note;  // for the log: who asked what, and how it ended. Never what was written
-    bool isDamaged = false;
-};
+class Player;
+class Players;
 
-// Answers one request at a time. The moment is in milliseconds since 1970.
-Letter Answer(const std::string& path, const std::string& accessToken, std::string_view body, int64_t moment);
+// Answers the clients' requests, one at a time.
+class Desk {
+public:
+    // One that trusts takes a client's word for what only a store or a social network could confirm, and
+    // obeys debug commands: for tests.
+    Desk(Players& players, bool isTrusting) : m_players(players), m_isTrusting(isTrusting) {}
+
+    struct Answer {
+        int32_t id = 0;  // of the message; 0: there is none
+        std::string body;
+        std::string note;  // for the log: who asked what, and how it ended. Never what was written
+        bool isDamaged = false;
+    };
+    // The moment is in milliseconds since 1970.
+    Answer To(const std::string& path, const std::string& accessToken, std::string_view body, int64_t moment);
+
+private:
+    using Message = google::protobuf::Message;
+    void AnswerInOneGo(const Message& request, const std::string& accessToken, Answer& answer,
+                       std::unique_ptr<Message>& reply);
+    Player* Recognise(const std::string& accessToken, Answer& answer);
+
+    Players& m_players;
+    const bool m_isTrusting;
+    std::mutex m_oneAtATime;
+};
 
 }  // namespace Server

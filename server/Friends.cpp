@@ -1,15 +1,18 @@
 #include <algorithm>
 
+#include "Achievements.h"
 #include "Answers.h"
-#include "Deeds.h"
+#include "Mails.h"
 #include "Players.h"
 #include "Tables.h"
+#include "Titles.h"
 
 namespace Server {
 
 namespace {
 
 constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts: a day
+constexpr int32_t daysOfALetter = 3;
 
 enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
@@ -44,8 +47,7 @@ void Describe(Player& player, PlayerFriendMsg& message) {
     message.set_name(player.state.name());
     message.set_level(player.state.level());
     message.set_icon(player.state.icon());
-    for (auto& title : player.state.titles())
-        if (title.active()) message.set_titleid(title.titleid());
+    if (auto* title = WornTitle(player)) message.set_titleid(title->titleid());
 }
 
 void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
@@ -73,13 +75,13 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
 
 void Befriend(Player& applicant, Player& other) {
     auto &mine = FriendsOf(other), &theirs = FriendsOf(applicant);
-    Demand(mine.friends_size() < mostFriends, Code::FriendsFull);
+    Demand(mine.friends_size() < mostFriends || Players::IsOfTheHouse(other.id), Code::FriendsFull);
     Demand(theirs.friends_size() < mostFriends, Code::TheirFriendsFull);
     mine.mutable_applications()->erase(applicant.id);
     theirs.mutable_applications()->erase(other.id);
-    (*mine.mutable_friends())[applicant.id] = now;
-    (*theirs.mutable_friends())[other.id] = now;
-    (*theirs.mutable_accepted())[other.id] = now;
+    (*mine.mutable_friends())[applicant.id] = Now();
+    (*theirs.mutable_friends())[other.id] = Now();
+    (*theirs.mutable_accepted())[other.id] = Now();
     theirs.set_hasnews(true);
     TellNews(applicant, NewFriend);
     Count(applicant, Deed::FriendMade);
@@ -95,7 +97,7 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
     Demand(!theirs.applications().contains(player.id), Code::AppliedAlready);
     Demand(FriendsOf(player).friends_size() < mostFriends, Code::FriendsFull);
     if (Players::IsOfTheHouse(other.id)) return Befriend(player, other);
-    (*theirs.mutable_applications())[player.id] = now;
+    (*theirs.mutable_applications())[player.id] = Now();
     TellNews(other, NewApplication);
 }
 
@@ -142,12 +144,17 @@ void Give(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
     auto* gift = gifts.Add();
-    gift->set_giftid(std::max(last + 1, now));
+    gift->set_giftid(std::max(last + 1, Now()));
     Describe(from, *gift->mutable_playerfriends());
-    gift->mutable_playerfriends()->set_statustime(now);
+    gift->mutable_playerfriends()->set_statustime(Now());
     gift->mutable_playpropmsg()->set_propid(FriendGiftProp());
     gift->mutable_playpropmsg()->set_count(1);
     TellNews(to, NewGift);
+    Send({.title = from.state.name(),
+          .text = "mail_gift_text",
+          .from = Letter::From::Friend,
+          .days = daysOfALetter},
+         to);
 }
 
 void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGiftSendResponse&) {

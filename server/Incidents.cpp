@@ -1,10 +1,12 @@
 #include <algorithm>
 
+#include "Achievements.h"
 #include "Answers.h"
-#include "Deeds.h"
 #include "Drops.h"
 #include "Officers.h"
 #include "Tables.h"
+#include "Tasks.h"
+#include "Titles.h"
 
 namespace Server {
 
@@ -21,6 +23,7 @@ Incident& Running(Player& player, int64_t event) {
 void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterResponse&) {
     auto row = ConfEvent::Get(request.eventid());
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), Code::NotNow);
+    Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), Code::SceneLocked);
     player.Pay({.energy = row->vitConsume});
     player.state.mutable_incident()->Clear();
     player.state.mutable_incident()->set_event(row->id);
@@ -70,15 +73,8 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
     if (outcome != Lost) {
         Goods goods = DropsOf(outcome == Perfect ? row->perfectDropId : row->normalDropId).Roll();
         goods += WithTitle(player, {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}});
-        for (auto [prop, count] : goods.props) {
-            auto* item = reply.add_rewards();
-            item->set_propid(prop);
-            item->set_num(count);
-        }
-        reply.set_coin(goods.coin);
-        reply.set_cash(goods.cash);
-        reply.set_vit(goods.energy);
-        reply.set_exp(goods.exp);
+        Write(goods.props, *reply.mutable_rewards());
+        WriteAmounts(goods, reply);
         player.Gain(goods);
         HasSolved(player, row->id);
         Count(player, Deed::EventWon);
@@ -90,16 +86,8 @@ void TellDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoRe
     reply.set_eventid(request.eventid());
     auto row = ConfEvent::Get(request.eventid());
     if (!row) return;
-    for (auto [prop, count] : DropsOf(row->perfectDropId).Everything().props) {
-        auto* item = reply.add_perfectprops();
-        item->set_propid(prop);
-        item->set_count(count);
-    }
-    for (auto [prop, count] : DropsOf(row->normalDropId).Everything().props) {
-        auto* item = reply.add_normalprops();
-        item->set_propid(prop);
-        item->set_count(count);
-    }
+    Write(DropsOf(row->perfectDropId).Everything().props, *reply.mutable_perfectprops());
+    Write(DropsOf(row->normalDropId).Everything().props, *reply.mutable_normalprops());
 }
 
 const Answers incidents{Enter, SendOfficer, Reward, TellDrops};

@@ -1,8 +1,11 @@
+#include "Achievements.h"
 #include "Answers.h"
-#include "Deeds.h"
+#include "Chapters.h"
 #include "Drops.h"
 #include "Plays.h"
 #include "Tables.h"
+#include "Tasks.h"
+#include "Titles.h"
 
 namespace Server {
 
@@ -28,6 +31,7 @@ Goods Amount(int32_t kind, int32_t count) {
 void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
     auto row = ConfJigsawScene::Get(request.sceneid());
     Demand(bool(row), Code::NoSuchScene);
+    Demand(IsOffered(player, row->id), Code::SceneLocked);
     if (!row->costPropIds.empty() && !row->costPropNums.empty())
         player.Pay({.props = {{row->costPropIds[0], row->costPropNums[0]}}});
     Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);

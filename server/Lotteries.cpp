@@ -1,7 +1,9 @@
 #include <algorithm>
 
 #include "Answers.h"
+#include "Player.h"
 #include "Tables.h"
+#include "engine/kernel/ListUtil.h"
 #include "platform/system/Random.h"
 
 namespace Server {
@@ -12,6 +14,9 @@ constexpr int cells = 14;
 constexpr int32_t fullLuck = 100;           // now the special prize is due
 constexpr int32_t chanceOfTheSpecial = 30;  // in a thousand
 
+// The prices stand in the table of service settings.
+constexpr int64_t coinsOfATurn = 31, cashOfATurn = 32;
+
 struct Wheel {
     CostType costType;
     Goods price;
@@ -19,8 +24,9 @@ struct Wheel {
 };
 
 Wheel WheelOf(Player& player, CostType costType) {
-    if (costType == COST_COIN) return {COST_COIN, {.coin = 500}, *player.state.mutable_coinlottery()};
-    return {COST_CASH, {.cash = 20}, *player.state.mutable_cashlottery()};
+    if (costType == COST_COIN)
+        return {COST_COIN, {.coin = ServiceSetting(coinsOfATurn)}, *player.state.mutable_coinlottery()};
+    return {COST_CASH, {.cash = ServiceSetting(cashOfATurn)}, *player.state.mutable_cashlottery()};
 }
 
 // The cheap props come in numbers, and the dearest of the wheel is the special one.
@@ -29,27 +35,32 @@ void Fill(Wheel& wheel) {
     for (auto& row : ConfProp::Array())
         if (row->price > 0) props.push_back(&*row);
     if (props.empty()) return;
-    wheel.lottery.clear_cells();
-    wheel.lottery.set_id(wheel.lottery.id() + 2 - (wheel.lottery.id() == 0 && wheel.costType == COST_COIN));
-    const ConfProp* dearest = nullptr;
+    EngineCore::ListUtil::Shuffle(props);
+    auto& lottery = wheel.lottery;
+    lottery.clear_cells();
+    lottery.set_id(lottery.id() + 2 - (lottery.id() == 0 && wheel.costType == COST_COIN));  // odd: for coins
+    lottery.set_day(Today());
+    lottery.set_isspecialwon(false);
     int special = 0;
+    auto propAt = [&](int cell) { return props[static_cast<size_t>(cell) % props.size()]; };
     for (int i = 0; i < cells; ++i) {
-        auto* prop = props[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(props.size())))];
-        auto* cell = wheel.lottery.add_cells();
+        auto* cell = lottery.add_cells();
         cell->set_id(i + 1);
-        cell->set_propid(prop->id);
-        cell->set_count(std::clamp(200 / prop->price, 1, 5));
+        cell->set_propid(propAt(i)->id);
+        cell->set_count(std::clamp(200 / propAt(i)->price, 1, 5));
         cell->set_lucky(Platform::Random::Integer(2, 9));
-        if (!dearest || prop->price > dearest->price) dearest = prop, special = i;
+        if (propAt(i)->price > propAt(special)->price) special = i;
     }
-    auto* best = wheel.lottery.mutable_cells(special);
+    auto* best = lottery.mutable_cells(special);
     best->set_special(true);
     best->set_count(best->count() * 5);
 }
 
+// A new board comes on a new day, and once the special prize is won. Until it is asked for, the one on the
+// screen is valid.
 void Tell(Player& player, const LottoRequest& request, LottoResponse& reply) {
     auto wheel = WheelOf(player, request.costtype());
-    if (wheel.lottery.cells().empty()) Fill(wheel);
+    if (wheel.lottery.day() != Today() || wheel.lottery.isspecialwon()) Fill(wheel);
     reply.set_costtype(wheel.costType);
     reply.set_costvalue(wheel.price.coin + wheel.price.cash);
     reply.set_lottoid(wheel.lottery.id());
@@ -68,10 +79,11 @@ void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& repl
         if (cell.special() == isSpecial) drawn.push_back(&cell);
     auto& cell = *drawn[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(drawn.size())))];
     lottery.set_luck(isSpecial ? 0 : lottery.luck() + cell.lucky());
-    player.Gain({.props = {{cell.propid(), cell.count()}}});
+    if (isSpecial) lottery.set_isspecialwon(true);
+    Goods won{.props = {{cell.propid(), cell.count()}}};
+    player.Gain(won);
     reply.set_id(cell.id());
-    reply.add_props()->set_propid(cell.propid());
-    reply.mutable_props(0)->set_count(cell.count());
+    Write(won.props, *reply.mutable_props());
 }
 
 const Answers lotteries{Tell, Spin};

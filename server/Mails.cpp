@@ -18,8 +18,9 @@ EmailInfo& MailOf(Player& player, int64_t id) {
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
     auto& mails = *player.state.mutable_mails();
-    mails.erase(std::remove_if(mails.begin(), mails.end(), [](auto& mail) { return mail.deadline() < now; }),
-                mails.end());
+    mails.erase(
+        std::remove_if(mails.begin(), mails.end(), [](auto& mail) { return mail.deadline() < Now(); }),
+        mails.end());
     *reply.mutable_emails() = mails;
 }
 
@@ -42,22 +43,17 @@ const Answers mails{List, TakeReward, MarkRead};
 
 }  // namespace
 
-void SendMail(Player& player, const std::string& title, const std::string& content, const Goods& goods) {
-    constexpr int32_t fromTheGame = 2;
-    int64_t last = player.state.mails().empty() ? 0 : player.state.mails().rbegin()->id();
-    auto* mail = player.state.add_mails();
-    mail->set_id(std::max(last + 1, now));  // never that of a mail which has expired
-    mail->set_type(fromTheGame);
-    mail->set_title(title);
-    mail->set_content(content);
-    mail->set_receivetime(now);
-    mail->set_deadline(now + 30 * dayMillis);
-    for (auto [prop, count] : goods.props) {
-        auto* reward = mail->add_rewards();
-        reward->set_propid(prop);
-        reward->set_count(count);
-    }
-    player.Push(SCEmailChangeNotice());
+void Send(const Letter& letter, Player& to) {
+    int64_t last = to.state.mails().empty() ? 0 : to.state.mails().rbegin()->id();
+    auto* mail = to.state.add_mails();
+    mail->set_id(std::max(last + 1, Now()));  // never that of a mail which has expired
+    mail->set_type(static_cast<int32_t>(letter.from));
+    mail->set_title(letter.title);
+    mail->set_content(letter.text);
+    mail->set_receivetime(Now());
+    mail->set_deadline(Now() + letter.days * dayMillis);
+    Write(letter.props, *mail->mutable_rewards());
+    to.Push(SCEmailChangeNotice());
 }
 
 }  // namespace Server

@@ -12,8 +12,8 @@ enum PropType { EnergyProp, Tool, Piece, GiftBox };
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-constexpr int32_t refreshCash = 10, refreshesADay = 5;
 constexpr int32_t piecesADay = 10, boxesADay = 3;
+constexpr int64_t refreshCash = 33, refreshesADay = 34;  // rows of the service settings
 
 // The shops pay a fourth of what they ask. A cash is worth a hundred coins.
 int32_t CoinPrice(const ConfProp& prop) { return std::max(1, prop.price) * 4; }
@@ -22,7 +22,7 @@ int32_t CashPrice(const ConfProp& prop) { return std::max(1, CoinPrice(prop) / 1
 MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, CostType costType, int32_t cost,
                     int32_t limit = -1) {
     MarketItemMsg item;
-    item.set_id(category * 10'000'000 + prop.id * 100 + count);  // the client sends 32 bits of it back
+    item.set_id(PlayersOwn(category * 10'000'000 + prop.id * 100 + count));
     item.set_sellid(prop.id);
     item.set_sellcount(count);
     item.set_costtype(costType);
@@ -65,7 +65,7 @@ Market& MarketOf(Player& player) {
 
 void RenewBlackMarket(Market& market) {
     market.clear_black();
-    market.set_blacksince(now - now % blackMarketMillis);
+    market.set_blacksince(Now() - Now() % blackMarketMillis);
     auto goods = Assortment(COMMON);
     for (int i = 0; i < blackMarketItems && !goods.empty(); ++i) {
         auto chosen = goods.begin() + Platform::Random::Integer(0, static_cast<int>(goods.size()));
@@ -88,7 +88,7 @@ std::vector<MarketItemMsg> Offers(Player& player, Category category) {
     auto& market = MarketOf(player);
     std::vector<MarketItemMsg> items;
     if (category == BLACK) {
-        if (now >= market.blacksince() + blackMarketMillis) RenewBlackMarket(market);
+        if (Now() >= market.blacksince() + blackMarketMillis) RenewBlackMarket(market);
         items.assign(market.black().begin(), market.black().end());
     } else {
         items = Assortment(category);
@@ -105,8 +105,8 @@ void Describe(const Market& market, MarketBlack& black) {
     black.set_id(1);
     black.set_lastupdatetime(market.blacksince());
     black.set_nextupdatetime(market.blacksince() + blackMarketMillis);
-    black.set_freshcost(refreshCash);
-    black.set_freshlimit(refreshesADay - market.refreshes());
+    black.set_freshcost(ServiceSetting(refreshCash));
+    black.set_freshlimit(ServiceSetting(refreshesADay) - market.refreshes());
 }
 
 void List(Player& player, const MarketRequest& request, MarketResponse& reply) {
@@ -124,7 +124,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
             Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), Code::BuyLimitReached);
             auto& discount = item.discountinfo();
             bool isReduced =
-                discount.discount() && discount.discountstart() <= now && now <= discount.discountend();
+                discount.discount() && discount.discountstart() <= Now() && Now() <= discount.discountend();
             int32_t cost = isReduced ? discount.discountcost() : item.cost();
             player.Pay((item.costtype() == COST_COIN ? Goods{.coin = cost} : Goods{.cash = cost}) *
                        request.count());
@@ -152,8 +152,8 @@ void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItem
 
 void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply) {
     auto& market = MarketOf(player);
-    Demand(market.refreshes() < refreshesADay, Code::NoBlackMarketRefresh);
-    player.Pay({.cash = refreshCash});
+    Demand(market.refreshes() < ServiceSetting(refreshesADay), Code::NoBlackMarketRefresh);
+    player.Pay({.cash = ServiceSetting(refreshCash)});
     market.set_refreshes(market.refreshes() + 1);
     RenewBlackMarket(market);
     *reply.mutable_marketitems() = market.black();

@@ -1,5 +1,6 @@
 #include "Officers.h"
 
+#include "Achievements.h"
 #include "Answers.h"
 #include "Tables.h"
 
@@ -22,18 +23,6 @@ void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     player.Pay(parts);
 }
 
-void Describe(OfficerInfo& officer) {
-    auto row = ConfOfficer::Get(officer.officerid());
-    if (!row) return;
-    int32_t steps = officer.level() - 1;
-    officer.set_outsight(row->outsight + steps * row->upGainOutsight);
-    officer.set_willpower(row->willpower + steps * row->upGainWillpower);
-    officer.set_attention(row->attention + steps * row->upGainAttention);
-    officer.set_memory(row->memory + steps * row->upGainMemory);
-    officer.set_vitconsume(std::max(0, row->vitConsume + steps * row->upGainSceneVit));
-    officer.set_secondgain(row->secondGain + steps * row->upGainSceneSceond);
-}
-
 void List(Player& player, const CSOfficerListRequest&, SCOfficerListResponse& reply) {
     reply.set_playerid(player.id);
     *reply.mutable_officers() = player.state.officers();
@@ -50,6 +39,7 @@ void Employ(Player& player, const CSOfficerCombineRequest& request, SCOfficerCom
         Demand(officer.officerid() != request.officerid(), Code::NotNow);
     PayFormula(player, *row, 1);
     GiveOfficer(player, request.officerid());
+    Count(player, Deed::OfficerEmployed);
 }
 
 void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpdateResponse&) {
@@ -64,6 +54,18 @@ void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpd
 const Answers officers{List, Tell, Employ, Promote};
 
 }  // namespace
+
+void Describe(OfficerInfo& officer) {
+    auto row = ConfOfficer::Get(officer.officerid());
+    if (!row) return;
+    int32_t steps = officer.level() - 1;
+    officer.set_outsight(row->outsight + steps * row->upGainOutsight);
+    officer.set_willpower(row->willpower + steps * row->upGainWillpower);
+    officer.set_attention(row->attention + steps * row->upGainAttention);
+    officer.set_memory(row->memory + steps * row->upGainMemory);
+    officer.set_vitconsume(std::max(0, row->vitConsume + steps * row->upGainSceneVit));
+    officer.set_secondgain(row->secondGain + steps * row->upGainSceneSceond);
+}
 
 void GiveOfficer(Player& player, int64_t officerId) {
     auto* officer = player.state.add_officers();

@@ -1,12 +1,16 @@
 #include "Player.h"
 
+#include <google/protobuf/io/coded_stream.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+
 #include <algorithm>
 
-#include "Deeds.h"
 #include "Mails.h"
 #include "Officers.h"
 #include "Settings.h"
 #include "Tables.h"
+#include "Tasks.h"
+#include "Titles.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
 
@@ -21,34 +25,32 @@ constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
 constexpr int64_t firstToHire = 4;  // the tutorial introduces her
 
-int32_t Sum(int32_t a, int64_t b) { return static_cast<int32_t>(std::min<int64_t>(a + b, INT32_MAX)); }
-
-int32_t Product(int64_t a, int32_t times) {
-    Demand(times >= 0 && a * times <= INT32_MAX, Code::NotNow);
-    return static_cast<int32_t>(a * times);
-}
-
 }  // namespace
 
-Goods& Goods::operator+=(const Goods& more) {
-    coin = Sum(coin, more.coin);
-    cash = Sum(cash, more.cash);
-    energy = Sum(energy, more.energy);
-    exp = Sum(exp, more.exp);
-    for (auto [prop, count] : more.props) props[prop] = Sum(props[prop], count);
-    return *this;
-}
-
-Goods Goods::operator*(int32_t times) const {
-    Goods all{Product(coin, times), Product(cash, times), Product(energy, times), Product(exp, times), props};
-    for (auto& [prop, count] : all.props) count = Product(count, times);
-    return all;
-}
-
-Player::Player(int64_t id, std::string bytes) : id(id), stored(std::move(bytes)) {
+Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
         throw std::runtime_error("player " + std::to_string(id) + " is damaged");
     RecoverEnergy();
+    for (auto& officer : *state.mutable_officers()) Describe(officer);
+    m_found = Bytes();
+    state.set_energysince(std::min(state.energysince(), Now()));  // somebody has set the clock back
+}
+
+// Maps go in the order of their keys: the same state gives the same bytes.
+std::string Player::Bytes() const {
+    std::string bytes;
+    {
+        google::protobuf::io::StringOutputStream stream(&bytes);
+        google::protobuf::io::CodedOutputStream out(&stream);
+        out.SetSerializationDeterministic(true);
+        state.SerializeToCodedStream(&out);
+    }
+    return bytes;
+}
+
+std::optional<std::string> Player::Changes() const {
+    auto bytes = Bytes();
+    return bytes == m_found ? std::nullopt : std::optional(bytes);
 }
 
 void Player::BeginTheGame() {
@@ -70,13 +72,13 @@ void Player::BeginTheGame() {
             bag[tool] = 1;
         bag[row->specialPropId1] = row->special1Count;
     }
-    SendMail(*this, "mail_welcome_title", "mail_welcome_text", {.props = {{FriendGiftProp(), 2}}});
+    Send({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{FriendGiftProp(), 2}}},
+         *this);
     Review(*this);
 }
 
 void Player::RecoverEnergy() {
-    state.set_energysince(std::min(state.energysince(), now));  // somebody may have set the clock back
-    while (state.energy() < fullEnergy && now - state.energysince() >= recoveryMillis) {
+    while (state.energy() < fullEnergy && Now() - state.energysince() >= recoveryMillis) {
         state.set_energy(state.energy() + 1);
         state.set_energysince(state.energysince() + recoveryMillis);
     }
@@ -113,12 +115,9 @@ void Player::Rise() {
         news.set_unlockbuildid(row->building);
         state.set_energy(std::max(state.energy(), fullEnergy));
         Goods reward;
-        for (size_t i = 0; i < row->rewardIds.size() && i < row->rewardNums.size(); ++i) {
+        for (size_t i = 0; i < row->rewardIds.size() && i < row->rewardNums.size(); ++i)
             reward.props[row->rewardIds[i]] += row->rewardNums[i];
-            auto* item = news.add_rewards();
-            item->set_propid(row->rewardIds[i]);
-            item->set_num(row->rewardNums[i]);
-        }
+        Write(reward.props, *news.mutable_rewards());
         Push(news);
         Gain(reward);
     }
@@ -132,7 +131,7 @@ void Player::Pay(const Goods& price) {
 
     state.set_coin(state.coin() - price.coin);
     state.set_cash(state.cash() - price.cash);
-    if (state.energy() >= fullEnergy) state.set_energysince(now);
+    if (state.energy() >= fullEnergy) state.set_energysince(Now());
     state.set_energy(state.energy() - price.energy);
     for (auto [prop, count] : price.props) {
         auto& bag = *state.mutable_bag();

@@ -1,17 +1,17 @@
 #pragma once
-#include <cstdint>
-#include <map>
+#include <optional>
 #include <string>
 
+#include "Goods.h"
 #include "Refusal.h"
 #include "state.pb.h"
 
 namespace Server {
 
 // The moment of the request under way, in milliseconds since 1970.
-inline int64_t now = 0;
+int64_t Now();
+int64_t Today();  // its day, counted since 1970; it begins at local midnight
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
-inline int64_t Today() { return now / dayMillis; }  // counted since 1970
 
 constexpr int32_t fullEnergy = 120;  // recovery ends here; gifts may go beyond
 constexpr int64_t recoveryMillis = 300'000;
@@ -20,23 +20,16 @@ constexpr int64_t recoveryMillis = 300'000;
 // bits, so that a client which mixes up the two ids, or cuts one short, shows it at once.
 inline int64_t PlayersOwn(int64_t id) { return 7'000'000'000 + id; }
 
-// What the game gives and takes.
-struct Goods {
-    int32_t coin = 0, cash = 0, energy = 0, exp = 0;
-    std::map<int64_t, int32_t> props;
-
-    Goods& operator+=(const Goods& more);
-    Goods operator*(int32_t times) const;  // refuses what no balance can hold
-};
-
 // One player while a request is answered. Whatever is changed here is kept when the answer succeeds.
 class Player {
 public:
-    Player(int64_t id, std::string bytes);
+    Player(int64_t id, const std::string& stored);
 
     const int64_t id;
     PlayerState state;
-    const std::string stored;  // the state as it is on the disk
+    // What is to be stored; none when nothing has changed, but for what the clock and the tables bring
+    // anyway.
+    std::optional<std::string> Changes() const;
 
     void BeginTheGame();
 
@@ -49,6 +42,9 @@ public:
 private:
     void RecoverEnergy();
     void Rise();
+    std::string Bytes() const;
+
+    std::string m_found;  // the state when the request began
 };
 
 }  // namespace Server

@@ -1,7 +1,10 @@
 #include "Players.h"
 
-#include "Deeds.h"
+#include <ctime>
+
+#include "Achievements.h"
 #include "Player.h"
+#include "Titles.h"
 #include "platform/system/Digest.h"
 
 namespace Server {
@@ -18,25 +21,37 @@ constexpr struct {
                   {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
                   {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
 
+int64_t now = 0;
+
 std::string Hash(std::string_view secret) { return Platform::KeyedHash("players", secret); }
 
 }  // namespace
 
-Players::Players(const std::string& path) : m_file(path) {
+int64_t Now() { return now; }
+
+int64_t Today() {
+    std::time_t seconds = now / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return timegm(&local) * 1000 / dayMillis;
+}
+
+Players::Players(const std::string& path, int64_t moment) : m_file(path) {
     s_all = this;
     m_file.Run("PRAGMA journal_mode = WAL");
-    m_file.Run("PRAGMA synchronous = NORMAL");
+    m_file.Run("PRAGMA synchronous = FULL");  // what was confirmed outlives a power cut
     m_file.Run(
         "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, identity BLOB UNIQUE, social BLOB, state "
         "BLOB)");
     m_file.Run("CREATE INDEX IF NOT EXISTS bySocial ON player (social)");
     m_file.Run("CREATE TABLE IF NOT EXISTS session (token BLOB PRIMARY KEY, player INTEGER, ended INTEGER)");
     m_file.Run("CREATE TABLE IF NOT EXISTS feedback (player INTEGER, time INTEGER, text BLOB)");
-    Settle();
+    m_file.Run("CREATE TABLE IF NOT EXISTS receipt (number BLOB PRIMARY KEY, player INTEGER)");
+    Settle(moment);
 }
 
-void Players::Settle() {
-    Begin();
+void Players::Settle(int64_t moment) {
+    Begin(moment);
     if (!Find(firstPlayer))
         for (auto& [name, icon, level, title] : ofTheHouse) {
             Register();
@@ -57,19 +72,22 @@ void Players::Settle() {
 
 Players::~Players() { s_all = nullptr; }
 
-void Players::Begin() { m_file.Run("BEGIN IMMEDIATE"); }
+void Players::Begin(int64_t moment) {
+    now = moment;
+    m_file.Run("BEGIN IMMEDIATE");
+}
 
 void Players::Keep() {
     for (auto& [id, player] : m_present)
-        if (auto bytes = player->state.SerializeAsString(); bytes != player->stored)
-            m_file.Run("UPDATE player SET state = ? WHERE id = ?", bytes, id);
+        if (auto changes = player->Changes())
+            m_file.Run("UPDATE player SET state = ? WHERE id = ?", *changes, id);
     m_present.clear();
     m_file.Run("COMMIT");
 }
 
 void Players::Forget() {
     m_present.clear();
-    m_file.Run("ROLLBACK");
+    if (m_file.IsInTransaction()) m_file.Run("ROLLBACK");  // a full disk has ended it already
 }
 
 std::string Players::Register(std::string_view socialId) {
@@ -111,8 +129,16 @@ std::pair<Players::Session, int64_t> Players::WithToken(std::string_view token) 
     return {row.Number(1) ? Session::EndedElsewhere : Session::Valid, row.Number(0)};
 }
 
+int64_t Players::BuyerOf(std::string_view order) {
+    Database::Query row(m_file, "SELECT player FROM receipt WHERE number = ?", order);
+    return row.Next() ? row.Number(0) : 0;
+}
+void Players::KeepReceipt(std::string_view order, int64_t player) {
+    m_file.Run("INSERT INTO receipt VALUES (?, ?)", order, player);
+}
+
 void Players::KeepFeedback(int64_t player, std::string_view text) {
-    m_file.Run("INSERT INTO feedback VALUES (?, ?, ?)", player, now, text);
+    m_file.Run("INSERT INTO feedback VALUES (?, ?, ?)", player, Now(), text);
 }
 
 Player* Players::Find(int64_t id) {

@@ -16,11 +16,11 @@ class Player;
 // it is kept, or nothing.
 class Players {
 public:
-    explicit Players(const std::string& path);
+    Players(const std::string& path, int64_t moment);
     ~Players();
     static Players& All() { return *s_all; }
 
-    void Begin();
+    void Begin(int64_t moment);  // milliseconds since 1970: what Now() says until the end
     void Keep();
     void Forget();
 
@@ -37,13 +37,17 @@ public:
     // Detectives who live on the server: they take every friend, and return every gift.
     static bool IsOfTheHouse(int64_t id) { return id <= lastOfTheHouse; }
 
+    // Of purchases, by the numbers of their orders.
+    int64_t BuyerOf(std::string_view order);  // 0: nobody
+    void KeepReceipt(std::string_view order, int64_t player);
+
     void KeepFeedback(int64_t player, std::string_view text);
 
     Player* Find(int64_t id);  // until the request ends; none for a stranger
 
 private:
     static constexpr int64_t lastOfTheHouse = 100003;
-    void Settle();
+    void Settle(int64_t moment);
     static inline Players* s_all = nullptr;
     Database m_file;
     std::map<int64_t, std::unique_ptr<Player>> m_present;

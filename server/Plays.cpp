@@ -18,16 +18,16 @@ bool IsInTime(const Play& play, int64_t moment) {
 }
 
 void Forgive(Play& play, int64_t millis) {
-    play.set_pause(play.pause() + std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, Played(play, now))));
+    play.set_pause(play.pause() + std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, Played(play, Now()))));
 }
 
 void Hear(Play& play) {
     if (play.isover() || play.suspended() || !IsInTime(play, play.heard())) return;
-    if (now - play.heard() > longestSilence) {
-        Forgive(play, now - play.heard());
-        play.set_heardagain(now);
+    if (Now() - play.heard() > longestSilence) {
+        Forgive(play, Now() - play.heard());
+        play.set_heardagain(Now());
     }
-    play.set_heard(now);
+    play.set_heard(Now());
 }
 
 }  // namespace
@@ -36,33 +36,33 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.Clear();
     play.set_scene(scene);
     play.set_seconds(seconds);
-    play.set_started(now);
-    play.set_heard(now);
+    play.set_started(Now());
+    play.set_heard(Now());
 }
 
 void Start(Play& play) {
     if (play.hascountdown()) return;
     play.set_hascountdown(true);
-    play.set_started(now);
+    play.set_started(Now());
     play.set_pause(0);
 }
 
 void Suspend(Play& play) {
-    if (!play.suspended()) play.set_suspended(now);
+    if (!play.suspended()) play.set_suspended(Now());
 }
 
 void Resume(Play& play) {
     if (!play.suspended()) return;
-    play.set_pause(play.pause() + now - play.suspended());
+    play.set_pause(play.pause() + Now() - play.suspended());
     play.set_suspended(0);
-    play.set_heard(now);
+    play.set_heard(Now());
 }
 
 void GiveBack(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.suspended() || from < 0 || from > day || to < 0 || to > day) return;
     int64_t lost = (to - from + day) % day * 1000;  // it may span midnight
-    if (play.heardagain() < now - lost) Forgive(play, lost);
+    if (play.heardagain() < Now() - lost) Forgive(play, lost);
 }
 
 void Hear(Player& player) {
@@ -70,8 +70,8 @@ void Hear(Player& player) {
     if (player.state.has_jigsaw()) Hear(*player.state.mutable_jigsaw());
 }
 
-int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - Played(play, now); }
+int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - Played(play, Now()); }
 
-bool IsInTime(const Play& play) { return IsInTime(play, now); }
+bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
 }  // namespace Server

@@ -1,12 +1,15 @@
 #include "Answers.h"
 #include "Players.h"
 #include "Tables.h"
+#include "config/local/GameConst.h"
+#include "engine/kernel/StringUtils.h"
+#include "platform/system/Format.h"
 
 namespace Server {
 
-namespace {
+using namespace EngineCore;
 
-constexpr int longestName = 20;  // a character beyond ASCII counts as two
+namespace {
 
 void TellPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse& reply) {
     auto& state = player.state;
@@ -20,25 +23,18 @@ void TellPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse
     reply.set_exp(state.exp());
     if (auto row = LevelRow(state.level())) reply.set_upgradeexp(row->exp - state.exp());
     reply.set_expmultiple(1);
-    if (state.energy() < fullEnergy) reply.set_lastaddvittime((now - state.energysince()) / 1000);
+    if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
     reply.set_millisrecoveronevit(recoveryMillis);
     reply.set_hasrenamed(state.renames() + 1);  // the client counts from one
 }
 
-int Length(const std::string& text) {
-    int length = 0;
-    for (unsigned char byte : text)
-        if (byte < 0x80)
-            length += 1;
-        else if (byte >= 0xC0)
-            length += 2;
-    return length;
-}
-
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
     auto& name = request.newname();
-    Demand(name.find_first_not_of(" \t\r\n") != name.npos, Code::NameEmpty);
-    Demand(Length(name) <= longestName, Code::NameTooLong);
+    Demand(!StringUtils::IsNullEmptyOrWhiteSpace(name), Code::NameEmpty);
+    // As the client measures it: Chinese characters are twice as wide.
+    auto width =
+        Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
+    Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, Code::NameTooLong);
     if (player.state.renames()) player.Pay({.cash = ServiceSetting(7)});
     player.state.set_renames(player.state.renames() + 1);
     player.state.set_name(name);

@@ -1,32 +1,41 @@
 #include <nlohmann/json.hpp>
 
 #include "Answers.h"
-#include "Settings.h"
+#include "Player.h"
+#include "Players.h"
 #include "Tables.h"
 
 namespace Server {
 
 namespace {
 
-// Nobody here can ask the store whether the receipt is true.
-void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePayChargeResponse& reply) {
-    Demand(trusting, Code::BadReceipt);
-    auto receipt = nlohmann::json::parse(request.jsondata(), nullptr, false);
-    Demand(receipt.is_object(), Code::BadReceipt);
-    auto order = receipt.value("orderId", ""), product = receipt.value("productId", "");
-    auto& used = *player.state.mutable_receipts();
-    Demand(!order.empty() && std::find(used.begin(), used.end(), order) == used.end(), Code::ReceiptUsed);
+const ConfCharge* ProductOf(const std::string& store) {
+    constexpr int32_t first = 0;  // the store whose receipts these are
     for (auto& row : ConfCharge::Array())
-        if (row->source == 0 && row->chargeSouceId == product) {
-            *used.Add() = order;
-            player.Gain({.cash = row->cashCount + std::max(0, row->addCount)});
-            reply.set_productid(product);
-            return;
-        }
-    throw Refusal{Code::BadReceipt};
+        if (row->source == first && row->chargeSouceId == store) return row;
+    return nullptr;
 }
 
-const Answers purchases{Charge};
+// The receipt names the order and the product: {"orderId": "4711", "productId": "a.saltlamp.purse"}. Whoever
+// asks again gets the same answer, and is paid once.
+void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePayChargeResponse& reply) {
+    auto receipt = nlohmann::json::parse(request.jsondata(), nullptr, false);
+    auto text = [&](const char* name) {
+        auto found = receipt.find(name);
+        return found != receipt.end() && found->is_string() ? found->get<std::string>() : "";
+    };
+    auto order = text("orderId");
+    auto product = ProductOf(text("productId"));
+    Demand(!order.empty() && product, Code::BadReceipt);
+    reply.set_productid(product->chargeSouceId);  // also of a refusal, so that the client can close the order
+    int64_t buyer = Players::All().BuyerOf(order);
+    Demand(!buyer || buyer == player.id, Code::ReceiptUsed);
+    if (buyer) return;
+    Players::All().KeepReceipt(order, player.id);
+    player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});
+}
+
+const Answers purchases{Code::BadReceipt, Charge};
 
 }  // namespace
 

@@ -17,6 +17,7 @@ enum class Code {
     NameEmpty = 31,
     BadReceipt = 41,
     ReceiptUsed = 43,
+    CannotWrite = 98,  // the disk is full, for one
     NoBlackMarketRefresh = 101,
     BuyLimitReached = 102,
     MarketChanged = 103,

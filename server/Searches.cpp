@@ -1,13 +1,16 @@
 #include <algorithm>
 
+#include "Achievements.h"
 #include "Activities.h"
 #include "Answers.h"
-#include "Deeds.h"
+#include "Chapters.h"
 #include "Drops.h"
 #include "Officers.h"
 #include "Placement.h"
 #include "Plays.h"
 #include "Tables.h"
+#include "Tasks.h"
+#include "Titles.h"
 #include "platform/system/Random.h"
 
 namespace Server {
@@ -27,6 +30,7 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
+    if (Now() < player.state.tirelessuntil()) team.energy = 0;
     return team;
 }
 
@@ -40,6 +44,7 @@ void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
     auto row = ConfScene::Get(request.sceneid());
     Demand(bool(row), Code::NoSuchScene);
+    Demand(IsOffered(player, row->id), Code::SceneLocked);
     Demand(request.officerids_size() > 0, Code::NoOfficerChosen);
     auto team = TeamOf(player, request.officerids());
     bool manyOfAKind = row->playMode / 100 % 10 == 1;
@@ -61,11 +66,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     reply.set_seconds(play.seconds());
     *reply.mutable_officerids() = request.officerids();
     reply.set_isdropscene(!play.drops().empty());
-    for (auto [prop, count] : play.drops()) {
-        auto* item = reply.add_dropitems();
-        item->set_itemid(prop);
-        item->set_num(count);
-    }
+    Write(play.drops(), *reply.mutable_dropitems());
 }
 
 void Begin(Player& player, const CSSceneStartRequest&, SCSceneStartResponse&) {
@@ -94,12 +95,8 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     auto row = ConfScene::Get(play.scene());
     Demand(bool(row), Code::NoSuchScene);
     auto goods = WithTitle(player, {row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}});
-    for (auto [prop, count] : play.drops()) {
-        goods.props[prop] += count;
-        auto* item = reply.add_giftitems();
-        item->set_itemid(prop);
-        item->set_num(count);
-    }
+    goods.props.insert(play.drops().begin(), play.drops().end());
+    Write(goods.props, *reply.mutable_giftitems());
     reply.set_sceneid(play.scene());
     reply.set_outputcoin(goods.coin);
     reply.set_outputcash(goods.cash);

@@ -19,8 +19,8 @@ void ListNotices(const CSNoticeListRequest& request, SCNoticeListResponse& reply
         notice->set_type(text);
         notice->set_title("notice_title_" + std::to_string(number));
         notice->set_content("notice_text_" + std::to_string(number));
-        notice->set_starttime(Today() * dayMillis);
-        notice->set_endtime(now + 30 * dayMillis);
+        notice->set_starttime(Now());
+        notice->set_endtime(Now() + 30 * dayMillis);
         notice->set_updatetime(number);
     }
 }

@@ -3,11 +3,7 @@
 
 namespace Server {
 
-// In tests alone: social logins, receipts and debug commands can't be checked here, and are refused
-// otherwise.
-inline bool trusting = false;
-
-// How far new players have come in the tutorial: a bit for each group of guides.
+// How far new players have come in the tutorial: a bit for each group of guides. Set once, at the start.
 inline std::string guideOfNewPlayers = "131071";
 
 }  // namespace Server

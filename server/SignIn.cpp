@@ -1,5 +1,5 @@
+#include "Achievements.h"
 #include "Answers.h"
-#include "Deeds.h"
 #include "Tables.h"
 
 namespace Server {

@@ -10,7 +10,7 @@ namespace Server {
 
 namespace {
 
-enum Effect { SecondsMore = 1, PercentMore = 2, EnergyMore = 16, EnergyFull = 18 };
+enum Effect { SecondsMore = 1, PercentMore = 2, EnergyMore = 16, EnergyFull = 18, Tireless = 19 };
 
 // The effects that change what the server counts; the client shows all others alone.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
@@ -29,19 +29,23 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
         case EnergyFull:
             player.Gain({.energy = std::max(0, fullEnergy - player.state.energy())});
             break;
+        case Tireless:
+            player.state.set_tirelessuntil(std::max(player.state.tirelessuntil(), Now()) +
+                                           int64_t{skill.duration} * 1000 * times);
+            break;
         default:
             break;
     }
 }
 
 void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitResponse& reply) {
+    reply.set_propid(request.propid());  // also of a refusal: each prop listens for its own
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     Demand(skill && request.count() > 0, Code::NotNow);
     player.Pay({.props = {{request.propid(), request.count()}}});
     Apply(player, *skill, request.count());
     reply.set_skillid(skill->id);
-    reply.set_propid(request.propid());
 }
 
 // Every so often one of the officers in the scene helps.

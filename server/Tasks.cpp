@@ -1,8 +1,14 @@
+#include "Tasks.h"
+
 #include <algorithm>
 
+#include "Achievements.h"
+#include "Activities.h"
 #include "Answers.h"
-#include "Deeds.h"
+#include "Buildings.h"
+#include "Chapters.h"
 #include "Tables.h"
+#include "Titles.h"
 #include "protocol/MessageCatalogue.h"
 
 namespace Server {
@@ -169,17 +175,10 @@ void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResp
         Demand(bool(row), Code::NotNow);
 
         Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
-        for (auto [prop, count] : Asked(row->rewardPropIds, row->rewardPropNums)) {
-            goods.props[prop] += count;
-            auto* item = reply.add_proprewards();
-            item->set_propid(prop);
-            item->set_count(count);
-        }
+        for (auto [prop, count] : Asked(row->rewardPropIds, row->rewardPropNums)) goods.props[prop] += count;
         reply.set_taskid(task.playertaskid());
-        reply.set_coin(goods.coin);
-        reply.set_cash(goods.cash);
-        reply.set_vit(goods.energy);
-        reply.set_exp(goods.exp);
+        Write(goods.props, *reply.mutable_proprewards());
+        WriteAmounts(goods, reply);
         reply.set_titleid(row->rewardTitleId);
         SetStatus(player, task, Rewarded);
         player.Gain(goods);
@@ -213,6 +212,19 @@ void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFi
 
 const Answers tasks{ListIds, List, Commit, ListRewarded, TellWhetherItCanStart, FinishDialogue};
 
+bool IsPlayedIn(const ConfTask& row, int64_t scene) {
+    return scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon;
+}
+
+template <class Condition>
+bool HasTaskWith(Player& player, Condition condition) {
+    auto& tasks = player.state.tasks();
+    return std::any_of(tasks.begin(), tasks.end(), [&](auto& task) {
+        auto row = ConfTask::Get(task.taskid());
+        return row && condition(*row);
+    });
+}
+
 template <class Note>
 void ForEachInProgress(Player& player, Note note) {
     for (auto& task : *player.state.mutable_tasks())
@@ -224,8 +236,7 @@ void ForEachInProgress(Player& player, Note note) {
 
 void HasPlayed(Player& player, int64_t scene) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        if (scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon)
-            task.set_sceneprogress(1);
+        if (IsPlayedIn(row, scene)) task.set_sceneprogress(1);
     });
 }
 
@@ -258,6 +269,13 @@ void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& ex
     });
 }
 
+bool HasTaskIn(Player& player, int64_t scene) {
+    return HasTaskWith(player, [&](const ConfTask& row) { return IsPlayedIn(row, scene); });
+}
+bool HasTaskAt(Player& player, int64_t event) {
+    return HasTaskWith(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
+}
+
 void Complete(Player& player, int64_t taskId) {
     if (auto* task = Find(player, taskId); task && task->status() == Progressing)
         SetStatus(player, *task, Completed);
@@ -271,6 +289,7 @@ void Review(Player& player) {
     do CompleteWhatIsDone(player);
     while (GiveWhatIsDue(player));
     ReviewChapters(player);
+    ReviewActivities(player);
 }
 
 }  // namespace Server

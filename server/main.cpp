@@ -13,6 +13,7 @@
 #include "Players.h"
 #include "Settings.h"
 #include "Tables.h"
+#include "platform/Log.h"
 
 using namespace Server;
 
@@ -25,6 +26,7 @@ constexpr const char* usage = R"(usage: server [OPTIONS]
   --content FOLDER  where the placement files of the scenes lie
   --guide MASK      how far new players have come in the tutorial; 131071: they know it
   --attached        ends when its standard input does
+  --log             writes a line for each request
   --test            takes the time from the header x-clock, and trusts debug commands, social logins, receipts
 )";
 
@@ -42,18 +44,13 @@ int64_t Time() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-int64_t TimeOf(const httplib::Request& request) {
-    if (trusting && request.has_header("x-clock"))
-        return std::atoll(request.get_header_value("x-clock").c_str());
-    return Time();
-}
-
 }  // namespace
 
 int main(int count, char** words) {
     int port = 18410;
     std::string players, tables = CONTENT "/tables", content = CONTENT;
-    bool attached = false;
+    bool attached = false, isTest = false;
+    Platform::Log::enabled = false;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
         bool hasValue = i + 1 < count;
@@ -70,15 +67,17 @@ int main(int count, char** words) {
         else if (word == "--attached")
             attached = true;
         else if (word == "--test")
-            trusting = true;
+            isTest = true;
+        else if (word == "--log")
+            Platform::Log::enabled = true;
         else
             return std::cerr << usage, 2;
     }
     try {
-        now = Time();
         OpenTables(tables);
         FindPlacementsIn(content);
-        Players file(players.empty() ? StandardPlayersFile() : players);
+        Players file(players.empty() ? StandardPlayersFile() : players, Time());
+        Desk desk(file, isTest);
 
         httplib::Server server;
         // A connection kept open would keep a thread from everybody else.
@@ -94,10 +93,11 @@ int main(int count, char** words) {
         server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
             response.set_content("ok", "text/plain");
         });
-        server.Post("/api-web/(.+)", [](const httplib::Request& request, httplib::Response& response) {
-            auto answer = Answer(request.matches[1], request.get_header_value("accessToken"), request.body,
-                                 TimeOf(request));
-            std::cerr << answer.note << std::endl;
+        server.Post("/api-web/(.+)", [&](const httplib::Request& request, httplib::Response& response) {
+            auto clock = isTest ? request.get_header_value("x-clock") : "";
+            auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
+                                  clock.empty() ? Time() : std::atoll(clock.c_str()));
+            Platform::Log::Info(answer.note);
             if (answer.isDamaged) response.status = 400;
             if (answer.id) response.set_header("msgId", std::to_string(answer.id));
             response.set_content(answer.body, "application/x-protobuf");

@@ -172,6 +172,13 @@ void AutoPlayer::GetProp(int64_t prop, int32_t count) {
     request->set_count(count);
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
+void AutoPlayer::OpenAllDoors() {
+    constexpr int32_t masterKey = 4;
+    auto request = std::make_shared<GmAddAttr>();
+    request->set_type(masterKey);
+    request->set_count(1);
+    GameEvents::NetWorkEvents::SendAsyncMsg(request);
+}
 void AutoPlayer::Minimise(bool minimised) {
     m_minimised = minimised;
     FrameLoop::Pause(minimised);

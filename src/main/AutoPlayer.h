@@ -37,6 +37,7 @@ public:
     void Pinch(const Platform::Vec2& at, float notches);
     void Type(const std::string& text);
     void GetProp(int64_t prop, int32_t count);  // a present of the server, which must be one for tests
+    void OpenAllDoors();                        // another one: every scene lets the player in
     void Minimise(bool minimised);              // no frames run meanwhile
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
 

@@ -112,7 +112,8 @@ const Command commands[] = {
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
      }},
     {"scene", "ID: asks to enter a search, a jigsaw or a comic",
-     [](auto&, auto& words, auto&) {
+     [](auto& player, auto& words, auto&) {
+         player.OpenAllDoors();
          CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(words.Number()), {});
      }},
     {"talk", "ID: begins a dialogue",

@@ -49,6 +49,7 @@ void GameServer::Start() {
     if (m_process) return;
     m_isWanted = true;
     auto arguments = m_arguments;
+    if (Log::enabled) arguments.push_back("--log");
     auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("server").string();
     arguments.insert(arguments.begin(), program);
     std::vector<char*> words;

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 
 #include <filesystem>
 #include <fstream>
@@ -25,6 +27,7 @@ struct World {
             tables.Add(Confetl{
                 .id = level, .exp = 100 * level, .level = level, .rewardIds = {1}, .rewardNums = {2}});
         tables.Add(ConfServiceConfig{.id = 22, .fieldValue = "2"});
+        for (int price : {31, 32, 33, 34}) tables.Add(ConfServiceConfig{.id = price, .fieldValue = "5"});
 
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = 0});
@@ -35,6 +38,9 @@ struct World {
         tables.Add(ConfPropGiftItem2{.value = pizza, .propGiftId = parcel, .count = 1, .rate = 1});
         tables.Add(ConfSkill{.id = 1, .gain = 30, .type = 1, .phase = 4});
         tables.Add(ConfSkill{.id = 2, .gain = 20, .type = 16, .phase = 4});
+        tables.Add(ConfProp{.id = coffee, .skillId = 3, .price = 100, .type = 0});
+        tables.Add(ConfSkill{.id = 3, .duration = 600, .type = 19, .phase = 4});
+        for (int prop = 101; prop <= 114; ++prop) tables.Add(ConfProp{.id = prop, .price = prop, .type = 2});
         for (int officer : {1, 2})
             tables.Add(ConfOfficer{
                 .id = officer, .up2Formula = 1, .secondGain = 100, .vitConsume = 8, .features = {officer}});
@@ -69,6 +75,10 @@ struct World {
         tables.Add(ConfChapter{.id = 1, .nextChapterId = 2, .taskIds = {1, 2}});
         tables.Add(ConfTitle{.id = 1, .benefit = "{type:1,value:7},{type:2,value:50}"});
         tables.Add(ConfCheckIn{.id = 1, .reward1 = tool, .count1 = 1});
+        tables.Add(ConfCharge{.id = 1, .cashCount = 60, .chargeSouceId = "purse"});
+        tables.Add(ConfActivityBase{
+            .id = 1, .activeId = 1, .endTime = "2030-01-01 00:00:00", .startTime = "2027-02-01 00:00:00"});
+        tables.Add(ConfActiveDrop{.id = 1, .rewardid = badge, .propids = {tool}, .nums = {1}});
 
         std::filesystem::create_directories(content);
         std::ofstream room(content + "/room.json");
@@ -83,7 +93,7 @@ struct World {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, pizza = 11, badge = 70, parcel = 50, scene = 10101;
+    static constexpr int tool = 1, pizza = 11, coffee = 14, badge = 70, parcel = 50, scene = 10101;
 };
 
 std::vector<std::string> Trusting(std::vector<std::string> arguments) {
@@ -125,10 +135,22 @@ protected:
         if (startIsHeard) m_player.Send(CSSceneStartRequest());
         return scene;
     }
+    void Give(int64_t prop, int count) {
+        GmAddProp gift;
+        gift.set_propid(prop);
+        gift.set_count(count);
+        m_player.Send(gift);
+    }
     auto ClaimSearch() {
         CSSceneRewardRequest request;
         request.set_sceneid(World::scene);
         return m_player.Ask<SCSceneRewardResponse>(request);
+    }
+    void OpenAllDoors() {
+        GmAddAttr key;
+        key.set_type(4);
+        key.set_count(1);
+        m_player.Send(key);
     }
     std::vector<int> Pushes() {
         std::vector<int> ids;
@@ -358,10 +380,7 @@ TEST_F(Server, OpensBoxesThatThePlayerHas) {
     open.set_propid(World::parcel);
     open.set_count(2);
     EXPECT_EQ(m_player.Ask<SCDropResp>(open).dropinfos_size(), 0);
-    GmAddProp gift;
-    gift.set_propid(World::parcel);
-    gift.set_count(2);
-    m_player.Send(gift);
+    Give(World::parcel, 2);
     int pizzas = Has(World::pizza);
     EXPECT_EQ(m_player.Ask<SCDropResp>(open).dropinfos_size(), 2);
     EXPECT_EQ(Has(World::pizza), pizzas + 2);
@@ -406,6 +425,7 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
 }
 
 TEST_F(Server, PaysTheJigsawsDialByItsTime) {
+    OpenAllDoors();
     // Seconds played, and the coins of that part of the dial.
     for (auto [seconds, coins] : {std::pair(20, 100), {45, 50}}) {
         CSEnterRequest enter;
@@ -426,6 +446,8 @@ TEST_F(Server, PaysTheJigsawsDialByItsTime) {
 TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     CSEventEnterRequest enter;
     enter.set_eventid(2);
+    EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
+    OpenAllDoors();
     EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
     CSEventPhaseFeedbackRequest answer;
@@ -451,7 +473,8 @@ TEST_F(Server, SellsWithinItsLimits) {
     list.set_category(BLACK);
     auto offer = m_player.Ask<MarketResponse>(list).marketitems(0);
     MarkeBuyRequest buy;
-    buy.set_marketitemid(static_cast<int32_t>(offer.id()));
+    EXPECT_GT(offer.id(), INT32_MAX) << "a client that cuts it short must show it";
+    buy.set_marketitemid(offer.id());
     buy.set_count(offer.buylimit() + 1);
     EXPECT_EQ(m_player.Ask<MarkeBuyResponse>(buy).responsestatus().code(), 102);
     buy.set_count(1);
@@ -477,6 +500,121 @@ TEST_F(Server, SpinsTheWheelItShowed) {
     EXPECT_EQ(wheel.items(static_cast<int>(won.id()) - 1).propid(), won.props(0).propid());
     spin.set_lottoid(wheel.lottoid() + 1);
     EXPECT_TRUE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus());
+}
+
+TEST_F(Server, HangsUpANewWheelEachDayAndAfterItsSpecialPrize) {
+    LottoRequest request;
+    request.set_costtype(COST_COIN);
+    auto wheel = m_player.Ask<LottoResponse>(request);
+    auto isNew = [&] {
+        auto old = std::exchange(wheel, m_player.Ask<LottoResponse>(request));
+        return old.lottoid() != wheel.lottoid();
+    };
+    EXPECT_FALSE(isNew());
+    m_player.PassTime(24 * 3600);
+    EXPECT_TRUE(isNew());
+
+    LottoBuyRequest spin;
+    spin.set_lottoid(wheel.lottoid());
+    for (bool isSpecial = false; !isSpecial;) {
+        EXPECT_FALSE(isNew());
+        auto won = m_player.Ask<LottoBuyResponse>(spin);
+        ASSERT_FALSE(won.has_responsestatus());
+        isSpecial = wheel.items(static_cast<int>(won.id()) - 1).special();
+    }
+    EXPECT_FALSE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus()) << "it still hangs on the screen";
+    EXPECT_TRUE(isNew());
+}
+
+TEST_F(Server, LetsNobodyGetTiredForAWhile) {
+    CSSkillEmitRequest drink;
+    drink.set_propid(World::coffee);
+    drink.set_count(1);
+    auto refused = m_player.Ask<SCSkillEmitResponse>(drink);
+    EXPECT_EQ(refused.result(), 0);
+    EXPECT_EQ(refused.propid(), World::coffee) << "each prop waits for its own refusal";
+    Give(World::coffee, 1);
+    EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(drink).result(), 1);
+    int before = Info(m_player).vit();
+    EXPECT_EQ(Search().vitconsume(), 0);
+    EXPECT_EQ(Info(m_player).vit(), before);
+    m_player.PassTime(601);
+    EXPECT_EQ(Search().vitconsume(), 8);
+}
+
+TEST_F(Server, MeasuresNamesAsTheClientDoes) {
+    std::string twenty = "Inspector Marmaladee";
+    for (auto& [name, code] : {std::pair<std::string, int>{twenty, 0},
+                               {twenty + "e", 30},
+                               {"ééééééééééééééé", 0},
+                               {"盐灯湾的海港侦探社长", 0},
+                               {"盐灯湾的海港侦探社长们", 30},
+                               {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", 0},
+                               {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", 30},
+                               {" \u3000", 31}}) {
+        Caller player(m_server);
+        player.LogIn();
+        CSRenameRequest rename;
+        rename.set_newname(name);
+        EXPECT_EQ(player.Ask<SCRenameResponse>(rename).result(), code) << name;
+    }
+}
+
+TEST_F(Server, PaysEachReceiptOnce) {
+    CSGooglePayChargeRequest purchase;
+    purchase.set_jsondata(R"({"orderId":"4711","productId":"purse"})");
+    int before = Info(m_player).cash();
+    for (int claim = 0; claim < 2; ++claim) {
+        auto reply = m_player.Ask<SCGooglePayChargeResponse>(purchase);
+        EXPECT_FALSE(reply.has_responsestatus());
+        EXPECT_EQ(reply.productid(), "purse");
+        EXPECT_EQ(Info(m_player).cash(), before + 60);
+    }
+    Caller other(m_server);
+    other.LogIn();
+    EXPECT_EQ(other.Ask<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 43);
+    for (auto* forged :
+         {"", "[]", R"({"orderId":7,"productId":"purse"})", R"({"orderId":"8","productId":"moon"})"}) {
+        purchase.set_jsondata(forged);
+        EXPECT_EQ(m_player.Ask<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 41) << forged;
+    }
+}
+
+TEST_F(Server, TellsOnceThatAnActivityHasBegun) {
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
+    m_player.PassTime(30 * 24 * 3600);
+    m_player.Send(CSPingRequest());  // the news come with the next one
+    EXPECT_THAT(Pushes(), testing::Contains(2023));
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
+
+    auto list = [&] { return m_player.Ask<SCActivityBaseListResponse>(CSActivityBaseListRequest()); };
+    ASSERT_EQ(list().baseinfos_size(), 1);
+    EXPECT_EQ(list().baseinfos(0).endtime() - list().baseinfos(0).starttime(),
+              int64_t{1065} * 24 * 3600 * 1000);
+    CSActivityRewardRequest claim;
+    claim.set_id(1);
+    EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
+    EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
+}
+
+TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
+    constexpr int64_t marlowe = 100001;
+    CSFriendAddRequest apply;
+    apply.set_playerid(marlowe);
+    for (int i = 0; i < 51; ++i) {
+        Caller player(m_server);
+        player.LogIn();
+        ASSERT_FALSE(player.Ask<SCFriendAddResponse>(apply).has_status()) << i;
+    }
+    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+
+    // He returns every gift, and writes a line.
+    CSFriendGiftSendRequest gift;
+    gift.set_friendid(marlowe);
+    EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+    auto mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
+    EXPECT_EQ(mails.rbegin()->type(), 1);
+    EXPECT_EQ(mails.rbegin()->title(), "Marlowe");
 }
 
 TEST_F(Server, HonoursTheTitleThatIsWorn) {
@@ -520,6 +658,69 @@ TEST(ServerFile, KeepsThePlayersAcrossAStart) {
     server.Start();
     EXPECT_EQ(server.Address(), address);
     EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+}
+
+TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
+    World world;
+    std::string file = world.content + "/players.db";
+    GameServer server(Trusting(world.Arguments(file)));
+    Caller player(server);
+    player.LogIn();
+    for (int i = 0; i < 3; ++i) player.Send(CSPingRequest());
+    auto size = [&] { return std::filesystem::file_size(file + "-wal"); };
+    auto before = size();
+    for (int i = 0; i < 20; ++i) {
+        player.PassTime(4);
+        player.Send(CSPingRequest());
+        player.Send(CSPlayerInfoRequest());
+    }
+    EXPECT_EQ(size(), before);
+}
+
+// Whoever can't write says so, and goes on reading.
+TEST(ServerFile, SurvivesAFullDisk) {
+    World world;
+    std::string file = world.content + "/players.db";
+    rlimit usual, full;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    full = {400'000, usual.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    GameServer server(Trusting(world.Arguments(file)));
+    setrlimit(RLIMIT_FSIZE, &usual);
+
+    Caller player(server);
+    player.LogIn();
+    CSRenameRequest rename;
+    std::string confirmed;
+    int code = 0;
+    for (int i = 0; code == 0 && i < 1000; ++i) {
+        rename.set_newname("Number " + std::to_string(i));
+        code = player.Ask<SCRenameResponse>(rename).result();
+        if (code == 0) confirmed = rename.newname();
+    }
+    EXPECT_EQ(code, 98);
+    auto name = [&] { return player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playername(); };
+    EXPECT_EQ(name(), confirmed);
+    EXPECT_EQ(player.Send(CSPingRequest()), 1902);
+    server.Stop();
+    server.Start();
+    EXPECT_EQ(name(), confirmed);
+}
+
+// Wherever the player lives, and not in London only.
+TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
+    setenv("TZ", "ABC-10", 1);  // ten hours ahead; Caller's clock begins at 8:00 universal time
+    World world;
+    GameServer server(Trusting(world.Arguments()));
+    Caller player(server);
+    player.LogIn();
+    auto isSignedIn = [&] { return player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
+    player.Send(CSPlayerCheckInReq());
+    player.PassTime(6 * 3600 - 60);
+    EXPECT_EQ(isSignedIn(), 1);
+    player.PassTime(120);
+    EXPECT_EQ(isSignedIn(), 0);
 }
 
 TEST(ServerFile, IsToldOfAnotherDevice) {

@@ -134,6 +134,10 @@ TEST_F(Story, CanBePlayedToItsEnd) {
 }
 
 TEST_F(Story, FillsEveryRoom) {
+    GmAddAttr masterKey;
+    masterKey.set_type(4);
+    masterKey.set_count(1);
+    m_player->Send(masterKey);
     for (auto* row : ConfScene::Array()) {
         m_player->PassTime(24 * 3600);
         CSSceneEnterRequest enter;

@@ -27,7 +27,10 @@ namespace {
 
 class SearchStage : public ClientStage {
 public:
-    SearchStage() { ComeHome(); }
+    SearchStage() {
+        ComeHome();
+        OpenAllDoors();
+    }
 
     void Enter(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});

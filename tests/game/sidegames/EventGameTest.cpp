@@ -36,6 +36,7 @@ struct Incident : testing::Test {
         stage.WaitUntilGone("UI_GiftResult");
     }
     void Begin(int64_t incident) {
+        stage.OpenAllDoors();
         EventGameUIAssist::BeginEventGame(incident);
         stage.WaitFor(entry);
         stage.Tap(entry, "Panel_down:Button_action");

@@ -90,6 +90,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
 
+    stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.WaitFor("UI_jigsaws_start");
     EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "2/1");

@@ -44,7 +44,7 @@ void BuyManager::Send(const Purchase& purchase) {
     GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
                                     purchase.market_count * purchase.prop_count, purchase.type);
     auto request = std::make_shared<MarkeBuyRequest>();
-    request->set_marketitemid(static_cast<int32_t>(purchase.marketID));  // offers are numbered in 32 bits
+    request->set_marketitemid(purchase.marketID);
     request->set_count(purchase.market_count);
     GameEvents::NetWorkEvents::SendMsg(request);
 }

@@ -1,0 +1,12 @@
+#pragma once
+#include "Player.h"
+
+namespace Server {
+
+void ReviewChapters(Player& player);
+
+// Whether the client shows the player a way into this search, jigsaw or comic: a task, the map of a case, an
+// activity. Nobody else is let in.
+bool IsOffered(Player& player, int64_t scene);
+
+}  // namespace Server

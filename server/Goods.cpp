@@ -1,0 +1,33 @@
+#include "Goods.h"
+
+#include <algorithm>
+
+#include "Refusal.h"
+
+namespace Server {
+
+int32_t Sum(int32_t balance, int64_t more) {
+    return static_cast<int32_t>(std::min<int64_t>(balance + more, INT32_MAX));
+}
+
+static int32_t Product(int64_t a, int32_t times) {
+    Demand(times >= 0 && a * times <= INT32_MAX, Code::NotNow);
+    return static_cast<int32_t>(a * times);
+}
+
+Goods& Goods::operator+=(const Goods& more) {
+    coin = Sum(coin, more.coin);
+    cash = Sum(cash, more.cash);
+    energy = Sum(energy, more.energy);
+    exp = Sum(exp, more.exp);
+    for (auto [prop, count] : more.props) props[prop] = Sum(props[prop], count);
+    return *this;
+}
+
+Goods Goods::operator*(int32_t times) const {
+    Goods all{Product(coin, times), Product(cash, times), Product(energy, times), Product(exp, times), props};
+    for (auto& [prop, count] : all.props) count = Product(count, times);
+    return all;
+}
+
+}  // namespace Server

@@ -1,0 +1,69 @@
+#include "Titles.h"
+
+#include <algorithm>
+
+#include "Answers.h"
+#include "Tables.h"
+
+namespace Server {
+
+namespace {
+
+bool IsValid(const TitleMsg& title) { return title.deadline() <= 0 || title.deadline() > Now(); }
+
+void List(Player& player, const CSTitleRequest&, SCTitleResponse& reply) {
+    *reply.mutable_titles() = player.state.titles();
+}
+
+void Wear(Player& player, const CSTitleActiveRequest& request, SCTitleActiveResponse& reply) {
+    auto& titles = *player.state.mutable_titles();
+    auto chosen = std::find_if(titles.begin(), titles.end(),
+                               [&](auto& title) { return title.titleid() == request.titleid(); });
+    Demand(chosen != titles.end() && IsValid(*chosen), Code::NoSuchTitle);
+    for (auto& title : titles) title.set_active(title.titleid() == request.titleid());
+    *reply.mutable_title() = *chosen;
+}
+
+void TellWorn(Player& player, const CSTitleGetRequest&, SCTitleGetResponse& reply) {
+    if (auto* title = WornTitle(player)) *reply.mutable_title() = *title;
+}
+
+const Answers titles{List, Wear, TellWorn};
+
+}  // namespace
+
+void GiveTitle(Player& player, int64_t title) {
+    auto row = ConfTitle::Get(title);
+    if (!row) return;
+    for (auto& owned : player.state.titles())
+        if (owned.titleid() == title) return;
+    auto* given = player.state.add_titles();
+    given->set_titleid(title);
+    given->set_gettime(Now());
+    if (row->expire > 0) given->set_deadline(Now() + row->expire * dayMillis);
+}
+
+const TitleMsg* WornTitle(const Player& player) {
+    for (auto& title : player.state.titles())
+        if (title.active() && IsValid(title)) return &title;
+    return nullptr;
+}
+
+static int32_t Benefit(const Player& player, int64_t type) {
+    auto* title = WornTitle(player);
+    auto* row = title ? ConfTitle::Get(title->titleid()) : nullptr;
+    auto pairs = row ? Numbers(row->benefit) : std::vector<int64_t>();
+    for (size_t i = 0; i + 1 < pairs.size(); i += 2)
+        if (pairs[i] == type) return static_cast<int32_t>(pairs[i + 1]);
+    return 0;
+}
+
+int32_t SecondsOfTitle(const Player& player) { return Benefit(player, 1); }
+
+Goods WithTitle(const Player& player, Goods goods) {
+    goods.coin += goods.coin * Benefit(player, 2) / 100;
+    goods.exp += goods.exp * Benefit(player, 3) / 100;
+    return goods;
+}
+
+}  // namespace Server
