@@ -65,7 +65,8 @@ void Player::BeginTheGame() {
     for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= sceneTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
-    auto hired = ConfOfficer::Get(firstToHire);
+    // Who knows the tutorial already never meets her there.
+    auto hired = guideOfNewPlayers == "131071" ? nullptr : ConfOfficer::Get(firstToHire);
     if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
         auto& bag = *state.mutable_bag();
         for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
