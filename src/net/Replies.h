@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "net/MessageHandler.h"
 #include "options.pb.h"
 
@@ -31,6 +33,12 @@ template <auto Method, class T>
 void Ignore(T* receiver) {
     MessageHandler::UnRegisterMessageHandler(Of<decltype(Method)>::Id(),
                                              Platform::Bind<&Deliver<Method, T>>(receiver));
+}
+
+// Whether a request of one of these classes is among those.
+template <class... Requests>
+bool HasAny(const std::set<int32_t>& requests) {
+    return (requests.contains(Requests::descriptor()->options().GetExtension(::messageId)) || ...);
 }
 
 // Of a window or a widget: until it is hidden.

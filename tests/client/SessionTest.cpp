@@ -1,6 +1,8 @@
 // A player's way in, out and in again, in the whole client, against the game server.
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -12,19 +14,24 @@
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingManager.h"
+#include "client/session/LoginUtil.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
-#include "platform/system/Files.h"
 #include "events/SystemEvents.h"
 #include "events/game/GameStatus.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
+#include "game/social/MailSystem.h"
+#include "game/story/ChapterSystem.h"
+#include "game/story/TaskSystem.h"
 #include "main/Drive.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/system/Device.h"
+#include "platform/system/Files.h"
 #include "platform/system/Services.h"
+#include "support/Caller.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -141,13 +148,19 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     experience->set_count(110);
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(promotion->level, 2);
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "sure");
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
+
+    // One that was sent before gives up only now.
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
+        EngineCore::MessageDefine::CSPingRequest, EngineCore::NetworkStatus::TIMEOUT);
+    stage.Run(4);
+    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "sure");
 }
 
 // A game that was under way stops, and the server hears for how long.
@@ -176,7 +189,7 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
         LoadingManager::Instance().SCENE_ID = c.scene;
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             1, EngineCore::NetworkStatus::TIMEOUT);
-        Answer("two:btn0");
+        Answer("two:btn1");
         EXPECT_EQ(happened, c.happens);
         EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     }
@@ -192,9 +205,9 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.server.Stop();
     stage.WaitFor("UI_popup_0", 20);
     stage.server.Start();
-    Answer("two:btn1");
-    EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+    Answer("two:btn0");
     Receive(SCPingResponse());  // was still on its way
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     stage.Minimise(true);
     stage.Minimise(false);
     stage.Run(10);
@@ -304,6 +317,7 @@ TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
 struct Network : Platform::SocialService {
     static inline bool isThere = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
+    bool IsAvailable() const override { return true; }
     bool IsInitialised() const override { return isThere; }
     bool IsLoggedIn() const override { return isLoggedIn; }
     void LogIn(const std::vector<std::string>&, std::function<void(const Login&)> done) override {
@@ -371,6 +385,7 @@ TEST_P(GateTest, OpensToWhomItMay) {
     between.Answer<CSPlayerGuildRequest>(guide);
     PutBetween(between);
     if (GetParam().outcome == Gate::Told) ExpectErrorLine("login: the ");
+    if (GetParam().version == std::string("soon")) ExpectErrorLine("login: the ");  // with the press, again
 
     stage.WaitFor("UI_activities_1");
     stage.Run(1);
@@ -382,7 +397,7 @@ TEST_P(GateTest, OpensToWhomItMay) {
     isTold |= Shows("UI_popup_0");
     EXPECT_EQ(IsIn(ClientFSM::NORMAL), GetParam().outcome == Gate::Open);
     EXPECT_EQ(opened.starts_with("market://details?id="), GetParam().outcome == Gate::Store);
-    EXPECT_EQ(isTold, GetParam().outcome == Gate::Told);
+    EXPECT_EQ(isTold, GetParam().outcome != Gate::Open);
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 INSTANTIATE_TEST_SUITE_P(Says, GateTest,
@@ -390,6 +405,93 @@ INSTANTIATE_TEST_SUITE_P(Says, GateTest,
                                          Gate{"2.0", "", Gate::Store}, Gate{"soon", "", Gate::Told},
                                          Gate{"1.0", "all of it", Gate::Told},
                                          Gate{"1.0", "99999999999", Gate::Told}));
+
+TEST_F(Session, NeedsNoFacebook) {
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_2");
+    Answer("one:btn0");
+    stage.Tap("UI_login_1", "btn_set");
+    stage.Tap("UI_login_1", "Image_right:Panel:Button_share_2");
+    Answer("one:btn0");
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+}
+
+// The door was shut when the player came. Whoever knocks again is heard.
+TEST_F(Session, BeginsWithTheNextPressOnceTheServerIsThere) {
+    stage.server.Stop();
+    ExpectErrorLine("login: no server answers");
+    ExpectErrorLine("notice/list");
+    Answer("one:btn0");
+    stage.ReachLogin();
+    ExpectErrorLine("login: no server answers");
+    stage.Tap("UI_login_1", "btn_play");
+    Answer("one:btn0");
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    stage.server.Start();
+    Play();
+}
+
+TEST_F(Session, IsGivenUpWhenAStepIsNeverAnswered) {
+    Interceptor between(stage.server.Address());
+    between.Answer<CSPlayerGuildRequest>(SCPlayerPropResponse());
+    PutBetween(between);
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    Answer("one:btn0");
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_EQ(LoginUtil::Awaited(), LoginUtil::Answer::NONE);
+}
+
+// Else the next start would be a new player's.
+TEST_F(Session, WaitsUntilItsBadgeCanBeKept) {
+    stage.ReachLogin();
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{}, full{10, RLIM_INFINITY};
+    getrlimit(RLIMIT_FSIZE, &before);
+    setrlimit(RLIMIT_FSIZE, &full);
+    ExpectErrorLine("can't write");
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor("UI_popup_0");
+    setrlimit(RLIMIT_FSIZE, &before);
+    Answer("one:btn0");
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
+    Play();
+    EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
+}
+
+TEST_F(Session, OfTwoWindowsIsOnePlayers) {
+    stage.ReachLogin();
+    Caller other(stage.server);
+    other.LogIn();
+    LoginUtil::RequestRegisterGuest();
+    PlayerPrefTool::SetUsername(other.identity, ENUM_LOGIN_TYPE::E_GUEST);  // the other window is quicker
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), other.identity);
+}
+
+// All lists of the session are asked for once, right then.
+TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
+    stage.ReachLogin();
+    Play();
+    ExpectErrorLine("officer/list");
+    ExpectErrorLine("task/idList");
+    ExpectErrorLine("email/list");
+    ExpectErrorLine("chapter/list");
+    ExpectErrorLine("building/list");
+    stage.server.Stop();
+    stage.WaitFor("UI_popup_0");
+    stage.server.Start();
+    Answer("two:btn1");
+    stage.WaitFor("UI_dailyattendance", 60);
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    EXPECT_FALSE(player->OfficerInfos().empty());
+    EXPECT_FALSE(TaskSystem::Mine()->CurrentTaskList().empty());
+    EXPECT_TRUE(ChapterSystem::Mine()->CurrentChapterInfo());
+    auto* mails = dynamic_cast<MailSystem*>(player->PlayerMailSystem().Get());
+    EXPECT_FALSE(mails->SortMailList().empty());
+}
 
 TEST_F(Session, HasInItsBagWhatWasGained) {
     stage.ReachLogin();

@@ -1,10 +1,16 @@
 // Somebody who taps whatever can be tapped, all over the client.
 #include <gtest/gtest.h>
 
+#include <atomic>
+
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/system/Device.h"
 #include "platform/system/Random.h"
 #include "support/ClientStage.h"
+#include "support/Interceptor.h"
 #include "ui/toolkit/EventTriggerListener.h"
 
 using namespace Platform;
@@ -25,14 +31,16 @@ std::vector<Vec2> WhatCanBeTapped() {
     return points;
 }
 
-class WildPlayerTest : public testing::TestWithParam<int> {};
-
-TEST_P(WildPlayerTest, FindsNeitherAFaultNorADeadEnd) {
+struct WildPlayerTest : testing::TestWithParam<int> {
     ClientStage stage;
+    void TapAbout(int times);
+};
+
+void WildPlayerTest::TapAbout(int times) {
     openWebAddress = [](const std::string&) {};
     stage.WaitFor("UI_login_1");
     Random::Seed(GetParam());
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < times; ++i) {
         std::vector<Vec2> points;
         ASSERT_TRUE(stage.Until([&] { return !(points = WhatCanBeTapped()).empty(); }, 20))
             << "nothing answers after " << i << " taps";
@@ -44,6 +52,23 @@ TEST_P(WildPlayerTest, FindsNeitherAFaultNorADeadEnd) {
         stage.Release();
         stage.Run(Random::Float(0, 1));
     }
+}
+
+TEST_P(WildPlayerTest, FindsNeitherAFaultNorADeadEnd) { TapAbout(300); }
+
+// Every tenth answer gets lost, after the server has acted.
+TEST_P(WildPlayerTest, FindsAWayOnAlsoOnABadLine) {
+    std::atomic<int> requests = 0;
+    Interceptor between(stage.server.Address());
+    between.loses = [&](const std::string&) { return ++requests % 10 == 0; };
+    QuarinGame::GameConst::SetServerIP(between.Address());
+    QuarinGame::GlobalInfo::SERVER_ADDRESS =
+        between.Address();  // in case the client has looked at it already
+    Log::SetSink([](Log::Level level, const std::string& line) {
+        if (level == Log::Level::Error && line.find("returned nothing") == line.npos) ADD_FAILURE() << line;
+    });
+    TapAbout(300);
+    EXPECT_GT(requests, 100);
 }
 INSTANTIATE_TEST_SUITE_P(Seed, WildPlayerTest, testing::Range(1, 3));
 

@@ -11,5 +11,6 @@ std::string Interceptor::Pass(const ScriptedServer::Request& request) const {
         m_server + path,
         {{"accessToken", request.Header("accessToken")}, {"x-clock", request.Header("x-clock")}},
         request.body);
+    if (loses && loses(path.substr(1))) return "";
     return ScriptedServer::Answer("msgId: " + reply.headers["msgId"] + "\r\n", reply.body, reply.status);
 }

@@ -1,11 +1,13 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 
 #include "protocol/MessageCatalogue.h"
 #include "support/ScriptedServer.h"
 
-// Stands between the client and its game server, and gives some answers in the server's place.
+// Stands between the client and its game server. It gives some answers in the server's place, and loses
+// others.
 class Interceptor {
 public:
     explicit Interceptor(std::string server) : m_server(std::move(server)) {}
@@ -18,6 +20,10 @@ public:
             "msgId: " + std::to_string(EngineCore::MessageDefine::GetMessageId(reply)) + "\r\n",
             reply.SerializeAsString());
     }
+
+    // Whether the answer to a request gets lost, after the server has acted. Asked on any thread, by the path
+    // behind "/api-web/".
+    std::function<bool(const std::string& path)> loses;
 
 private:
     std::string Pass(const ScriptedServer::Request& request) const;

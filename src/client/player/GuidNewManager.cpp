@@ -1,9 +1,17 @@
 #include "client/player/GuidNewManager.h"
 
+#include "client/Above.h"
 #include "events/game/NetWorkEvents.h"
+#include "net/Replies.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
+
+static const AtStart serve([] {
+    GameEvents::NetWorkEvents::OnReconnected += Platform::Bind(nullptr, [](const std::set<int32_t>& lost) {
+        if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lost)) GuidNewManager::Instance().Save();
+    });
+});
 
 static int32_t BitOf(int32_t group) {
     return static_cast<int32_t>(1u << (static_cast<uint32_t>(group) % 32));
@@ -25,6 +33,9 @@ void GuidNewManager::SyncProgress(int32_t progress) {
 
 void GuidNewManager::CompleteGroup(int32_t group) {
     m_progress |= BitOf(group);
+    Save();
+}
+void GuidNewManager::Save() const {
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
     request->set_guild(std::to_string(m_progress));
     GameEvents::NetWorkEvents::SendAsyncMsg(request);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/Above.h"
 #include "client/player/VitManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/ServiceTables.h"
@@ -13,6 +14,7 @@
 #include "events/game/PlayerEvents.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "protocol/MessageCatalogue.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -32,6 +34,7 @@ PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnProps>(this);
     Replies::Listen<&PlayerInfoManager::OnLevelUp>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&PlayerInfoManager::OnPropsGained>(this);
+    GameEvents::NetWorkEvents::OnReconnected += Bind<&PlayerInfoManager::OnReconnected>(this);
     GameEvents::PlayerEvents::OnExpChanged += Bind<&PlayerInfoManager::ShowLevelUp>(this);
     GameEvents::UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind<&PlayerInfoManager::LimitPoliceNum>(this);
 }
@@ -51,6 +54,22 @@ void PlayerInfoManager::SyncLatestPlayerInfo() {
     auto request = std::make_shared<CSPlayerInfoRequest>();
     request->set_playerid(GlobalInfo::MY_PLAYER_ID);
     GameEvents::NetWorkEvents::SendMsg(request);
+}
+
+void PlayerInfoManager::SyncOfficers() {
+    auto request = std::make_shared<CSOfficerListRequest>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    GameEvents::NetWorkEvents::SendAsyncMsg(request);
+    Log::Info("send CSOfficerListRequest");
+}
+void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {
+    // Whatever was asked for may have been paid for, and have brought something.
+    SyncLatestPlayerInfo();
+    if (lost != std::set<int32_t>{MessageDefine::CSPingRequest}) SyncBag();
+    if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lost))
+        SyncOfficers();
+    // Whoever would have told of a new level may wait for an answer that never comes.
+    if (!Above::Scenes::IsPlaying()) StartWatchLevelUp();
 }
 
 void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply) {
@@ -91,16 +110,14 @@ void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& 
 }
 
 bool PlayerInfoManager::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
+    // The record may know of the new level already: what the server has told is reason enough.
+    if (ShowNextLevelUp(closed)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return false;
     auto& levels = Confetl::Array();
     auto level =
         std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->level == player->Level(); });
     if (level == levels.end() || gainedExp < player->UpgradeExp()) return false;
-    if (!m_levelUps.empty()) {
-        DoShowLevelUp(closed);
-        return true;
-    }
     StartWatchLevelUp();
     return false;
 }
@@ -113,18 +130,18 @@ void PlayerInfoManager::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::Watching>(this));
 }
 void PlayerInfoManager::Watching() {
-    if (m_levelUps.empty()) return;
-    StopWatchLevelUp();
-    DoShowLevelUp({});
+    if (ShowNextLevelUp({})) StopWatchLevelUp();
 }
 
-void PlayerInfoManager::DoShowLevelUp(const SafeAction<>& closed) {
+bool PlayerInfoManager::ShowNextLevelUp(const SafeAction<>& closed) {
+    if (m_levelUps.empty()) return false;
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_levelUps.front();
     data->closed = closed;
     m_levelUps.pop_front();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
+    return true;
 }
 
 }  // namespace QuarinGame

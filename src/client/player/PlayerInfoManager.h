@@ -27,6 +27,12 @@ public:
     void AddPlayerInfo(const Platform::Ref<PlayerInfo>& player);
     Platform::Weak<PlayerInfo> GetPlayerInfo(int64_t playerId) const;
     void SyncLatestPlayerInfo();  // asks the server, while the player waits
+    void SyncOfficers();
+
+    // Shows the levels that were gained and not told yet, one after the other. The action runs after the
+    // last. False, and nothing happens, without one.
+    bool ShowNextLevelUp(const SafeAction<>& closed);
+    void ForgetLevelUps() { m_levelUps.clear(); }
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
     int32_t LimitNum = 0;  // how many officers may be selected; 0: any
@@ -40,8 +46,9 @@ private:
     void SyncBag();
     void LimitPoliceNum(int32_t count) { LimitNum = count; }
 
+    void OnReconnected(const std::set<int32_t>& lostRequests);
+
     bool ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp);
-    void DoShowLevelUp(const SafeAction<>& closed);
     // The server's notice can come a little after the experience that it is about.
     void StartWatchLevelUp();
     void StopWatchLevelUp();

@@ -1,19 +1,14 @@
 #include "client/session/GameSettingUIComponent.h"
 
-#include "client/Above.h"
 #include "client/services/Analytics.h"
 #include "client/services/LocalizeModule.h"
-#include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
-#include "client/session/HttpPingModule.h"
 #include "client/session/LoadingProgressManager.h"
 #include "client/session/LoginUtil.h"
 #include "config/local/LocalDataManager.h"
 #include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
-#include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ProfileEvents.h"
@@ -57,20 +52,7 @@ private:
     void Confirm() {
         if (m_wanted == ENUM_ACCOUNT_TYPE::E_FACEBOOK) return LoginUtil::OnAccountChangeToThird(m_wanted);
         LoadingProgressManager::LoadFacebook();
-        HttpPingModule::Instance()->SetEnable(false);
-        TimeModule::Instance().SetTimeout(Bind(nullptr, LeaveGame), 1);
-    }
-    static void LeaveGame() {
-        Above::CityMap::Clear();
-        ResourceEvent::LeaveScene();
-        FrameMgr::Instance().HideAllFrames(
-            {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
-        TimeModule::Instance().SetTimeout(Bind(nullptr, BecomeGuest), 1);
-    }
-    static void BecomeGuest() {
-        auto guest = static_cast<int>(ENUM_ACCOUNT_TYPE::E_GUEST);
-        if (!GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN, guest))
-            LoginUtil::OnAccountChangeToGuest();
+        if (!LoginUtil::BackToLogin(m_wanted)) LoginUtil::OnAccountChangeToGuest();
     }
 
     Weak<GameButton> m_ok = Make<GameButton>("Button (1)");

@@ -37,8 +37,9 @@ using GameEvents::NetWorkEvents::SendAsyncMsg;
 
 namespace {
 
-// The login screen. When it is first made it checks the server's version, and only then can the player begin.
-// From a press on "Play" the replies lead on to one another; the last one opens the game.
+// The login screen. It looks whether the server is there, and of our version, when it is first made, and else
+// as soon as the player wants to begin. From then on the replies lead on to one another; the last one opens
+// the game.
 class GuestLoginUILogic final : public UILogicBase {
 public:
     GuestLoginUILogic() { NeedUpdateByFrame = true; }
@@ -48,14 +49,12 @@ private:
     using Sent = const std::shared_ptr<const Reply>&;
 
     void OnInit() override {
-        m_play->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnLoginButtonClick(); }));
-        m_facebook->AddClickCallBack(
-            Bind(this, [this](const Weak<SceneObject>&) { OnFaceBookButtonClick(); }));
+        m_play->AddClickCallBack(Bind<&GuestLoginUILogic::OnLoginButtonClick>(this));
+        m_facebook->AddClickCallBack(Bind<&GuestLoginUILogic::OnFaceBookButtonClick>(this));
         m_btnGameSetting->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OpenSettings(); }));
         m_twitter->SetVisible(false);
         m_apple->SetVisible(false);
-        if (!GlobalInfo::SERVER_ADDRESS.empty())
-            m_confirmation = Transfer::Web(GlobalInfo::SERVER_ADDRESS + "/confirm/api");
+        if (!GlobalInfo::SERVER_ADDRESS.empty()) CheckServer();
     }
 
     void OnShow(const Value& param) override {
@@ -69,8 +68,6 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        LoginUtil::isUnderWay = false;
-        m_next = Step::Account;
         ShowButtons(!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD) || !param.IsNone());
         if (param.IsNone()) return;
         auto type = static_cast<ENUM_ACCOUNT_TYPE>(param.Integer());
@@ -83,46 +80,58 @@ private:
 
     void ShowButtons(bool thirdToo) { m_facebook->SetVisible(thirdToo); }
 
-    // The version check.
+    void CheckServer() {
+        m_confirmation =
+            Transfer::Web(GlobalInfo::SERVER_ADDRESS + "/confirm/api", 1024, std::chrono::seconds(15));
+    }
     void Update() override {
         if (!m_confirmation || !m_confirmation->IsDone()) return;
         auto answer = std::exchange(m_confirmation, nullptr);
-        if (answer->Status() == 0) return FailCheck("login: no server answers: " + answer->Error());
+        if (answer->Status() == 0) {
+            Log::Error("login: no server answers: ", answer->Error());
+            return EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0, NetworkStatus::TIMEOUT);
+        }
         Log::Info("net work is ok");
         Replies::Listen<&GuestLoginUILogic::OnVersion>(this);
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
-        GameEvents::NetWorkEvents::SendMsg(request);
+        if (!m_login) return GameEvents::NetWorkEvents::SendMsg(request);
+        Ask(Answer::ACCOUNT, request);  // the player waits for more than this: the overlay stays
     }
     void OnVersion(Sent<SCGetServiceConfigSingleResponse> reply) {
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
-        if (!major) return FailCheck("login: the server's version is \"" + reply->value() + "\"");
-        if (*major != 1) return CommonHelper::OpenAppStore();
-        m_isChecked = true;
+        if (!major) {
+            Log::Error("login: the server's version is \"", reply->value(), "\"");
+            return Refuse("login.closed");
+        }
+        m_isChecked = *major == 1;
+        if (m_isChecked) return std::exchange(m_login, {})();
+        CommonHelper::OpenAppStore();
+        Refuse("login.other_version", reply->value());
     }
-    void FailCheck(const std::string& why) {
-        Log::Error(why);
-        PopUpManager::OpenNormalOnePop(Above::OwnServer::IsMissing() ? "own_server_missing"
-                                                                     : "systen_unusual");
+    void Refuse(const std::string& text, const std::string& param = "") {
+        m_login = {};
+        LoginUtil::GiveUp();
+        PopUpManager::OpenNormalOnePop(Above::OwnServer::IsMissing() ? "own_server_missing" : text, param);
     }
 
-    bool Begin() {
-        if (!m_isChecked || std::exchange(LoginUtil::isUnderWay, true)) return false;
+    void Begin(const SafeAction<>& login) {
+        if (LoginUtil::Awaited() != Answer::NONE) return;
+        LoginUtil::Await(Answer::ACCOUNT);
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);
-        return true;
-    }
-    void Stop() {
-        m_next = Step::Account;
-        LoginUtil::GiveUp();
+        if (m_isChecked) return login();
+        m_login = login;
+        if (!m_confirmation) CheckServer();
     }
     void OnRequestEnded(int, NetworkStatus status) {
-        if (status == NetworkStatus::TIMEOUT) LoginUtil::isUnderWay = false;
+        if (status != NetworkStatus::TIMEOUT) return;
+        m_login = {};
+        LoginUtil::End();  // the overlay goes when the player is told
     }
 
-    void OnLoginButtonClick() {
-        if (!Begin()) return;
+    void Play() {
         // Its callback can come after the window has gone.
         auto go = [self = Weak<GuestLoginUILogic>(this)] {
             if (self) self->Login();
@@ -136,15 +145,14 @@ private:
         auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
         if (!SocialService::Get().IsInitialised())
-            Stop();
+            LoginUtil::GiveUp();
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
         else
             LoginUtil::RequestRegisterGuest();
     }
-    void OnFaceBookButtonClick() {
-        if (Begin()) LoginUtil::OnFaceBookStart();
-    }
+    void OnLoginButtonClick() { Begin(Bind<&GuestLoginUILogic::Play>(this)); }
+    void OnFaceBookButtonClick() { Begin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         m_settings->isPlayerInfo = false;
@@ -152,25 +160,27 @@ private:
     }
 
     // The chain. A reply that is not its next one was for somebody else, or comes a second time.
-    enum class Step { Account, Player, Guide, Bag, Notices };
+    using Answer = LoginUtil::Answer;
     template <class Request>
-    void Ask(Step next, const std::shared_ptr<Request>& request) {
-        m_next = next;
+    void Ask(Answer next, const std::shared_ptr<Request>& request) {
+        LoginUtil::Await(next);
         SendAsyncMsg(request);
     }
 
     void OnRegistered(Sent<SCRegGuestResponse> reply) {
-        if (MsgStatusCodeUtil::OnError(*reply)) return Stop();
-        PlayerPrefTool::SetUsername(reply->guest_identify(), ENUM_LOGIN_TYPE::E_GUEST);
-        LoginUtil::RequestCheckToken(reply->guest_identify());
+        if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
+        if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
+        if (auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify()))
+            LoginUtil::RequestCheckToken(*identity);
     }
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
-        if (MsgStatusCodeUtil::OnError(*reply)) return Stop();
+        if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
+        if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
         LoginUtil::RecordToken(reply->accesstoken());
-        Ask(Step::Player, std::make_shared<CSPlayerInfoRequest>());
+        Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
     }
     void OnPlayerInfo(Sent<SCPlayerInfoResponse> reply) {
-        if (m_next != Step::Player) return;
+        if (LoginUtil::Awaited() != Answer::PLAYER) return;
         Above::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
@@ -180,32 +190,32 @@ private:
         PlayerInfoManager::Instance().AddPlayerInfo(player);
         VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
         Log::Info("个人信息下载完成");
-        Ask(Step::Guide, std::make_shared<CSPlayerGuildRequest>());
+        Ask(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
     }
     void OnGuide(Sent<SCPlayerGuildResponse> reply) {
-        if (m_next != Step::Guide) return;
+        if (LoginUtil::Awaited() != Answer::GUIDE) return;
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
             // Taken as none, it would replay the whole tutorial and be saved over the player's own.
-            FailCheck("login: the guide's progress is \"" + reply->guild() + "\"");
-            return Stop();
+            Log::Error("login: the guide's progress is \"", reply->guild(), "\"");
+            return Refuse("login.closed");
         }
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
-        Ask(Step::Bag, std::make_shared<CSPlayerPropRequest>());
+        Ask(Answer::BAG, std::make_shared<CSPlayerPropRequest>());
     }
     void OnProps(Sent<SCPlayerPropResponse>) {
-        if (m_next != Step::Bag) return;
+        if (LoginUtil::Awaited() != Answer::BAG) return;
         Log::Info("背包信息下载完成");
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(2);
-        Ask(Step::Notices, request);
+        Ask(Answer::NOTICES, request);
     }
     void OnNotices(Sent<SCNoticeListResponse> reply) {
-        if (m_next != Step::Notices) return;
+        if (LoginUtil::Awaited() != Answer::NOTICES) return;
         std::vector<LocalDataManager::Notice> notices;
         for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
         LocalDataManager::Instance().HasNewNotic(notices);
-        CommonHelper::ShowLoading(false);
+        LoginUtil::GiveUp();
         CloseFrame();
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
     }
@@ -213,7 +223,7 @@ private:
     void OnFBLogin(Sent<SCFBLoginResponse> reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
         TokenError(reply->status().code());
-        Stop();
+        LoginUtil::GiveUp();
     }
     void OnFBBind(Sent<SCFBBindResponse> reply) {
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
@@ -221,7 +231,7 @@ private:
             TokenError(reply->status().code());
         else
             Log::Error("bind facebook error code = ", reply->status().code());
-        Stop();
+        LoginUtil::GiveUp();
     }
     void TokenError(int32_t code) {
         using namespace MsgStatusCodeUtil;
@@ -240,7 +250,7 @@ private:
 
     std::shared_ptr<Transfer> m_confirmation;
     bool m_isChecked = false;  // the server is there, and of our version
-    Step m_next = Step::Account;
+    SafeAction<> m_login;      // begins as soon as it is
 };
 REGISTER_WINDOW(GuestLoginUILogic, "UI_login_1.prefab")
 

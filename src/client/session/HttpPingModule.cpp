@@ -1,19 +1,14 @@
 #include "client/session/HttpPingModule.h"
 
-#include "client/Above.h"
 #include "client/services/PopUpManager.h"
-#include "client/session/GameRoot.h"
 #include "client/session/LoginUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
-#include "events/ResourceEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
-#include "ui/windows/FrameMgr.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -64,21 +59,12 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
 
 // Every request that is still under way gets the same answer: the player is told once.
 void HttpPingModule::EndSession(const char* why) {
-    if (m_isLeaving) return;
+    if (LoginUtil::IsLeaving()) return;
     LoginUtil::GiveUp();  // of a login under way the overlay would stay, and cover the dialog
-    PopUpManager::OpenPopUp(
-        {.title = "Timeout", .content = why, .oneAction = Bind<&HttpPingModule::LeaveGame>(this)});
-}
-void HttpPingModule::LeaveGame() {
-    m_isLeaving = true;
-    Above::CityMap::Clear();
-    EngineCoreEvents::ResourceEvent::LeaveScene();
-    FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
-    TimeModule::Instance().SetTimeout(Bind<&HttpPingModule::GoToLogin>(this), 1);
-}
-void HttpPingModule::GoToLogin() {
-    m_isLeaving = false;
-    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
+                                                                     LoginUtil::BackToLogin(
+                                                                         ENUM_ACCOUNT_TYPE::E_INVALID);
+                                                                 })});
 }
 
 }  // namespace QuarinGame

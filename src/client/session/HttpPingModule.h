@@ -28,10 +28,6 @@ private:
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
     void OnSceneBroken() { EndSession("scene_broken"); }
     void EndSession(const char* why);
-    void LeaveGame();
-    void GoToLogin();
-
-    bool m_isLeaving = false;
 };
 
 }  // namespace QuarinGame

@@ -7,6 +7,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/HttpPingModule.h"
+#include "client/session/LoginUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/ResourceEvent.h"
 #include "events/SystemEvents.h"
@@ -17,9 +18,10 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "events/game/PlayerEvents.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
+#include "platform/Clock.h"
+#include "protocol/MessageCatalogue.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -60,35 +62,52 @@ void LoadingManager::OnSendingSyncMessage(int) {
     SetLoadingTips("Syncing...");
 }
 
-void LoadingManager::OnSendingSyncMessageCallback(int, NetworkStatus status) {
+void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
     if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED)
         UIEvent::HideUIEvent(overlay);
     if (status != NetworkStatus::TIMEOUT) return;
+    // A ping from before the line came back may give up only now. Then no more than its news is lost.
+    constexpr double patience = 15;  // seconds, of a request
+    if (messageId == MessageDefine::CSPingRequest && HttpPingModule::Instance()->Enable() &&
+        Clock::UnscaledTime() < m_reconnectedAt + patience)
+        return GameEvents::NetWorkEvents::OnReconnected({messageId});
+    m_lostRequests.insert(messageId);
     UIEvent::ShowUIEvent(overlay);
     SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
     if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
 }
 
+static std::string WhyLost(const char* otherwise) {
+    return Above::OwnServer::IsMissing() ? "own_server_missing" : otherwise;
+}
 void LoadingManager::OfflineTips() {
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    PopUpData dialog{.isOneBtn = false,
-                     .title = "NETWORK_TIME",
-                     .content = Above::OwnServer::IsMissing() ? "own_server_missing" : "systen_unusual",
-                     .twoStr = "close_button",
-                     .oneAction = Bind<&LoadingManager::SendPingAgain>(this),
-                     .twoAction = Bind<&LoadingManager::BackToLogin>(this),
-                     .order_in_layer = 13000};
-    bool isOver = Above::Scenes::IsSearching() && Above::Scenes::SearchStatus() == GameStatus::GAMEOVER;
-    if (!isOver && (Above::Scenes::IsSearching() || SCENE_ID != 0)) {
-        PauseGame();
-        dialog.oneAction = Bind<&LoadingManager::SendNeedMoreTime>(this);
-    } else if (!isOver && GameRoot::Instance()->IsLoginState()) {
-        dialog.oneAction = {};
-        m_offline_time = -1;
+    if (GameRoot::Instance()->IsLoginState()) {
+        ForgetOutage();  // the next press on a button tries again
+        return PopUpManager::OpenPopUp(
+            {.title = "NETWORK_TIME", .content = WhyLost("login.closed"), .order_in_layer = 13000});
     }
-    PopUpManager::OpenPopUp(dialog);
+    bool isOver = Above::Scenes::IsSearching() && Above::Scenes::SearchStatus() == GameStatus::GAMEOVER;
+    bool isPlaying = !isOver && (Above::Scenes::IsSearching() || SCENE_ID != 0);
+    if (isPlaying) PauseGame();
+    PopUpManager::OpenPopUp({.isOneBtn = false,
+                             .title = "NETWORK_TIME",
+                             .content = WhyLost("systen_unusual"),
+                             .OneButtonText = "close_button",
+                             .twoStr = "line.again",
+                             .oneAction = Bind<&LoadingManager::BackToLogin>(this),
+                             .twoAction = isPlaying
+                                              ? SafeAction<>(Bind<&LoadingManager::SendNeedMoreTime>(this))
+                                              : Bind<&LoadingManager::SendPingAgain>(this),
+                             .order_in_layer = 13000});
+}
+
+void LoadingManager::ForgetOutage() {
+    m_offline_time = -1;
+    m_lostRequests.clear();
+    TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
 // The kind of a scene: its id in ten thousands.
@@ -113,8 +132,9 @@ static void Reconnect(int64_t scene, int64_t start) {
 }
 void LoadingManager::SendNeedMoreTime() {
     auto kind = SCENE_ID / 10000;
-    if (kind == comic) return;
-    if (kind == jigsaw)
+    if (kind == comic)
+        SendPingAgain();  // it has no clock
+    else if (kind == jigsaw)
         Reconnect<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
     else
         Reconnect<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
@@ -127,24 +147,18 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     if (GuidNewManager::Instance().GetProgressByIndex(13))
         GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     ping->Unpack(reply);  // it was off when this came
-    // What was asked for when the line broke may have been done.
-    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
 }
 
 bool LoadingManager::Reconnected() {
-    m_offline_time = -1;
-    if (GameRoot::Instance()->IsLoginState()) return false;
+    if (GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving()) return false;
+    auto lost = m_lostRequests;
+    ForgetOutage();
+    m_reconnectedAt = Clock::UnscaledTime();
     HttpPingModule::Instance()->SetEnable(true);
+    GameEvents::NetWorkEvents::OnReconnected(lost);
     return true;
 }
 
-void LoadingManager::BackToLogin() {
-    m_offline_time = -1;
-    ResourceEvent::LeaveScene();
-    Above::CityMap::Clear();
-    if (GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN))
-        FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
-    UIEvent::HideUIEvent(overlay);
-}
+void LoadingManager::BackToLogin() { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); }
 
 }  // namespace QuarinGame

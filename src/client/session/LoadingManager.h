@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <set>
 
 #include "platform/Object.h"
 
@@ -23,6 +24,9 @@ public:
 
     int64_t SCENE_ID = 0;  // of the running search or jigsaw; 0: none
 
+    bool IsOffline() const { return m_offline_time >= 0; }
+    void ForgetOutage();
+
 private:
     void OnPreloaded(bool loaded);
     void OnSendingSyncMessage(int messageId);
@@ -39,8 +43,10 @@ private:
     void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { Reconnected(); }
     bool Reconnected();  // false when the player has gone to the login meanwhile
 
-    int64_t m_offline_time =
-        -1;  // seconds since midnight, of the first request that was lost; -1: all is well
+    // Seconds since midnight, of the first request that was lost; -1: all is well.
+    int64_t m_offline_time = -1;
+    std::set<int32_t> m_lostRequests;
+    double m_reconnectedAt = -1000;  // seconds since the start
 };
 
 }  // namespace QuarinGame

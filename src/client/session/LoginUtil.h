@@ -1,9 +1,8 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "client/session/States.h"
-
-class ResponseStatus;
 
 namespace QuarinGame {
 
@@ -11,12 +10,18 @@ namespace QuarinGame {
 // answers.
 namespace LoginUtil {
 
-// From its first request until the game begins, an error comes or a request is lost. Meanwhile nobody begins
-// another login: it would make a second account.
-inline bool isUnderWay = false;
-void GiveUp();  // the player may try again
+// What the login that is under way waits for. While there is one nobody begins another: it would make a
+// second account.
+enum class Answer { NONE, ACCOUNT, PLAYER, GUIDE, BAG, NOTICES };
+Answer Awaited();
+void Await(Answer next);  // one that takes longer than a request may counts as a lost line
+void End();               // nothing is awaited any more
+void GiveUp();            // nor does the overlay cover the screen
 
 void RequestRegisterGuest();
+// Of what came of it. None, and the player is told, when this device can't keep it: nobody shall play for
+// something that the next start has forgotten.
+std::optional<std::string> RecordGuestIdytifier(const std::string& identity);
 void RequestCheckToken(const std::string& identity);
 void RecordToken(const std::string& token);
 
@@ -31,8 +36,12 @@ void OnAccountChangeToGuest();  // a new one
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type);
 void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);
 
-// False in the login state, where nothing but the waiting overlay goes.
+// The one way back to the login, whoever leads there: the game and its windows end, and after a second an
+// account of that type logs in, or the player is asked. False in the login state, where nothing but the
+// waiting overlay goes.
 bool BackToLogin(ENUM_ACCOUNT_TYPE type);
+bool IsLeaving();      // within that second
+void ForgetSession();  // all that the last one has left, so that each login begins as the first
 
 }  // namespace LoginUtil
 }  // namespace QuarinGame

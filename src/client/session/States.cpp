@@ -5,11 +5,13 @@
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingManager.h"
+#include "client/session/LoginUtil.h"
 #include "config/db/SQLiteHelper.h"
 #include "config/db/SQLiteLoad.h"
 #include "config/local/GameConst.h"
@@ -18,7 +20,6 @@
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/GameSystemEvents.h"
-#include "events/game/NetWorkEvents.h"
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -107,13 +108,12 @@ void PreGameState::InitClientJson() {
 }
 
 void GameLoginState::BeginState(int) {
-    if (!Params.IsNone()) {
-        FrameMgr::Instance().HideAllFrames({UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
+    bool isLineDead = LoadingManager::Instance().IsOffline();
+    LoginUtil::ForgetSession();
+    if (!Params.IsNone())
         return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
-    }
-    UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);
+    if (!isLineDead) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // it asks the server for its notices
     UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
-    Above::CityMap::Clear();
 }
 void GameLoginState::EndState(int) { UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN); }
 
@@ -144,11 +144,7 @@ void GameState::InitWorld() {
     Above::Badges::Sync();
     Above::Scenes::EnterMainScene();
 
-    auto officers = std::make_shared<CSOfficerListRequest>();
-    officers->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    GameEvents::NetWorkEvents::SendAsyncMsg(officers);
-    Log::Info("send CSOfficerListRequest");
-
+    PlayerInfoManager::Instance().SyncOfficers();
     auto player = GlobalInfo::MY_PLAYER_INFO();
     player->InitPlayerTaskSystem();
     player->InitPlayerMailSystem();

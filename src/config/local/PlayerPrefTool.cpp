@@ -33,8 +33,8 @@ static std::string TokenName() { return "E_TOKEN:" + SessionQuestions::ServerNam
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
     return Secrets::Get(NameOf(type));
 }
-void PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
-    identity.empty() ? Secrets::Remove(NameOf(type)) : Secrets::Set(NameOf(type), identity);
+bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
+    return identity.empty() ? Secrets::Remove(NameOf(type)) : Secrets::Set(NameOf(type), identity);
 }
 std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(TokenName()); }
 void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(TokenName(), token); }
@@ -45,6 +45,13 @@ bool PlayerPrefTool::GetBool(ENUM_PREF_KEY key, bool otherwise) {
     return otherwise;
 }
 void PlayerPrefTool::SetBool(ENUM_PREF_KEY key, bool on) { Preferences::Set(NameOf(key), on ? 1 : 0); }
+
+bool PlayerPrefTool::GetFriendApplication() {
+    return GetBool(ENUM_PREF_KEY::E_FRIEND_UI_APPLICATION_TOGGLE, true);
+}
+void PlayerPrefTool::SetFriendApplication(bool on) {
+    SetBool(ENUM_PREF_KEY::E_FRIEND_UI_APPLICATION_TOGGLE, on);
+}
 
 bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
     return ParseIntegerOrZero(Preferences::Text(NameOf(badge)).value_or("")) == 1;

@@ -27,13 +27,18 @@ namespace PlayerPrefTool {
 
 // Who holds one of these holds the account: they are kept encrypted, never among the preferences.
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
-void SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);  // an empty one forgets it
-std::optional<std::string> GetToken();                                // of the present server
+// An empty one forgets it. False when it isn't on the disk.
+bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
+std::optional<std::string> GetToken();  // of the present server
 void SetToken(const std::string& token);
 
 // A switch that nobody has touched yet is stored when it is on.
 bool GetBool(ENUM_PREF_KEY key, bool otherwise);
 void SetBool(ENUM_PREF_KEY key, bool on);
+
+// Whether others may ask to become friends.
+bool GetFriendApplication();
+void SetFriendApplication(bool on);
 
 // Badges: something new waits there.
 bool GetIsThereNew(ENUM_PREF_KEY badge);

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <memory>
+#include <set>
 
 #include "events/SafeAction.h"
 
@@ -15,5 +17,9 @@ using Request = std::shared_ptr<const google::protobuf::Message>;
 
 inline constinit SafeAction<Request> SendMsg;       // the player waits, under the overlay
 inline constinit SafeAction<Request> SendAsyncMsg;  // in the background
+
+// The line was lost, and is back. Whoever needs the answer to one of these requests asks again, if only to
+// look: the server may have acted. Nothing that pays or starts is repeated. With a ping its news are lost.
+inline constinit SafeAction<const std::set<int32_t>& /*requests whose answers were lost*/> OnReconnected;
 
 }  // namespace QuarinGame::GameEvents::NetWorkEvents

@@ -57,15 +57,27 @@ MailSystem::MailSystem() {
     Listen<&MailSystem::OnMailRewardResponse>(this);
     Listen<&MailSystem::OnNewEmailNotify>(this);
     MailEvents::OnReadMail += Bind<&MailSystem::OnReadMail>(this);
+    NetWorkEvents::OnReconnected += Bind<&MailSystem::OnReconnected>(this);
 }
 
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
+
+void MailSystem::OnReconnected(const std::set<int32_t>& lost) {
+    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lost))
+        SyncPlayerMails();
+}
 
 void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply) {
     bool isNew = false;
     for (auto& info : reply->emails()) {
         auto mail = Platform::Make<Mail>(info);
-        if (mail->MailStatus == MailStatus::Rewarded || FindMailByID(info.id())) continue;
+        if (auto known = FindMailByID(info.id())) {
+            // The answer that gave its reward may be lost.
+            isNew |= mail->MailStatus > known->MailStatus;
+            known->MailStatus = std::max(known->MailStatus, mail->MailStatus);
+            continue;
+        }
+        if (mail->MailStatus == MailStatus::Rewarded) continue;
         m_mailList.emplace(MailSortKey{info.receivetime(), info.id()}, mail);
         isNew = true;
     }

@@ -57,12 +57,14 @@ ChapterSystem::ChapterSystem() {
     Listen<&ChapterSystem::SetDetail>(this);
     Listen<&ChapterSystem::ChangeStatus>(this);
     TaskEvents::OnAcceptNewTask += Bind<&ChapterSystem::SyncCurrentChapter>(this);
+    NetWorkEvents::OnReconnected += Bind<&ChapterSystem::OnReconnected>(this);
 }
 void ChapterSystem::Dispose() {
     Ignore<&ChapterSystem::SetChapters>(this);
     Ignore<&ChapterSystem::SetDetail>(this);
     Ignore<&ChapterSystem::ChangeStatus>(this);
     TaskEvents::OnAcceptNewTask -= Bind<&ChapterSystem::SyncCurrentChapter>(this);
+    NetWorkEvents::OnReconnected -= Bind<&ChapterSystem::OnReconnected>(this);
 }
 Weak<ChapterSystem> ChapterSystem::Mine() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -82,21 +84,32 @@ void ChapterSystem::SyncCurrentChapter() {
     if (m_currentChapterInfo) SyncChapterDetailInfo(m_currentChapterInfo->PlayerChapterUUID);
 }
 
+void ChapterSystem::OnReconnected(const std::set<int32_t>& lost) {
+    if (EngineCore::Replies::HasAny<CSPingRequest, CSChapterListRequest, CSChapterDetailRequest>(lost))
+        InitPlayerChapterSystem();
+}
+
 void ChapterSystem::SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply) {
     bool isEndReached = true;  // every chapter that the game offers was opened once, and none is open now
     for (auto& known : reply->chapters()) {
-        auto chapter = Platform::Make<ChapterInfo>(
-            known.chapterid(), static_cast<ChapterStatus>(known.status()), known.playerchapterid());
-        if (!m_playerChapterSet.AddChapterInfo(chapter)) return;
-        if (chapter->ChapterStatus != ChapterStatus::UNLOCK) continue;
-        m_currentChapterInfo = chapter;
+        auto status = static_cast<ChapterStatus>(known.status());
+        auto chapter = m_playerChapterSet.GetChapterInfoByID(known.chapterid());
+        if (!chapter)
+            m_playerChapterSet.AddChapterInfo(
+                Platform::Make<ChapterInfo>(known.chapterid(), status, known.playerchapterid()));
+        else if (chapter->ChapterStatus != status)
+            SetStatus(*chapter, known.playerchapterid(),
+                      status);  // the list came before, and its news got lost
+        if (status != ChapterStatus::UNLOCK) continue;
+        m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(known.chapterid());
         SyncCurrentChapter();
         isEndReached = false;
     }
     for (int64_t id = 1; id <= m_openChapterCount; ++id) {
-        if (m_playerChapterSet.IsExistChapterInfo(id) || !ConfChapter::Get(id)) continue;
-        m_playerChapterSet.AddChapterInfo(Platform::Make<ChapterInfo>(id, ChapterStatus::LOCK, 0));
-        isEndReached = false;
+        if (!ConfChapter::Get(id)) continue;
+        if (!m_playerChapterSet.IsExistChapterInfo(id))
+            m_playerChapterSet.AddChapterInfo(Platform::Make<ChapterInfo>(id, ChapterStatus::LOCK, 0));
+        isEndReached &= m_playerChapterSet.GetChapterInfoByID(id)->ChapterStatus != ChapterStatus::LOCK;
     }
     if (isEndReached) {
         m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(m_openChapterCount);
@@ -116,18 +129,19 @@ void ChapterSystem::SetDetail(const std::shared_ptr<const SCChapterDetailRespons
 }
 
 void ChapterSystem::ChangeStatus(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice) {
-    auto chapter = m_playerChapterSet.GetChapterInfoByID(notice->chapterid());
-    if (!chapter) return;
-    chapter->PlayerChapterUUID = notice->playerchapterid();
-    auto status = static_cast<ChapterStatus>(notice->newstatus());
-    auto former = std::exchange(chapter->ChapterStatus, status);
+    if (auto chapter = m_playerChapterSet.GetChapterInfoByID(notice->chapterid()))
+        SetStatus(*chapter, notice->playerchapterid(), static_cast<ChapterStatus>(notice->newstatus()));
+}
+void ChapterSystem::SetStatus(ChapterInfo& chapter, int64_t playerChapterId, ChapterStatus status) {
+    chapter.PlayerChapterUUID = playerChapterId;
+    auto former = std::exchange(chapter.ChapterStatus, status);
     if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
-        SyncChapterDetailInfo(notice->playerchapterid());  // its last task is done now
-        ChapterEvents::OnDoneChapter(chapter);
+        SyncChapterDetailInfo(playerChapterId);  // its last task is done now
+        ChapterEvents::OnDoneChapter(&chapter);
     }
     if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)
-        UnLockChapter(notice->playerchapterid(), notice->chapterid());
-    ChapterEvents::OnChapterInfoUpdated(chapter);
+        UnLockChapter(playerChapterId, chapter.m_chapterID);
+    ChapterEvents::OnChapterInfoUpdated(&chapter);
 }
 void ChapterSystem::UnLockChapter(int64_t playerChapterId, int64_t id) {
     m_currentChapterInfo = m_playerChapterSet.UnLockNewChapter(playerChapterId, id);

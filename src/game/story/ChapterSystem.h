@@ -86,8 +86,10 @@ private:
     void SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply);
     void SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply);
     void ChangeStatus(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice);
+    void SetStatus(ChapterInfo& chapter, int64_t playerChapterId, ChapterStatus status);
     void UnLockChapter(int64_t playerChapterId, int64_t id);
     void SyncCurrentChapter();
+    void OnReconnected(const std::set<int32_t>& lostRequests);
 
     ChapterSet m_playerChapterSet;
     Weak<ChapterInfo> m_currentChapterInfo;

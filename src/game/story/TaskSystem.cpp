@@ -58,8 +58,10 @@ TaskSystem::TaskSystem(PlayerInfo& player) : m_playerInfo(player) {
     Listen<&TaskSystem::OnCommitTask>(this);
     Listen<&TaskSystem::OnTaskStatusChanged>(this);
     Listen<&TaskSystem::OnSyncCompletedTaskList>(this);
+    NetWorkEvents::OnReconnected += Bind<&TaskSystem::OnReconnected>(this);
 }
 void TaskSystem::Dispose() {
+    NetWorkEvents::OnReconnected -= Bind<&TaskSystem::OnReconnected>(this);
     Ignore<&TaskSystem::OnSyncPlayerTaskList>(this);
     Ignore<&TaskSystem::OnAcceptNewTasks>(this);
     Ignore<&TaskSystem::OnSyncTask>(this);
@@ -73,7 +75,22 @@ Weak<TaskSystem> TaskSystem::Mine() {
     return player ? dynamic_cast<TaskSystem*>(player->PlayerTaskSystem().Get()) : nullptr;
 }
 
-void TaskSystem::RetrievePlayerTaskList() { NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>()); }
+void TaskSystem::RetrievePlayerTaskList() {
+    m_doubtful = m_currentTaskList;  // not those of which news comes before the answer
+    NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
+}
+void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
+    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest>(lost)) RetrievePlayerTaskList();
+}
+void TaskSystem::DropDoneTasks(const std::vector<int64_t>& openUUIDs) {
+    for (auto& task : std::exchange(m_doubtful, {})) {
+        if (std::count(openUUIDs.begin(), openUUIDs.end(), task->TaskUUID) || !IsCurrent(task)) continue;
+        task->TaskCurrentStatus = TaskStatus::REWARDED;
+        std::erase(m_currentTaskList, task);
+        TaskEvents::OnReceiveTask(task);
+        TaskEvents::OnSyncedTaskList(1);
+    }
+}
 
 void TaskSystem::SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs) {
     auto request = std::make_shared<CSTaskListRequest>();
@@ -121,6 +138,7 @@ void TaskSystem::OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListRe
         Learn(info.playertaskid(), info.taskid());
         ids.push_back(info.playertaskid());
     }
+    DropDoneTasks(ids);
     SyncTaskDetailInfo(0, ids);
 }
 

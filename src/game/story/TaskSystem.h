@@ -39,7 +39,7 @@ public:
     static Platform::Weak<TaskSystem> Mine();  // none before the login
     void Dispose() override;
 
-    void RetrievePlayerTaskList();
+    void RetrievePlayerTaskList();  // tasks that it no longer names are done
     // How they stand; without ids all of them. The type goes to the server as it is: 1 after a dialogue or a
     // comic, else 0.
     void SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs = {});
@@ -67,11 +67,14 @@ private:
     void OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply);
 
     Platform::Weak<TaskBase> Learn(int64_t taskUUID, int64_t taskConfigID);
+    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void DropDoneTasks(const std::vector<int64_t>& openUUIDs);
     bool IsCurrent(const Platform::Weak<TaskBase>& task) const;
 
     PlayerInfo& m_playerInfo;
     TaskSet m_playerTaskSet;
     std::vector<Platform::Ref<TaskBase>> m_currentTaskList;
+    std::vector<Platform::Ref<TaskBase>> m_doubtful;  // listed here when the server was asked for its list
     int64_t m_queryIsCompletedTaskID = -1;
     SafeAction<bool> QueryIsTaskCompletedCallback;
 };

@@ -21,6 +21,7 @@ public:
         int64_t expiryMillis = 0;
     };
     virtual ~SocialService() = default;
+    virtual bool IsAvailable() const { return false; }
     virtual void Init(std::function<void()> done, std::function<void(bool shown)> hide) { done(); }
     virtual bool IsInitialised() const { return true; }
     virtual bool IsLoggedIn() const { return false; }

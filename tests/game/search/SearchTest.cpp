@@ -209,7 +209,7 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
         stage.server.Stop();
         stage.WaitFor("UI_popup_0", 40);
         stage.server.Start();
-        stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+        stage.Tap("UI_popup_0", "Panel_use:two:btn1");
         stage.WaitUntilGone("UI_popup_0");
         stage.Run(3);
     };

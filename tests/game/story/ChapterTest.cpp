@@ -121,11 +121,15 @@ TEST_F(Chapters, OpenAndCloseAsTheServerTells) {
     EXPECT_EQ(asked.size(), 3u);
 }
 
-TEST_F(Chapters, ASecondListLeavesTheStoryWhereItIs) {
+TEST_F(Chapters, ASecondListTellsWhatWasMissed) {
     ReceiveChapters({done, open});
-    ExpectErrorLine("chapter uuid 101 exist");
-    ReceiveChapters({open, open});
-    EXPECT_EQ(Current(), 2);
+    ReceiveChapters({done, open});
+    EXPECT_THAT(told, ElementsAre());
+    ReceiveChapters({done, done, open});
+    EXPECT_THAT(told, ElementsAre("done2", "updated2", "unlocked3", "updated3"));
+    EXPECT_EQ(Current(), 3);
+    ReceiveChapters({done, done, done});
+    EXPECT_EQ(Current(), 3) << "the fourth one is still locked";
     EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u);
 }
 

@@ -13,6 +13,7 @@
 #include "events/game/StoryEvents.h"
 #include "game/story/TaskSystem.h"
 #include "net/Replies.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
@@ -246,6 +247,22 @@ TEST_F(TaskList, FollowsTheServersNews) {
     tasks->Dispose();
     Change(2, 3);
     EXPECT_THAT(Current(), ElementsAre(2));
+}
+
+// Both the answer to a commit and the news of it can get lost with the line.
+TEST_F(TaskList, WhatTheServerNamesNoLongerIsDone) {
+    Accept(1, desk, 2);
+    Accept(2, lostThings);
+    NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
+    Accept(3, keeper);  // overtakes the list
+    Happened();
+    SCTaskIdListResponse list;
+    list.add_taskidinfos()->set_playertaskid(2);
+    list.mutable_taskidinfos(0)->set_taskid(lostThings);
+    Receive(list);
+    EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1", "CSTaskListRequest"));
+    EXPECT_THAT(Current(), ElementsAre(2, 3));
+    EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
 
 TEST_F(TaskList, ARewardIsTakenOnceTheServerAgrees) {

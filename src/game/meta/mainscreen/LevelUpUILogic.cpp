@@ -68,7 +68,7 @@ class LevelUpUILogic final : public UILogicBase {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         auto data = m_data;
         CloseFrame();
-        if (!data) return;
+        if (!data || PlayerInfoManager::Instance().ShowNextLevelUp(data->closed)) return;
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->closed();
         // What would have left the search does not run: it is left here.

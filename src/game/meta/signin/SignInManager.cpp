@@ -1,5 +1,6 @@
 #include "game/meta/signin/SignInManager.h"
 
+#include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
@@ -45,6 +46,12 @@ void SignInManager::Check() {
     Replies::Listen<&Question::OnResponse>(question.Get());
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
 }
+
+static const AtStart serve([] {
+    GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lost) {
+        if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lost)) SignInManager::Check();
+    });
+});
 
 namespace {
 

@@ -19,6 +19,7 @@ BigWorldSystem::BigWorldSystem() {
     Replies::Listen<&BigWorldSystem::OnRes>(this);
     Replies::Listen<&BigWorldSystem::OnNewLevel>(this);
     Loading::OnLoadingOver += Bind<&BigWorldSystem::OnLoadingOver>(this);
+    GameEvents::NetWorkEvents::OnReconnected += Bind<&BigWorldSystem::OnReconnected>(this);
 }
 
 void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needshowUI, int64_t groupID) {
@@ -66,6 +67,10 @@ void BigWorldSystem::OnLoadingOver() {
     // Other loading screens come and go over the same city.
     if (std::exchange(isFirstLoad, false))
         m_gameObject->InitCameraManager(m_openUIName, m_needShowMainUI, m_currentGroupID);
+}
+
+void BigWorldSystem::OnReconnected(const std::set<int32_t>& lost) {
+    if (isBuildLoad && Replies::HasAny<CSBuildingListReq, CSBuildingUnlockReq>(lost)) OnRequestBigWorldData();
 }
 
 void BigWorldSystem::OnDestory() {

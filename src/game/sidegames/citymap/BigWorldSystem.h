@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <set>
 #include <string>
 
 #include "game/sidegames/citymap/BigWorldGameObject.h"
@@ -23,6 +24,7 @@ private:
     void OnRes(const std::shared_ptr<const SCBuildingListResp>& reply);
     void OnNewLevel(const std::shared_ptr<const SCPlayerUpLevel>&);
     void OnLoadingOver();
+    void OnReconnected(const std::set<int32_t>& lostRequests);
 
     Platform::Ref<BigWorldGameObject> m_gameObject = Platform::Make<BigWorldGameObject>();
     bool isBuildLoad = false, isFirstLoad = true;

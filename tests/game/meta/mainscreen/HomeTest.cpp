@@ -419,6 +419,29 @@ TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
     stage.WaitFor("UI_levelup");
 }
 
+// The player's record may know of them before anybody tells of them.
+TEST_F(Home, NewLevelsAreToldOneAfterTheOther) {
+    ReceivePlayer(3, 100);
+    SCPlayerUpLevel notice;
+    for (int level : {2, 3}) {
+        notice.set_newlevel(level);
+        notice.set_unlockbuildid(level == 2 ? 7 : 0);
+        Receive(notice);
+    }
+    int closed = 0;
+    EXPECT_TRUE(PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), 5));
+    for (auto* level : {"Lv.2", "Lv.3"}) {
+        stage.WaitFor("UI_levelup");
+        stage.Run(3);
+        EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), level);
+        EXPECT_EQ(closed, 0);
+        stage.Tap("UI_levelup", "btnSure");
+        stage.Run(0.5f);
+    }
+    stage.WaitUntilGone("UI_levelup");
+    EXPECT_EQ(closed, 1);
+}
+
 TEST(Dispatch, WhoComesLaterTakesThePlaceEmptiedLast) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
