@@ -120,6 +120,7 @@ TEST(Scenes, HaveTheStartWindowOfTheirKind) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
         Platform::Bind(nullptr, [&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
     Above::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "comic"; });
+    Above::Story::OpenCartoonPuzzle = Platform::Bind(nullptr, [&](int64_t) { opened = "puzzle"; });
     Above::Story::OpenSearchStart =
         Platform::Bind(nullptr, [&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
     struct {
@@ -128,7 +129,7 @@ TEST(Scenes, HaveTheStartWindowOfTheirKind) {
     } cases[] = {{19999, "search"},
                  {20000, UIDefine::UI_ENTER_JIGSAW},
                  {29999, UIDefine::UI_ENTER_JIGSAW},
-                 {30000, "search"},
+                 {30000, "puzzle"},
                  {40000, "comic"},
                  {50000, "search"}};
     for (auto& c : cases) {

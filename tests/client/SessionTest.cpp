@@ -155,12 +155,6 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
-
-    // One that was sent before gives up only now.
-    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
-        EngineCore::MessageDefine::CSPingRequest, EngineCore::NetworkStatus::TIMEOUT);
-    stage.Run(4);
-    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "sure");
 }
 
 // A game that was under way stops, and the server hears for how long.
@@ -176,8 +170,8 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
         [&](const GameEvents::NetWorkEvents::Request& request) { happened += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
         Platform::Bind(nullptr, [&](bool paused) { happened += paused ? "jigsaw stops, " : ""; });
-    GameEvents::MainGameEvents::LetSearchRest += Platform::Bind(
-        nullptr, [&](RestReason, bool rests) { happened += rests ? "search stops, " : ""; });
+    GameEvents::MainGameEvents::LetSearchRest +=
+        Platform::Bind(nullptr, [&](RestReason, bool rests) { happened += rests ? "search stops, " : ""; });
     struct {
         int64_t scene;
         const char* happens;

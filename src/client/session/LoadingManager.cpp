@@ -20,8 +20,6 @@
 #include "events/game/PauseEvents.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
-#include "protocol/MessageCatalogue.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -44,6 +42,8 @@ void LoadingManager::Init() {
     Replies::Listen<&LoadingManager::OnSCPingResponse>(this);
     Replies::Listen<&LoadingManager::OnSceneReconnect>(this);
     Replies::Listen<&LoadingManager::OnJigsawReconnect>(this);
+    SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
+    SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
 }
 
 void LoadingManager::OnPreloaded(bool loaded) {
@@ -53,8 +53,6 @@ void LoadingManager::OnPreloaded(bool loaded) {
         {.UIName = overlay, .OnShowFinishCallback = Bind(this, [](const Weak<UILogicBase>&) {
                                 UIEvent::HideUIEvent(overlay);
                             })});
-    SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
-    SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
 }
 
 void LoadingManager::OnSendingSyncMessage(int) {
@@ -66,11 +64,6 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED)
         UIEvent::HideUIEvent(overlay);
     if (status != NetworkStatus::TIMEOUT) return;
-    // A ping from before the line came back may give up only now. Then no more than its news is lost.
-    constexpr double patience = 15;  // seconds, of a request
-    if (messageId == MessageDefine::CSPingRequest && HttpPingModule::Instance()->Enable() &&
-        Clock::UnscaledTime() < m_reconnectedAt + patience)
-        return GameEvents::NetWorkEvents::OnReconnected({messageId});
     m_lostRequests.insert(messageId);
     UIEvent::ShowUIEvent(overlay);
     SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
@@ -153,7 +146,6 @@ bool LoadingManager::Reconnected() {
     if (GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving()) return false;
     auto lost = m_lostRequests;
     ForgetOutage();
-    m_reconnectedAt = Clock::UnscaledTime();
     HttpPingModule::Instance()->SetEnable(true);
     GameEvents::NetWorkEvents::OnReconnected(lost);
     return true;

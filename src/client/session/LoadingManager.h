@@ -46,7 +46,6 @@ private:
     // Seconds since midnight, of the first request that was lost; -1: all is well.
     int64_t m_offline_time = -1;
     std::set<int32_t> m_lostRequests;
-    double m_reconnectedAt = -1000;  // seconds since the start
 };
 
 }  // namespace QuarinGame

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 
 namespace {
 
-const std::string game = "UI_guided.prefab";
+const std::string game = "own_guided.prefab";
 
 struct MaskSteps : testing::Test {
     GuideStage stage;
@@ -40,8 +40,8 @@ struct MaskSteps : testing::Test {
     }
     void Open() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
-        stage.WaitFor("UI_guided");
-        KXGUI::EventTriggerListener::Get(stage.Find("UI_guided", "play"))->onClick =
+        stage.WaitFor("own_guided");
+        KXGUI::EventTriggerListener::Get(stage.Find("own_guided", "play"))->onClick =
             Bind(nullptr, [this](Platform::Weak<Platform::SceneObject>) { ++presses; });
         stage.Frames(0.6f);
     }

@@ -20,16 +20,16 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-const std::string overlay = "UI_Guid", game = "UI_game";
+const std::string overlay = "UI_Guid", game = "own_game";
 
 struct GameLogic final : EngineCore::UILogicBase {
     Weak<EngineCore::GameButton> play = Make<EngineCore::GameButton>("play");
 };
-REGISTER_WINDOW(GameLogic, "UI_game.prefab")
+REGISTER_WINDOW(GameLogic, "own_game.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.Window("UI_game.prefab", 100);
+        auto window = stage.Window("own_game.prefab", 100);
         Put<Image, Button>(*window, "play", {200, -100, 120, 60});
         EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
                                                              EngineCore::LoadPriority::Default);

@@ -38,7 +38,7 @@ std::vector<int> hidden;
 class GuidedWindow final : public UILogicBase {
     void OnGuidShow(int type) override { hidden.push_back(type); }
 };
-REGISTER_WINDOW(GuidedWindow, "UI_guided.prefab")
+REGISTER_WINDOW(GuidedWindow, "own_guided.prefab")
 
 template <class Message>
 void Answer(const Message& message) {
@@ -48,16 +48,16 @@ void Answer(const Message& message) {
 
 struct Steps : testing::Test {
     GuideStage stage;
-    Platform::Ref<SceneObject> window = stage.Window("UI_guided.prefab", 500);
+    Platform::Ref<SceneObject> window = stage.Window("own_guided.prefab", 500);
 
     Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
 
-    void Open(const std::string& name = "UI_guided.prefab") {
+    void Open(const std::string& name = "own_guided.prefab") {
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = name});
         stage.Frames(0.1f);
     }
     void Close() {
-        EngineCoreEvents::UIEvent::HideUIEvent("UI_guided.prefab");
+        EngineCoreEvents::UIEvent::HideUIEvent("own_guided.prefab");
         stage.Frames(0.1f);
     }
     // A guide of one step, after which "done" is marked.
@@ -106,8 +106,8 @@ TEST_F(Steps, WaitForWhatTheyName) {
              TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));
          }},
         {"DelayTime", {"2"}, [this] { stage.Frames(1.9f); }, [this] { stage.Frames(0.2f); }},
-        {"FuncFrameOpen", {"UI_guided.prefab"}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
-        {"FrameCloseListener", {"UI_guided.prefab"}, [this] { Open(); }, [this] { Close(); }},
+        {"FuncFrameOpen", {"own_guided.prefab"}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
+        {"FrameCloseListener", {"own_guided.prefab"}, [this] { Open(); }, [this] { Close(); }},
     };
     stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});
     int64_t id = 0;
@@ -130,8 +130,8 @@ TEST_F(Steps, BeginGuidesWhenTheirConditionsHold) {
         std::function<void()> holds;
         float after = 0;  // seconds
     } cases[] = {{"PreFuncId", {"100"}, [this] { stage.Signal("other guide"); }},
-                 {"FrameOpen", {"0.5", "UI_guided.prefab"}, [this] { Open(); }, 0.5f},
-                 {"PreHideNode", {"UI_guided.prefab", "1"}, [this] { stage.Try(); }},
+                 {"FrameOpen", {"0.5", "own_guided.prefab"}, [this] { Open(); }, 0.5f},
+                 {"PreHideNode", {"own_guided.prefab", "1"}, [this] { stage.Try(); }},
                  {"MainUIMoveOver",
                   {"0.5"},
                   [] {
@@ -162,7 +162,7 @@ TEST_F(Steps, BeginGuidesWhenTheirConditionsHold) {
 TEST_F(Steps, NeedAllConditionsInOneTry) {
     stage.Guide(
         1, 3, {stage.Mark("started")},
-        {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", "UI_guided.prefab"})});
+        {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
     stage.Load();
     UIEvents::UI_Loading_Event::OnLoadingOver();
     stage.Try();
@@ -205,17 +205,17 @@ TEST_F(Steps, ShowPartsOfAWindow) {
     tween(drop), tween(mask);
     stage.Guide(
         1, 3,
-        {stage.Step("BannerOpen", {"UI_guided.prefab", "root", "root:drop", "root:mask"},
+        {stage.Step("BannerOpen", {"own_guided.prefab", "root", "root:drop", "root:mask"},
                     {stage.Mark("open")}),
-         stage.Step("OpenByAlpha", {"UI_guided.prefab", "picture", "plain", "true"}, {stage.Mark("faded")}),
-         stage.Step("OpenByAlpha", {"UI_guided.prefab", "nothing", "true"}, {stage.Mark("no such part")}),
-         stage.Step("HideNode", {"UI_guided.prefab"}, {stage.Mark("hidden")})},
-        {stage.Step("FrameOpen", {"0", "UI_guided.prefab"})});
+         stage.Step("OpenByAlpha", {"own_guided.prefab", "picture", "plain", "true"}, {stage.Mark("faded")}),
+         stage.Step("OpenByAlpha", {"own_guided.prefab", "nothing", "true"}, {stage.Mark("no such part")}),
+         stage.Step("HideNode", {"own_guided.prefab"}, {stage.Mark("hidden")})},
+        {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden"));
     EXPECT_THAT(hidden, ElementsAre(0));
-    auto shows = [this](const char* id) { return stage.Find("UI_guided", id)->IsActive(); };
+    auto shows = [this](const char* id) { return stage.Find("own_guided", id)->IsActive(); };
     EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
     stage.Frames(0.8f);
     EXPECT_TRUE(shows("root:mask")) << "it opens only now";
@@ -264,7 +264,7 @@ TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
 
 TEST_F(Steps, EndTheirGuideFromWithin) {
     stage.Guide(1, 3, {stage.Wait("never"), stage.Step("GuidNewComplete", {}, {stage.Mark("after")})},
-                {stage.Step("FrameOpen", {"0", "UI_guided.prefab"})});
+                {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("after"));

@@ -373,16 +373,17 @@ TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
     stage.Run(5);
 }
 
-TEST_F(CityIcons, OnlyTheOneOverTheStationLeadsToAScene) {
+TEST_F(CityIcons, LeadIntoTheStationOrToThePriceOfAHouse) {
     std::vector<int64_t> opened;
     Above::Story::OpenSearchStart =
         Bind(nullptr, [&](int64_t scene, const Weak<ChapterInfo>&) { opened.push_back(scene); });
-    for (int64_t building : {2, 1}) {
+    for (int64_t building : {1, 2}) {
         BigWorld_Event::OnShowBuildTopUI(building, "top");
         stage.Run(0.5f);
         stage.TapAt(AutoPlayer::CentreOf(*Icons().at(0)));
     }
     EXPECT_THAT(opened, testing::ElementsAre(10141));
+    stage.WaitFor("UI_unlockbuilding_animate");
 }
 
 TEST_F(CityIcons, GoByTheNameTheyWereAskedFor) {

@@ -98,6 +98,7 @@ Platform::Vec2 Centre(const AutoPlayer& player, const std::string& panel) {
 }
 
 TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
+    stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(30001, {});
     stage.WaitFor("UI_event_start");
     EXPECT_FALSE(stage.Find("UI_event_start", "Panel_cost")->IsActive()) << "it is no incident";

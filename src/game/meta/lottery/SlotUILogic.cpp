@@ -2,6 +2,7 @@
 #include <array>
 
 #include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -98,6 +99,7 @@ private:
         Replies::ListenWhileShown<&SlotUILogic::OnWheel>(this);
         Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
+        WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&SlotUILogic::ShowPrice>(this));
         WhileShown(UIEvents::UI_SLots_Events::OnAgain, Bind(this, [this] {
                        BeginAnew();
                        BtnBuy();
@@ -157,6 +159,7 @@ private:
         m_luckValue_lab->SetText(luck);
     }
     void ShowPrice() {
+        if (!m_lottoRes) return;
         auto player = GlobalInfo::MY_PLAYER_INFO();
         int32_t owned = !player ? 0 : IsInCoins() ? player->Coin() : player->Cash();
         m_buyCount_lab->SetText(Platform::Join(m_lottoRes->costvalue(), "/", owned));
