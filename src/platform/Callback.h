@@ -48,10 +48,9 @@ public:
     // const& or nothing.
     template <auto M, class T>
     Callback(BoundMethod<M, T> b)
-        : Callback(
-              Entry{AnyWeak(b.receiver), &KeyOf<M>, nullptr, [](const Entry&, Object* o, Args... args) -> R {
-                        return Call(M, static_cast<T*>(o), args...);
-                    }}) {}
+        : Callback(Entry{
+              AnyWeak(b.receiver), &KeyOf<M>, nullptr,
+              [](const Entry&, Object* o, Args... args) -> R { return Call(M, Present<T>(o), args...); }}) {}
     template <auto F>
     Callback(BoundFunction<F>)
         : Callback(Entry{AnyWeak(), &KeyOf<F>, nullptr,
@@ -102,6 +101,11 @@ private:
     using List = std::vector<Entry>;
     explicit Callback(Entry e) : m_list(std::make_shared<const List>(1, std::move(e))) {}
 
+    template <class T>
+    static T* Present(Object* receiver) {
+        if (receiver) return static_cast<T*>(receiver);
+        throw NoneError(std::string("none: ") + typeid(T).name());
+    }
     template <class F, class... Given>
     static R Call(F&& f, Given&&... given) {
         if constexpr (std::is_invocable_v<F, Given...>)

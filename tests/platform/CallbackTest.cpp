@@ -45,6 +45,11 @@ TEST(Callback, FunctionGivesTheLastResultOrTheDefault) {
     EXPECT_EQ(hub("?"), 'b');
 }
 
+TEST(Callback, AMethodOfNobodyThrows) {
+    SafeAction<> hub = Bind<&Listener::Hear>(Weak<Listener>().Get());
+    EXPECT_THROW(hub(), NoneError);
+}
+
 TEST(Callback, CallUnderWayKeepsTheListItBeganWith) {
     std::string heard;
     auto a = Make<Listener>(&heard, "a"), late = Make<Listener>(&heard, "l");

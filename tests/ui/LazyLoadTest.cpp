@@ -47,8 +47,13 @@ TEST_F(LazyLoadTest, AnImageIsClearUntilItsSpriteComesAndGivesEachBackOnce) {
     object->SetActive(true);
     stage.Frame();
     EXPECT_EQ(shown(), b);
-    image->SetSpriteName("");
-    EXPECT_FALSE(shown());
+    auto plain = SceneObject::CreateRect("plain")->Add<LazyLoadImage>();
+    EXPECT_FALSE(plain->GetSprite());
+    for (auto& any : {image, plain}) {
+        any->SetSpriteName("");
+        ASSERT_TRUE(any->GetSprite());
+        EXPECT_EQ(any->GetSprite()->texture, Texture::Transparent());
+    }
     EXPECT_EQ(stage.uses, 0);
 }
 

@@ -255,6 +255,33 @@ TEST_F(WidgetTest, NewRowsGrowIn) {
     EXPECT_EQ(size(), 1);
 }
 
+// Answers a press in its own way.
+class Drum final : public GameUIComponent {
+public:
+    Drum() {
+        AddPressDownCallBack(Platform::Bind(this, [this] { ++beats; }));
+    }
+    int beats = 0;
+};
+
+TEST_F(WidgetTest, AnOwnAnswerToAPressReplacesTheEffect) {
+    for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
+        auto effect = Put<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
+        effect->style = KXGUI::TweenStyle::OnPress;
+        effect->to = Vec3(2);
+    }
+    auto logic = Open();
+    auto drum = logic->Make<Drum>("drum");
+    logic->Make<GameUIComponent>("bell");
+    for (auto [name, scale] : {std::pair("drum", 1), {"bell", 2}}) {
+        auto object = drum->gameObject()->Parent()->Find(name);
+        stage.Tap(*object);
+        stage.Run(2);
+        EXPECT_EQ(object->GetTransform()->LocalScale().x, scale) << name;
+    }
+    EXPECT_EQ(drum->beats, 1);
+}
+
 TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
     Put<Text>(*Put<Image, Button>(*board, "buy"), "Text");
     auto buy = Open()->Make<GameButton>("buy");

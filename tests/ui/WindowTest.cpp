@@ -73,6 +73,7 @@ protected:
         auto desk = stage.Window("own_desk.prefab", 50);
         auto panel = Put<Image>(*desk, "Panel", {0, 0, 400, 300});
         Put<Image, Button>(*panel, "bell");
+        Put<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
         Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
         AddTween(panel, TweenStyle::OnShow, 0.5f, 1, 0.2f);
         AddTween(panel, TweenStyle::OnHide, 1, 0.5f, 0.2f);
@@ -155,7 +156,7 @@ TEST_F(WindowTest, OpenedWhileItIsBeingDestroyedItComesAnew) {
     UIEvent::ShowUIEvent(name);
     stage.WaitFor("UI_Loading_Sync");
     stage.Run(1);
-    EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->Visible());
+    EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->IsOpen());
 }
 
 TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
@@ -178,8 +179,14 @@ TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
     stage.Run(0.3f);
     stage.Tap(*Part("Panel/bell"));
     stage.Tap(*Part("Panel/bell"));
+    stage.Tap(*Part("Panel/light"));
+    EXPECT_FALSE(Part("Panel/light")->Get<Toggle>()->IsOn());
     stage.Run(1);
     EXPECT_EQ(story, (Story{"shown ", "rung", "hidden"}));
+    Open();
+    stage.Run(0.3f);
+    stage.Tap(*Part("Panel/light"));
+    EXPECT_TRUE(Part("Panel/light")->Get<Toggle>()->IsOn());
 }
 
 TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {

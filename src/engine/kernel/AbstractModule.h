@@ -29,4 +29,18 @@ private:
     bool m_enable = true;
 };
 
+// One that others reach by its class, while it lives.
+template <class T>
+class SingletonModule : public AbstractModule {
+public:
+    static T& Instance() { return static_cast<T&>(*s_instance); }
+
+protected:
+    SingletonModule() { s_instance = this; }
+    static bool Exists() { return bool(s_instance); }
+
+private:
+    static inline Platform::Weak<AbstractModule> s_instance;
+};
+
 }  // namespace EngineCore

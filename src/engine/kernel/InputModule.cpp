@@ -8,11 +8,6 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-static Weak<InputModule> instance;
-
-InputModule::InputModule() { instance = this; }
-InputModule& InputModule::Instance() { return *instance; }
-
 void InputModule::Start() {
     AbstractModule::Start();
     auto root = BridgeEvent::GetGameRootObject();

@@ -6,10 +6,8 @@ namespace EngineCore {
 
 // Hands the gestures over the scene to the input hub while it is switched on: during a search and on the city
 // map. Each time it is switched on, things are picked through the main camera of that moment.
-class InputModule final : public AbstractModule {
+class InputModule final : public SingletonModule<InputModule> {
 public:
-    InputModule();
-    static InputModule& Instance();
     void Start() override;
 
 protected:

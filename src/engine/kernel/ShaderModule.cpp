@@ -6,13 +6,9 @@ namespace EngineCore {
 
 using namespace Platform;
 
-static Weak<ShaderModule> instance;
-
 ShaderModule::ShaderModule() {
-    instance = this;
     EngineCoreEvents::ShaderEvent::GetShaderByName = Bind<&ShaderModule::GetShader>(this);
 }
-ShaderModule& ShaderModule::Instance() { return *instance; }
 
 void ShaderModule::AddShader(const Ref<Shader>& shader) {
     if (shader) m_shaders.emplace(shader->name, shader);

@@ -9,10 +9,9 @@
 namespace EngineCore {
 
 // Shaders by name: those of the shader bundle, and those that are built in.
-class ShaderModule final : public AbstractModule {
+class ShaderModule final : public SingletonModule<ShaderModule> {
 public:
     ShaderModule();
-    static ShaderModule& Instance();
 
     Platform::Ref<Platform::Shader> GetShader(const std::string& shaderName);  // none when unknown
     // The first of a name stays.

@@ -9,11 +9,6 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-static Platform::Weak<TimeModule> instance;
-
-TimeModule::TimeModule() { instance = this; }
-TimeModule& TimeModule::Instance() { return *instance; }
-
 TimeModule::TimeFunc& TimeModule::TimeFunc::OnComplete(SafeAction<> action) {
     finish_handler = std::move(action);
     return *this;

@@ -9,7 +9,7 @@ namespace EngineCore {
 
 // Timers, in seconds of real time x the time scale. A callback has one timer at most: setting another one for
 // it changes nothing until the first is due or removed.
-class TimeModule final : public AbstractModule {
+class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {
         SafeAction<> handler;
@@ -22,9 +22,6 @@ public:
         TimeFunc& OnComplete(SafeAction<> handler);
     };
     using Timer = std::shared_ptr<TimeFunc>;
-
-    TimeModule();
-    static TimeModule& Instance();
 
     // Runs inside the call when the time is 0 or less; else at the start of the tick after it is due. A
     // one-shot timer holds its receiver until then, a repeating one does not.

@@ -15,11 +15,6 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-static Weak<ResourceModule> instance;
-
-ResourceModule::ResourceModule() { instance = this; }
-ResourceModule& ResourceModule::Instance() { return *instance; }
-
 void ResourceModule::Start() {
     // Working files of the last run.
     for (auto& name : Folders::Persistent().Files())

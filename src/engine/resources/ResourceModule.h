@@ -19,15 +19,12 @@ namespace EngineCore {
 //
 // An answer can come inside the request, when the asset is there already or unknown, or frames later. The
 // receiver is held until then; an asset whose receiver has retired meanwhile is taken back.
-class ResourceModule final : public AbstractModule {
+class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
     using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
     using Asset = AssetRecord::Asset;
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
-
-    ResourceModule();
-    static ResourceModule& Instance();
 
     void Start() override;
     void Update() override;

@@ -94,6 +94,9 @@ private:
 };
 
 // Without one on its canvas, a window's graphics are out of the pointer's reach.
-class Raycaster final : public Component {};
+class Raycaster final : public Component {
+public:
+    bool answers = true;  // otherwise it only covers what lies behind it
+};
 
 }  // namespace Platform

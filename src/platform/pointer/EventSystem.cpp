@@ -33,9 +33,11 @@ bool Handles(const SceneObject& object) {
     });
 }
 
-// The object itself, or its nearest ancestor that handles the event.
+// The object itself, or its nearest ancestor that handles the event. None in a window that doesn't answer.
 template <class Handler>
 Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
+    auto window = object ? object->GetAbove<Raycaster>() : Weak<Raycaster>();
+    if (window && !window->answers) return {};
     while (object && !Handles<Handler>(*object)) object = object->Parent();
     return object;
 }

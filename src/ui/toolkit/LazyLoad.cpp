@@ -47,6 +47,7 @@ REGISTER_COMPONENT(LazyLoadImage)
 void LazyLoadImage::SetSpriteName(const std::string& name) {
     if (name == m_spriteName && m_sprite.IsThere()) return OnLoaded(name);
     m_spriteName = name;
+    if (name.empty()) SetSprite(EmptySprite());
     if (IsActive()) m_sprite.Want(name);
 }
 void LazyLoadImage::OnEnable() {
@@ -60,7 +61,7 @@ void LazyLoadImage::OnDisable() {
 
 void LazyLoadImage::Show(const Ref<Object>& asset) {
     auto sprite = AsSprite(asset);
-    SetSprite(sprite || m_spriteName.empty() ? sprite : EmptySprite());
+    SetSprite(sprite ? sprite : EmptySprite());
     if (!sprite) return;
     if (m_setsNativeSize) SetNativeSize();
     if (m_fillAmountWhenLoaded != 1) {

@@ -41,13 +41,14 @@ private:
     int m_request = 0;
 };
 
-// An image that fetches its sprite by name while it is active, and is transparent until that comes.
+// An image that fetches its sprite by name while it is active, and is transparent until that comes. Without a
+// name from the start it is a plain rectangle.
 class LazyLoadImage final : public Platform::Image {
 public:
     SafeAction<const std::string& /*sprite*/> OnLoaded;  // also when it is set again, and there already
 
     const std::string& SpriteName() const { return m_spriteName; }
-    void SetSpriteName(const std::string& name);  // empty: a plain rectangle
+    void SetSpriteName(const std::string& name);  // empty: transparent
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:

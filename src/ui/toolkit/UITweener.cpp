@@ -109,10 +109,7 @@ void UITweener::Step() {
 }
 
 void UITweener::TellFinished() {
-    static std::vector<const UITweener*> telling;
-    if (std::find(telling.begin(), telling.end(), this) != telling.end())
-        return;  // one of them ended it again
-    telling.push_back(this);
+    if (std::exchange(m_tells, true)) return;  // one of them ended it once more
     Platform::AnyRef keep(this);
     // What a callback removes is not called any more; what it adds waits for the next end.
     for (auto& finish : std::vector(m_onFinished)) {
@@ -121,7 +118,7 @@ void UITweener::TellFinished() {
         if (finish.oneShot) Remove(finish);
         Platform::Guarded("tween", [&] { finish.Call(); });
     }
-    telling.pop_back();
+    m_tells = false;
 }
 
 void UITweener::Remove(const Finish& finish) {

@@ -34,7 +34,7 @@ public:
     void ResetToBeginning();
     void ResetAndPlayForward();
     void Stop() { m_isSkip = true; }  // frozen until it is reset
-    void SetEndAndStop();
+    void SetEndAndStop();             // whoever waits for the end hears of it at once
     float RunTime() const { return delay + duration; }
     float TweenFactor() const { return m_factor; }  // 0 to 1
     void SetTweenFactor(float factor) { m_factor = std::clamp(factor, 0.0f, 1.0f); }
@@ -90,7 +90,7 @@ private:
     void Remove(const Finish& finish);
 
     std::vector<Finish> m_onFinished;
-    bool m_isSkip = false, m_started = false, m_backwards = false;
+    bool m_isSkip = false, m_started = false, m_backwards = false, m_tells = false;
     double m_startTime = 0;
     float m_factor = 0;  // 0 to 1
 };

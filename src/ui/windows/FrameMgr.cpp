@@ -74,6 +74,8 @@ void Frame::SetClose() {
 // A window that goes still covers what lies below, but answers nothing: a second tap on "buy" buys nothing
 // more.
 void Frame::SetListening(bool listening) {
+    for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->answers = listening;
+    // Nor does what was pressed by then.
     for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetDeaf(!listening);
 }
 
@@ -87,10 +89,6 @@ void Frame::Dispose() {
     m_root = nullptr;
     MarkDestroyed();
 }
-
-static Weak<FrameMgr> instance;
-FrameMgr::FrameMgr() { instance = this; }
-FrameMgr& FrameMgr::Instance() { return *instance; }
 
 void FrameMgr::Start() {
     AbstractModule::Start();
@@ -126,9 +124,9 @@ Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
 }
 
 std::vector<std::string> FrameMgr::VisibleFrames() {
-    if (!instance) return {};
+    if (!Exists()) return {};
     std::vector<std::pair<int, std::string>> visible;
-    for (auto& frame : instance->m_frames) {
+    for (auto& frame : Instance().m_frames) {
         auto canvas = frame->Visible() ? frame->Root()->Get<Canvas>() : Weak<Canvas>();
         if (canvas) visible.emplace_back(canvas->sortingOrder, frame->ResName);
     }
@@ -171,7 +169,7 @@ void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
         return PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
     Present(frame);
     for (auto& param : std::exchange(frame->m_later, {}))
-        if (frame->Visible() && !frame->m_closing) frame->Show(param);
+        if (frame->IsOpen()) frame->Show(param);
 }
 
 void FrameMgr::Present(const Ref<Frame>& frame) {
@@ -210,7 +208,7 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
     if (!frame->m_root) {
         frame->m_closing = true;  // it won't open when it has loaded
         frame->m_later.clear();
-    } else if (frame->Visible() && !frame->m_closing) {
+    } else if (frame->IsOpen()) {
         frame->Hide();
         Blur();
     }
@@ -228,7 +226,7 @@ void FrameMgr::CancelDestruction(Frame& frame) {
 }
 
 void FrameMgr::DestroyFrame(Frame& frame) {
-    if (frame.Visible() && !frame.m_closing) return;
+    if (frame.IsOpen()) return;
     Ref<Frame> keep(&frame);
     std::erase(m_open, frame.ResName);
     std::erase_if(m_frames, [&](auto& f) { return f.Raw() == &frame; });

@@ -41,6 +41,7 @@ public:
     Weak<UILogicBase> LogicHandler() const { return m_logic; }
     bool Visible() const;                         // also while it goes
     bool IsClosing() const { return m_closing; }  // asked to go, and not gone yet
+    bool IsOpen() const { return Visible() && !m_closing; }
 
 private:
     friend class FrameMgr;
@@ -49,7 +50,7 @@ private:
               const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
     void Hide();
-    bool Blurs() const { return m_blurs && Visible() && !m_closing; }
+    bool Blurs() const { return m_blurs && IsOpen(); }
     void SetClose();
     void SetListening(bool listening);
     void Dispose();
@@ -64,13 +65,10 @@ private:
 
 // Opens and closes the windows. Of two with the same sorting order one is open at a time. A closed window
 // comes back as it was, until it is destroyed after a while.
-class FrameMgr final : public AbstractModule {
+class FrameMgr final : public SingletonModule<FrameMgr> {
 public:
     using OpenUIParams = EngineCore::OpenUIParams;
     using HideUIParams = EngineCore::HideUIParams;
-
-    FrameMgr();
-    static FrameMgr& Instance();
 
     void Start() override;
     void Update() override;

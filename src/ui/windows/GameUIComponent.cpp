@@ -12,7 +12,6 @@
 namespace EngineCore {
 
 using namespace Platform;
-using KXGUI::DragEventTriggerListener;
 using KXGUI::EventTriggerListener;
 using KXGUI::TweenStyle;
 
@@ -45,12 +44,6 @@ Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
     return found;
 }
 
-// Who is switched on hears of it with his window, or later by himself.
-static bool IsOpen(const Weak<UILogicBase>& logic) {
-    auto window = logic ? logic->GetFrame() : Weak<Frame>();
-    return window && window->Visible() && !window->IsClosing();
-}
-
 void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
     m_children.emplace_back(widget);
     if (m_logic) m_logic->m_components.push_back(widget);
@@ -58,11 +51,12 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
         if (tween->style != TweenStyle::OnPress) continue;
         tween->SetEnabled(false);
         widget->m_pressEffect = tween;
-        widget->AddPressDownCallBack(Bind<&GameUIComponent::PlayPressEffect>(widget.Get()));
+        if (!widget->HasPressHandler())
+            widget->Listener()->onDown = Bind<&GameUIComponent::PlayPressEffect>(widget.Get());
         break;
     }
     widget->OnInit();
-    if (widget->Visible() && IsOpen(m_logic)) widget->TellShown(widget->Parameter);
+    widget->TellShownByItself();
 }
 
 void GameUIComponent::End(const Weak<GameUIComponent>& child) {
@@ -81,14 +75,6 @@ void GameUIComponent::Dispose() {
     if (m_logic) std::erase_if(m_logic->m_components, [this](auto& c) { return c.Raw() == this; });
 }
 
-Weak<EventTriggerListener> GameUIComponent::Listener() const {
-    auto listener = EventTriggerListener::Get(m_object);
-    listener->parameter = const_cast<GameUIComponent*>(this);
-    return listener;
-}
-Weak<DragEventTriggerListener> GameUIComponent::DragListener() const {
-    return DragEventTriggerListener::Get(m_object);
-}
 Weak<GameUIComponent> GameUIComponent::Owner(const Weak<SceneObject>& object) {
     auto listener = object ? object->Get<EventTriggerListener>() : Weak<EventTriggerListener>();
     return listener ? dynamic_cast<GameUIComponent*>(listener->parameter.Get()) : nullptr;
@@ -136,10 +122,10 @@ void GameUIComponent::SetClose() {
 void GameUIComponent::Switch(bool visible) {
     if (visible == Visible()) return;
     m_object->SetActive(visible);
-    if (!visible)
+    if (visible)
+        TellShownByItself();
+    else
         Hide();
-    else if (IsOpen(m_logic))
-        TellShown(Parameter);
 }
 
 void GameUIComponent::Hide() {
@@ -153,6 +139,10 @@ void GameUIComponent::TellShown(const Value& param) {
         SetScale(m_pressEffect->from);
     }
     OnShow(param);
+}
+
+void GameUIComponent::TellShownByItself() {
+    if (Visible() && m_logic && m_logic->IsShown()) TellShown(Parameter);
 }
 
 void GameUIComponent::TellHidden() {

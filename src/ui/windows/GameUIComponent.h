@@ -4,22 +4,17 @@
 
 #include "platform/SceneObject.h"
 #include "platform/Value.h"
-#include "ui/toolkit/EventTriggerListener.h"
 #include "ui/toolkit/Tweens.h"
+#include "ui/windows/TouchCallbacks.h"
 #include "ui/windows/UntilHidden.h"
 
 namespace EngineCore {
 
 class UILogicBase;
 
-using KXGUI::Vector2Delegate;
-using KXGUI::VectorDelegate;
-using KXGUI::VoidDelegate;
-using Platform::SceneObject;
 using Platform::Value;
 using Platform::Vec2;
 using Platform::Vec3;
-using Platform::Weak;
 
 // A part of a window, bound to one of its objects. It has that object from its first line on, so a class of
 // its own names its parts where it declares them:
@@ -31,7 +26,7 @@ using Platform::Weak;
 //     private:
 //         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
 //     };
-class GameUIComponent : public Platform::Object, public UntilHidden {
+class GameUIComponent : public TouchCallbacks, public UntilHidden {
 public:
     GameUIComponent();
 
@@ -71,32 +66,6 @@ public:
     void SetActive(bool active) { m_object->SetActive(active); }  // at once, and nobody hears of it
     Value Parameter;  // what OnShow gets when it is shown by itself
 
-    // Handlers get the touched object, or nothing. Each kind has one: the next replaces it. Only drags add
-    // up.
-    virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
-    void RemoveClickCallBack() { Listener()->onClick = {}; }
-    void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
-    void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
-    void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
-    void RemoveSelectCallBack() { Listener()->onSelect = {}; }
-    void AddPressDownCallBack(const VoidDelegate& handler) { Listener()->onDown = handler; }
-    void RemovePressDownCallBack() { Listener()->onDown = {}; }
-    void AddPressUpCallBack(const VoidDelegate& handler) { Listener()->onUp = handler; }
-    void RemovePressUpCallBack() { Listener()->onUp = {}; }
-    void AddLongPressCallBack(const VectorDelegate& handler) { Listener()->OnLongPress = handler; }
-    void RemoveLongPressCallBack() { Listener()->OnLongPress = {}; }
-    void AddLongPressEndCallBack(const VoidDelegate& handler) { Listener()->OnLongPressEnd = handler; }
-    void RemoveLongPressEndCallBack() { Listener()->OnLongPressEnd = {}; }
-    void AddLongClickCallBack(const VoidDelegate& handler) { Listener()->onLongClick = handler; }
-    void RemoveLongClickCallBack() { Listener()->onLongClick = {}; }
-    void CancelLongClick() { Listener()->CancelLongCllick(); }
-    void AddDragCallBack(const Vector2Delegate& handler) { DragListener()->onDrag += handler; }
-    void RemoveDragCallBack() { DragListener()->onDrag = {}; }
-    void AddDragStartCallBack(const VectorDelegate& handler) { DragListener()->onDragStart = handler; }
-    void RemoveDragStartCallBack() { DragListener()->onDragStart = {}; }
-    void AddDragEndCallBack(const VectorDelegate& handler) { DragListener()->onDragEnd = handler; }
-    void RemoveDragEndCallBack() { DragListener()->onDragEnd = {}; }
-
     void SetCloseBtnID(const std::string& id);  // a button or image that hides this widget
     // Plays all tweens of the object itself; the callback stays with the one that runs longest.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
@@ -120,8 +89,10 @@ public:
 protected:
     friend class UILogicBase;
 
-    virtual void OnInit() {}                    // once, when it is made
-    virtual void OnShow(const Value& param) {}  // with the window's parameter, or its own
+    virtual void OnInit() {}  // once, when it is made
+    // When the window is shown, everybody in it who is switched on hears this, with the window's parameter.
+    // In a window that is shown already a widget hears it when it is switched on, or made so, with its own.
+    virtual void OnShow(const Value& param) {}
     virtual void OnHide() {}
     virtual void OnUpdate() {}      // every frame while it is visible, in a window that ticks
     virtual void ForceUpdate() {}   // the same, visible or not
@@ -132,15 +103,13 @@ protected:
     // Hides one that this widget made, and ends it with all that it made itself.
     void End(const Weak<GameUIComponent>& child);
 
-    Weak<KXGUI::EventTriggerListener> Listener() const;  // leads back to this widget
-    Weak<KXGUI::DragEventTriggerListener> DragListener() const;
-
 private:
     static Weak<GameUIComponent> Owner(const Weak<SceneObject>& object);
     Weak<SceneObject> Find(const std::string& id) const;
     void Adopt(const Platform::Ref<GameUIComponent>& widget);
     void Dispose();
     void TellShown(const Value& param);
+    void TellShownByItself();
     void TellHidden();
     void Hide();
     void Switch(bool visible);
@@ -157,7 +126,6 @@ private:
     };
     static inline Binding s_next;
 
-    Weak<SceneObject> m_object;
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> m_children;
     Weak<KXGUI::TweenScale> m_pressEffect;

@@ -18,6 +18,8 @@ UILogicBase::UILogicBase() {
     m_rootComponent = root;
 }
 
+bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
+
 void UILogicBase::Show(const Value& param) {
     // Whoever is switched on, or made, by one of them hears of it there.
     auto widgets = m_components;

@@ -39,6 +39,7 @@ public:
     UILogicBase();
 
     Weak<Frame> GetFrame() const { return m_frame; }  // none until it is shown
+    bool IsShown() const;                             // and not on its way out
     Weak<SceneObject> Root() const { return m_rootComponent->gameObject(); }
     Weak<Platform::RectTransform> Transform() const { return m_rootComponent->Widget(); }
     Weak<Platform::Canvas> Canvas() const { return Root()->Get<Platform::Canvas>(); }

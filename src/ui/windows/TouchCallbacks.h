@@ -1,0 +1,60 @@
+#pragma once
+#include "ui/toolkit/EventTriggerListener.h"
+
+namespace EngineCore {
+
+using KXGUI::Vector2Delegate;
+using KXGUI::VectorDelegate;
+using KXGUI::VoidDelegate;
+using Platform::SceneObject;
+using Platform::Weak;
+
+// Who hears when the object of a widget is touched. Handlers get that object, or nothing. Each kind has one:
+// the next replaces it. Only drags add up.
+class TouchCallbacks : public Platform::Object {
+public:
+    virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
+    void RemoveClickCallBack() { Listener()->onClick = {}; }
+    void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
+    void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
+    void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
+    void RemoveSelectCallBack() { Listener()->onSelect = {}; }
+    void AddPressDownCallBack(const VoidDelegate& handler) {  // in place of the press effect, if there is one
+        Listener()->onDown = handler;
+        m_hasPressHandler = true;
+    }
+    void RemovePressDownCallBack() { Listener()->onDown = {}; }
+    void AddPressUpCallBack(const VoidDelegate& handler) { Listener()->onUp = handler; }
+    void RemovePressUpCallBack() { Listener()->onUp = {}; }
+    void AddLongPressCallBack(const VectorDelegate& handler) { Listener()->OnLongPress = handler; }
+    void RemoveLongPressCallBack() { Listener()->OnLongPress = {}; }
+    void AddLongPressEndCallBack(const VoidDelegate& handler) { Listener()->OnLongPressEnd = handler; }
+    void RemoveLongPressEndCallBack() { Listener()->OnLongPressEnd = {}; }
+    void AddLongClickCallBack(const VoidDelegate& handler) { Listener()->onLongClick = handler; }
+    void RemoveLongClickCallBack() { Listener()->onLongClick = {}; }
+    void CancelLongClick() { Listener()->CancelLongCllick(); }
+    void AddDragCallBack(const Vector2Delegate& handler) { DragListener()->onDrag += handler; }
+    void RemoveDragCallBack() { DragListener()->onDrag = {}; }
+    void AddDragStartCallBack(const VectorDelegate& handler) { DragListener()->onDragStart = handler; }
+    void RemoveDragStartCallBack() { DragListener()->onDragStart = {}; }
+    void AddDragEndCallBack(const VectorDelegate& handler) { DragListener()->onDragEnd = handler; }
+    void RemoveDragEndCallBack() { DragListener()->onDragEnd = {}; }
+
+protected:
+    Weak<KXGUI::EventTriggerListener> Listener() {  // leads back to this widget
+        auto listener = KXGUI::EventTriggerListener::Get(m_object);
+        listener->parameter = this;
+        return listener;
+    }
+    Weak<KXGUI::DragEventTriggerListener> DragListener() {
+        return KXGUI::DragEventTriggerListener::Get(m_object);
+    }
+    bool HasPressHandler() const { return m_hasPressHandler; }
+
+    Weak<SceneObject> m_object;
+
+private:
+    bool m_hasPressHandler = false;
+};
+
+}  // namespace EngineCore
