@@ -17,11 +17,6 @@ static int32_t BitOf(int32_t group) {
     return static_cast<int32_t>(1u << (static_cast<uint32_t>(group) % 32));
 }
 
-GuidNewManager& GuidNewManager::Instance() {
-    static GuidNewManager manager;
-    return manager;
-}
-
 bool GuidNewManager::GetProgressByIndex(int32_t group) const {
     return IsFinish() || (m_progress & BitOf(group)) != 0;
 }

@@ -1,13 +1,13 @@
 #pragma once
 #include <cstdint>
 
+#include "engine/kernel/Singleton.h"
+
 namespace QuarinGame {
 
 // How far the player is in the tutorial. Most features wait for the guide group that introduces them.
-class GuidNewManager {
+class GuidNewManager final : public EngineCore::Singleton<GuidNewManager> {
 public:
-    static GuidNewManager& Instance();
-
     bool GetProgressByIndex(int32_t group) const;  // true for every group once the whole guide is finished
     bool IsFinish() const { return m_progress > 131070; }  // groups 0 to 16
 

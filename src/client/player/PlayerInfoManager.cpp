@@ -23,11 +23,6 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace EngineCore;
 
-PlayerInfoManager& PlayerInfoManager::Instance() {
-    static Ref<PlayerInfoManager> instance = Make<PlayerInfoManager>();
-    return *instance;
-}
-
 PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnPlayerInfoUpdated>(this);
     Replies::Listen<&PlayerInfoManager::OnOfficerList>(this);

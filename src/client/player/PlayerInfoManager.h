@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "client/player/PlayerInfo.h"
+#include "engine/kernel/Singleton.h"
 #include "events/SafeAction.h"
 
 class SCOfficerListResponse;
@@ -19,9 +20,8 @@ struct LevelUpData {
 };
 
 // The players that this client knows, kept up to date by the server's replies, and the levels that they gain.
-class PlayerInfoManager final : public Platform::Object {
+class PlayerInfoManager final : public EngineCore::Singleton<PlayerInfoManager> {
 public:
-    static PlayerInfoManager& Instance();
     PlayerInfoManager();
 
     void AddPlayerInfo(const Platform::Ref<PlayerInfo>& player);

@@ -10,11 +10,6 @@ namespace QuarinGame {
 
 using GameEvents::UIEvents::UI_GameEntry_Event::OnCountDownVit;
 
-VitManager& VitManager::Instance() {
-    static VitManager manager;
-    return manager;
-}
-
 void VitManager::Sync(int64_t millisRecoverOneVit, int64_t lastAddVitTime) {
     CommonData::SetRecoveryPeriod(millisRecoverOneVit);
     int64_t period = CommonData::MillisRecoverOneVit;

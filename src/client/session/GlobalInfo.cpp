@@ -24,11 +24,6 @@ using GameEvents::System_Events::PlayMainBGM;
 
 static std::string accountToken;
 
-GlobalInfo& GlobalInfo::Instance() {
-    static Ref<GlobalInfo> instance = Make<GlobalInfo>();
-    return *instance;
-}
-
 Weak<PlayerInfo> GlobalInfo::MY_PLAYER_INFO() {
     return PlayerInfoManager::Instance().GetPlayerInfo(MY_PLAYER_ID);
 }

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
 
 namespace Platform {
@@ -13,10 +14,8 @@ namespace QuarinGame {
 class PlayerInfo;
 
 // What the whole client shares about the session, the player's switches, and the one background music.
-class GlobalInfo final : public Platform::Object {
+class GlobalInfo final : public EngineCore::Singleton<GlobalInfo> {
 public:
-    static GlobalInfo& Instance();
-
     static inline int64_t MY_PLAYER_ID = 0;  // of the last login; 0 before the first
     static inline std::string SERVER_ADDRESS;
     static inline const std::string GAME_VERSION = "0.0.1";

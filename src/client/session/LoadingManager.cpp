@@ -32,11 +32,6 @@ using GameEvents::System_Events::SetLoadingTips;
 
 static const std::string overlay = UIDefine::UI_SYNC_LOADING;
 
-LoadingManager& LoadingManager::Instance() {
-    static Ref<LoadingManager> instance = Make<LoadingManager>();
-    return *instance;
-}
-
 void LoadingManager::Init() {
     ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnPreloaded>(this));
     Replies::Listen<&LoadingManager::OnSCPingResponse>(this);

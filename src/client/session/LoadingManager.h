@@ -3,6 +3,7 @@
 #include <memory>
 #include <set>
 
+#include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
 
 class SCJigsawReconnectResponse;
@@ -17,9 +18,8 @@ namespace QuarinGame {
 
 // Covers the screen while the player waits for the server. When the server can't be reached, the player may
 // try again, and then tells it how long a game was interrupted, or go back to the login.
-class LoadingManager final : public Platform::Object {
+class LoadingManager final : public EngineCore::Singleton<LoadingManager> {
 public:
-    static LoadingManager& Instance();
     void Init();  // once
 
     int64_t SCENE_ID = 0;  // of the running search or jigsaw; 0: none

@@ -68,7 +68,10 @@ public:
     }
 
 private:
-    static std::string TableName() { return std::string("conf_") + R::table; }
+    static const std::string& TableName() {
+        static const std::string name = Platform::Join("conf_", R::table);
+        return name;
+    }
     static std::string KeyColumn() {
         std::string names = R::columnNames;
         return names.substr(0, names.find(','));

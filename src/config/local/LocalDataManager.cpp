@@ -21,11 +21,6 @@ void LocalDataManager::SetPlayerPrefs(const std::string& type, const std::string
     Preferences::Set(Join(SessionQuestions::PlayerId(), type), value);
 }
 
-LocalDataManager& LocalDataManager::Instance() {
-    static LocalDataManager instance;
-    return instance;
-}
-
 bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     if (SessionQuestions::PlayerId() == 0) return false;
     int32_t level = SessionQuestions::PlayerLevel();

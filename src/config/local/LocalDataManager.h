@@ -3,17 +3,17 @@
 #include <string>
 #include <vector>
 
+#include "engine/kernel/Singleton.h"
+
 namespace QuarinGame {
 
 // Which notices of the server each player has seen on this device.
-class LocalDataManager {
+class LocalDataManager final : public EngineCore::Singleton<LocalDataManager> {
 public:
     struct Notice {
         int64_t updateTime = 0;  // milliseconds since 1970
         int32_t levelLimit = 0;  // from this level on a player may read it
     };
-
-    static LocalDataManager& Instance();
 
     // Whether the list holds something that the player may read and has not seen.
     bool HasNewNotic(const std::vector<Notice>& notices);

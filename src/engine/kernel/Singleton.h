@@ -9,18 +9,22 @@ namespace EngineCore {
 // With its namespace: "QuarinGame.ScreenDrawer".
 std::string NameOf(const std::type_info& type);
 
-// The one instance of a manager, made when it is first asked for.
+// The one instance of a manager, made when it is first asked for. Nothing takes it down at the end: the
+// renderer, whose textures it may hold, is gone by then.
 template <class T>
 class Singleton : public Platform::Object {
 public:
     static T& Instance() {
-        if (!s_instance) s_instance = Platform::Make<T>();
-        return *s_instance;
+        if (!Held()) Held() = Platform::Make<T>();
+        return *Held();
     }
-    static void Destroy() { s_instance = nullptr; }  // only forgets it
+    static void Destroy() { Held() = nullptr; }  // only forgets it
 
 private:
-    static inline Platform::Ref<T> s_instance;
+    static Platform::Ref<T>& Held() {
+        static auto* held = new Platform::Ref<T>;
+        return *held;
+    }
 };
 
 // The one component of its kind: found in the loaded scenes, or else made on an object of its own.

@@ -120,11 +120,6 @@ void SceneItemEntity::SetCanBePicked(bool canBePicked) {
     if (m_entityCollider) m_entityCollider->SetEnabled(canBePicked);
 }
 
-EntityManager& EntityManager::Instance() {
-    static EntityManager manager;
-    return manager;
-}
-
 static Ref<EntityBase> MakeEntity(EntityType type) {
     std::string id = "_xxxxxxxx-xxxx-4xxx-axxx-xxxxxxxxxxxx";
     for (char& letter : id)

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/data/SceneItemJson.h"
+#include "engine/kernel/Singleton.h"
 #include "events/SafeAction.h"
 #include "platform/SceneObject.h"
 #include "platform/render/BoxCollider.h"
@@ -86,10 +87,8 @@ private:
 };
 
 // Owns all entities.
-class EntityManager {
+class EntityManager final : public EngineCore::Singleton<EntityManager> {
 public:
-    static EntityManager& Instance();
-
     Platform::Weak<EntityBase> AllocEntity(EntityType type, const std::string& assetName = "");
     void DestroyEntity(const Platform::Weak<EntityBase>& entity);
     void ReleaseEntityManager();  // with the scene they all go

@@ -9,11 +9,6 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace GameEvents;
 
-GameSkillManager& GameSkillManager::Instance() {
-    static Ref<GameSkillManager> instance = Make<GameSkillManager>();
-    return *instance;
-}
-
 GameSkillManager::GameSkillManager() {
     for (auto* prop : ConfProp::Array())
         if (prop->skillId > 0 && (prop->type == 0 || prop->type == 1))

@@ -3,15 +3,15 @@
 #include <map>
 #include <vector>
 
+#include "engine/kernel/Singleton.h"
 #include "game/search/GameSkills.h"
 
 namespace QuarinGame {
 
 // Whoever has a skill. Every use of a prop, in a search or out of the bag, begins here.
-class GameSkillManager final : public Platform::Object {
+class GameSkillManager final : public EngineCore::Singleton<GameSkillManager> {
 public:
-    static GameSkillManager& Instance();  // not before the tables are open
-    GameSkillManager();
+    GameSkillManager();  // not before the tables are open
 
     void OnStartSkill(int64_t propId, int32_t count = 1);
     void OnBreakPropSkill(const std::vector<int64_t>& props);  // so that none rests into the next search

@@ -4,12 +4,6 @@
 
 namespace QuarinGame {
 
-FriendDataManager& FriendDataManager::Instance() {
-    // Its pictures must not outlive the renderer by being taken down at the end.
-    static auto* manager = new FriendDataManager;
-    return *manager;
-}
-
 void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& datas, FriendReqType type) {
     auto& list = m_datas_dict[type];
     list.clear();

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/kernel/Singleton.h"
 #include "msg.pb.h"
 #include "platform/render/Texture.h"
 
@@ -19,14 +20,12 @@ struct FriendIcon {
 
 // This client's copy of the player's friends, of who wants to be one, and of the gifts between them. It is
 // changed before the server is asked; the next reply puts it right.
-class FriendDataManager {
+class FriendDataManager final : public EngineCore::Singleton<FriendDataManager> {
 public:
     using Friends = std::map<int64_t /*player*/, PlayerFriendMsg>;
     using Gifts = std::map<int64_t /*gift*/, FriendGift>;
     template <class Record>
     using Records = google::protobuf::RepeatedPtrField<Record>;
-
-    static FriendDataManager& Instance();
 
     void SetDatas(const Records<PlayerFriendMsg>& datas, FriendReqType type);
     const PlayerFriendMsg* GetData(int64_t id, FriendReqType type) const;

@@ -4,11 +4,6 @@
 
 namespace QuarinGame {
 
-CartoonDataManager& CartoonDataManager::Instance() {
-    static CartoonDataManager manager;
-    return manager;
-}
-
 CartoonDataManager::Record CartoonDataManager::GetData(int64_t level) const {
     auto found = m_dict.find(level);
     return found == m_dict.end() ? nullptr : found->second;

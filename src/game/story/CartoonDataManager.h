@@ -3,15 +3,14 @@
 #include <memory>
 
 #include "config/data/SideGameData.h"
+#include "engine/kernel/Singleton.h"
 
 namespace QuarinGame {
 
 // The comics that are to be put in order, by their levels.
-class CartoonDataManager {
+class CartoonDataManager final : public EngineCore::Singleton<CartoonDataManager> {
 public:
     using Record = std::shared_ptr<const CartoonItemJson>;
-
-    static CartoonDataManager& Instance();
 
     void AddData(const Record& record) { m_dict[record->id] = record; }  // in place of an older one
     Record GetData(int64_t level) const;                                 // none when there is none

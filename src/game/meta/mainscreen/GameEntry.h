@@ -2,6 +2,7 @@
 #include <array>
 #include <string>
 
+#include "engine/kernel/Singleton.h"
 #include "events/SafeAction.h"
 #include "ui/windows/UIDefine.h"
 
@@ -35,10 +36,8 @@ void Ignore();
 }  // namespace GameEntryHelper
 
 // The main screen and its banner slide in once in a run. The guide waits until both are there.
-class GameEntryCommonManager {
+class GameEntryCommonManager final : public EngineCore::Singleton<GameEntryCommonManager> {
 public:
-    static GameEntryCommonManager& Instance();
-
     // Run the slide the first time, and never again.
     void SetMainUITweener(const SafeAction<>& slide) { RunOnce(m_needMainUITweener, slide); }
     void SetNeedTopareaUITweener(const SafeAction<>& slide) { RunOnce(m_needTopareaUITweener, slide); }

@@ -79,10 +79,6 @@ void Ignore() {
 
 namespace QuarinGame {
 
-GameEntryCommonManager& GameEntryCommonManager::Instance() {
-    static GameEntryCommonManager manager;
-    return manager;
-}
 void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
     if (!std::exchange(isNeeded, false)) return;
     slide();

@@ -21,10 +21,6 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
-RedPointManager& RedPointManager::Instance() {
-    static auto instance = Platform::Make<RedPointManager>();
-    return *instance;
-}
 static const AtStart serve([] { Above::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); }); });
 
 RedPointManager::RedPointManager() {

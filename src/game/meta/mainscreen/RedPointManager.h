@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
 
 class SCAchievementUnlockResponse;
@@ -16,9 +17,8 @@ class SCPlayerPropResponse;
 namespace QuarinGame {
 
 // The badges that call the player to something new. This device remembers them until they are seen.
-class RedPointManager final : public Platform::Object {
+class RedPointManager final : public EngineCore::Singleton<RedPointManager> {
 public:
-    static RedPointManager& Instance();
     RedPointManager();
 
     // Officers who can be employed or promoted with what is in the bag now.

@@ -14,10 +14,6 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
-BuyManager& BuyManager::Instance() {
-    static Ref<BuyManager> instance = Make<BuyManager>();
-    return *instance;
-}
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
 void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type,

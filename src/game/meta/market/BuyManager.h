@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
 
 class MarkeBuyResponse;
@@ -13,9 +14,8 @@ enum class ShopType { Prop, BlackMarket, Coin, Vit, None };
 
 // Buys what the market offers for coins or cash. The server decides; whoever listens on the buy event takes
 // the goods.
-class BuyManager final : public Platform::Object {
+class BuyManager final : public EngineCore::Singleton<BuyManager> {
 public:
-    static BuyManager& Instance();
     BuyManager();
 
     // Lots of an offer, with so many props in each. The cost is what the player must have at least. The

@@ -67,10 +67,6 @@ const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl
 
 }  // namespace PoliceUILogicAssist
 
-PoliceDispatchManager& PoliceDispatchManager::Instance() {
-    static auto instance = Platform::Make<PoliceDispatchManager>();
-    return *instance;
-}
 PoliceDispatchManager::PoliceDispatchManager() {
     GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);

@@ -5,6 +5,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "config/tables/OfficerTables.h"
+#include "engine/kernel/Singleton.h"
 
 namespace QuarinGame {
 
@@ -52,9 +53,8 @@ const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl
 }  // namespace PoliceUILogicAssist
 
 // Who goes to the next search, slot by slot.
-class PoliceDispatchManager final : public Platform::Object {
+class PoliceDispatchManager final : public EngineCore::Singleton<PoliceDispatchManager> {
 public:
-    static PoliceDispatchManager& Instance();
     PoliceDispatchManager();
 
     bool AddDispatch(int32_t slot, int64_t officerId);  // false when the officer stands in a slot already

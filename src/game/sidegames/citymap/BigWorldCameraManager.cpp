@@ -38,10 +38,6 @@ void BigWorldCameraTrans::SetTarget(const Weak<Transform>& pose, const SafeActio
     }));
 }
 
-BigWorldCameraManager& BigWorldCameraManager::Instance() {
-    static BigWorldCameraManager manager;
-    return manager;
-}
 bool BigWorldCameraManager::AddCamera() {
     if (!m_bigWorldCameraTrans)
         if (auto camera = Camera::Main())

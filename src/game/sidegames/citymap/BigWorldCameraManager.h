@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/kernel/Singleton.h"
 #include "events/SafeAction.h"
 #include "platform/ValueTween.h"
 #include "platform/pointer/Gestures.h"
@@ -52,10 +53,8 @@ private:
     bool m_flew = false;  // in the last frame
 };
 
-class BigWorldCameraManager {
+class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {
 public:
-    static BigWorldCameraManager& Instance();
-
     bool AddCamera();  // false without a main camera
     void SetBigWorldCameraEnable(bool enable);
     // The first time in a run the player sees the flight; later he is there at once.

@@ -11,11 +11,6 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-BigWorldManager& BigWorldManager::Instance() {
-    static BigWorldManager manager;
-    return manager;
-}
-
 void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
     if (m_bigWorldSystem) return GameEvents::BigWorld_Event::OnCameraMove(buildID);
     Above::Guide::ReLoadGuid(10006);

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
 
 namespace QuarinGame {
@@ -9,10 +10,8 @@ namespace QuarinGame {
 class BigWorldSystem;
 
 // The city that lies behind the main screen. One at a time; it stays until somebody clears it.
-class BigWorldManager {
+class BigWorldManager final : public EngineCore::Singleton<BigWorldManager> {
 public:
-    static BigWorldManager& Instance();
-
     // Loads it, flies to a building and opens the main screen, or the window that is named. Where a city is
     // already, only the camera flies.
     void LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID);

@@ -21,10 +21,6 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-EventGameManager& EventGameManager::Instance() {
-    static EventGameManager instance;
-    return instance;
-}
 void EventGameManager::Init(std::vector<int64_t> officers) {
     m_keep_officer_id_list = std::move(officers);
     auto* event = ConfEvent::Get(Event_id);

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/kernel/Singleton.h"
+
 namespace QuarinGame {
 
 // For which incident the entry panel is opened.
@@ -16,10 +18,8 @@ struct CartoonGameEntryData {
 };
 
 // The incident under way: an officer for each of its phases, each judged by the server.
-class EventGameManager {
+class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
-    static EventGameManager& Instance();
-
     void Init(std::vector<int64_t> officers);  // the server has let them in
     // By id, the best first. Whoever was sent is gone.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }

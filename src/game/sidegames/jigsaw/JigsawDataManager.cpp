@@ -4,11 +4,6 @@
 
 namespace QuarinGame {
 
-JigsawDataManager& JigsawDataManager::Instance() {
-    static JigsawDataManager instance;
-    return instance;
-}
-
 JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t templateId) const {
     auto found = m_dict.find(templateId);
     return found == m_dict.end() ? nullptr : found->second;

@@ -3,15 +3,14 @@
 #include <memory>
 
 #include "config/data/SideGameData.h"
+#include "engine/kernel/Singleton.h"
 
 namespace QuarinGame {
 
 // How each jigsaw is cut.
-class JigsawDataManager {
+class JigsawDataManager final : public EngineCore::Singleton<JigsawDataManager> {
 public:
     using Jigsaw = std::shared_ptr<const JigsawGameData>;
-
-    static JigsawDataManager& Instance();
 
     void AddJigsaw(int32_t templateId, const Jigsaw& jigsaw) { m_dict[templateId] = jigsaw; }
     Jigsaw GetJigsaw(int32_t templateId) const;  // none for an unknown one
