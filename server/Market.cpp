@@ -78,6 +78,7 @@ void RenewBlackMarket(Market& market) {
         auto& discount = *item.mutable_discountinfo();
         discount.set_discount(10 * Platform::Random::Integer(1, 6));
         discount.set_discountcost(std::max(1, item.cost() * (100 - discount.discount()) / 100));
+        discount.set_discounticon("discount.png");
         discount.set_discountstart(market.blacksince());
         discount.set_discountend(market.blacksince() + blackMarketMillis);
         market.mutable_bought()->erase(item.id());
@@ -141,9 +142,9 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
 }
 
 void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
-    for (auto category : {COMMON, VIT})
+    for (auto category : {BLACK, COMMON, VIT})  // the cheapest first
         for (auto& item : Offers(player, category))
-            if (item.sellid() == request.propid()) {
+            if (item.sellid() == request.propid() && item.buylimit() != 0) {
                 *reply.mutable_marketitems() = item;
                 return;
             }

@@ -27,13 +27,12 @@ struct Local : testing::Test, Object {
         std::filesystem::path(testing::TempDir()) / ("local-" + std::to_string(getpid()));
     int64_t player = 7;
     int32_t level = 1;
-    std::string server = "https://one";
 
     Local() {
         Folders::Set(root / "packaged", root / "work", root / "settings");
         SessionQuestions::PlayerId = Bind(this, [this] { return player; });
         SessionQuestions::PlayerLevel = Bind(this, [this] { return level; });
-        SessionQuestions::ServerName = Bind(this, [this] { return server; });
+        GameConst::SetServerIP("https://one");
     }
     ~Local() override { std::filesystem::remove_all(root); }
 };
@@ -51,15 +50,28 @@ TEST_F(Local, IdentitiesAndTokensAreNoPreferences) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
     PlayerPrefTool::SetUsername("guest-4711", E_GUEST);
     PlayerPrefTool::SetToken("token-4711");
-    server = "https://two";
+    GameConst::SetServerIP("https://two");
     EXPECT_FALSE(PlayerPrefTool::GetToken());
-    server = "https://one";
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
+    GameConst::SetServerIP("https://one");
     EXPECT_EQ(PlayerPrefTool::GetToken(), "token-4711");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD));
     for (auto& file : Folders::Settings().Files())
         EXPECT_EQ(Folders::Settings().Read(file)->find("4711"), std::string::npos) << file;
     PlayerPrefTool::SetUsername("", E_GUEST);
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
+}
+
+TEST_F(Local, AnIdentityOfOldBelongsToOurOwnServer) {
+    Secrets::Set("E_GUEST_USERNAME", "guest");
+    Secrets::Set("E_THIRD_USERNAME", "third");
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
+    GameConst::SetServerIP("http://127.0.0.1:1000", true);
+    EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
+    PlayerPrefTool::SetUsername("", E_THIRD);
+    GameConst::SetServerIP("http://127.0.0.1:2000", true);
+    EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "what was forgotten came back";
 }
 
 TEST_F(Local, MarksAreKeptForEachPlayer) {

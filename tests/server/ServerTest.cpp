@@ -472,6 +472,11 @@ TEST_F(Server, SellsWithinItsLimits) {
     MarketRequest list;
     list.set_category(BLACK);
     auto offer = m_player.Ask<MarketResponse>(list).marketitems(0);
+    CSMarketItemRequest search;
+    search.set_propid(offer.sellid());
+    auto cheapest = m_player.Ask<SCMarketItemResponse>(search).marketitems();
+    EXPECT_EQ(cheapest.id(), offer.id());
+    EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
     MarkeBuyRequest buy;
     EXPECT_GT(offer.id(), INT32_MAX) << "a client that cuts it short must show it";
     buy.set_marketitemid(offer.id());

@@ -1,10 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "config/local/GameConst.h"
-#include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
 #include "support/ClientStage.h"
+#include "support/Shaders.h"
 #include "ui/windows/UILogicBase.h"
 
 using namespace Platform;
@@ -30,9 +29,7 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
     stage.WaitFor("UI_login_1");
     stage.Run(1);
     FrameMgr::Instance().HideAllFrames();
-    // The game has its shaders before it opens any of them.
-    ResourceModule::Instance().PreloadBundle(QuarinGame::GameConst::SHADER_BUNDLE, {}, LoadPriority::Default);
-    stage.Run(1);
+    LoadShaders(stage);
     ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "has no prefab";
     // It plays alone: what it opens is another one's test.
     auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});

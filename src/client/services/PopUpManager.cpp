@@ -17,13 +17,9 @@ void PopUpManager::OpenNormalOnePop(const std::string& content, const std::strin
     OpenPopUp({.content = content, .content_param0 = param});
 }
 
-void PopUpManager::OpenWindow(const std::string& window, const Platform::Value& param) {
-    if (!EngineCore::UILogicMapper::AllWindows().contains(window)) return OpenNormalOnePop("main.soon");
-    UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});
-}
-
 static SafeAction<> Opens(const char* window, const Platform::Value& param = {}) {
-    return Platform::Bind(nullptr, [=] { PopUpManager::OpenWindow(window, param); });
+    return Platform::Bind(nullptr,
+                          [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
 
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {

@@ -1,6 +1,5 @@
 #pragma once
 #include "events/game/PopUpData.h"
-#include "platform/Value.h"
 
 namespace QuarinGame {
 
@@ -14,9 +13,6 @@ public:
     static void OpenPopUp(const PopUpData& data);
     // A notice with "OK". The parameter fills the text's "{0}".
     static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
-
-    // Opens it, or says that the game does not have it yet.
-    static void OpenWindow(const std::string& window, const Platform::Value& param = {});
 
     // What is too dear is offered in a store.
     static void OpenCashBuyErrorPop(const std::string& content);

@@ -32,7 +32,6 @@ void GlobalInfo::SetAccountToken(std::string token) { accountToken = std::move(t
 void GlobalInfo::Init() {
     BridgeEvent::GetServerAddress = Bind(nullptr, [] { return SERVER_ADDRESS; });
     SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return accountToken; });
-    SessionQuestions::ServerName = Bind(nullptr, [] { return GameConst::ServerName(); });
     SessionQuestions::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
     SessionQuestions::PlayerLevel = Bind(nullptr, [] {
         auto player = MY_PLAYER_INFO();

@@ -29,7 +29,7 @@ bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
         return false;
     }
     server = address.substr(0, address.find_last_not_of('/') + 1);
-    serverName = isOurOwn ? "own" : server;
+    serverName = isOurOwn ? OWN_SERVER : server;
     return true;
 }
 

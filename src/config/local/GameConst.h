@@ -30,6 +30,7 @@ constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 const std::string& ServerIP();
 // What belongs to a server is kept on this device under its name: the address, but for our own server, whose
 // port changes, always the same one.
+constexpr const char* OWN_SERVER = "own";
 const std::string& ServerName();
 // Everybody on the way can read what goes over http, the player's token too: other machines are asked over
 // https alone. False, and an error line, for an address that won't do; the old one stays.

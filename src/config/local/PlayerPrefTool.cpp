@@ -1,5 +1,6 @@
 #include "config/local/PlayerPrefTool.h"
 
+#include "config/local/GameConst.h"
 #include "config/local/SessionQuestions.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -28,16 +29,27 @@ static std::string NameOf(ENUM_PREF_KEY key) {
 static std::string NameOf(ENUM_LOGIN_TYPE type) {
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
 }
-static std::string TokenName() { return "E_TOKEN:" + SessionQuestions::ServerName(); }
+static std::string OfThisServer(const std::string& name) { return name + ":" + GameConst::ServerName(); }
+
+// Identities were once kept under their bare names: those are our own server's.
+static void MoveOldIdentity(ENUM_LOGIN_TYPE type) {
+    if (GameConst::ServerName() != GameConst::OWN_SERVER) return;
+    auto old = Secrets::Get(NameOf(type));
+    if (old && (Secrets::Get(OfThisServer(NameOf(type))) || Secrets::Set(OfThisServer(NameOf(type)), *old)))
+        Secrets::Remove(NameOf(type));
+}
 
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
-    return Secrets::Get(NameOf(type));
+    MoveOldIdentity(type);
+    return Secrets::Get(OfThisServer(NameOf(type)));
 }
 bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
-    return identity.empty() ? Secrets::Remove(NameOf(type)) : Secrets::Set(NameOf(type), identity);
+    MoveOldIdentity(type);
+    std::string name = OfThisServer(NameOf(type));
+    return identity.empty() ? Secrets::Remove(name) : Secrets::Set(name, identity);
 }
-std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(TokenName()); }
-void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(TokenName(), token); }
+std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(OfThisServer("E_TOKEN")); }
+void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(OfThisServer("E_TOKEN"), token); }
 
 bool PlayerPrefTool::GetBool(ENUM_PREF_KEY key, bool otherwise) {
     if (Preferences::Has(NameOf(key))) return Preferences::Integer(NameOf(key)) == 1;

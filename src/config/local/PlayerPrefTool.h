@@ -25,11 +25,12 @@ enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };
 // What this device remembers between runs. Every write is on the disk when the call returns.
 namespace PlayerPrefTool {
 
-// Who holds one of these holds the account: they are kept encrypted, never among the preferences.
+// Who holds one of these holds the account: they are kept encrypted, never among the preferences, and each
+// for the present server alone.
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
 // An empty one forgets it. False when it isn't on the disk.
 bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
-std::optional<std::string> GetToken();  // of the present server
+std::optional<std::string> GetToken();
 void SetToken(const std::string& token);
 
 // A switch that nobody has touched yet is stored when it is on.

@@ -1,15 +1,13 @@
 // Steps that point at things and talk, with the guide's own window.
 #include <gmock/gmock.h>
 
-#include "config/local/GameConst.h"
-#include "engine/kernel/LoadPriority.h"
-#include "engine/resources/ResourceModule.h"
 #include "events/InputEvent.h"
 #include "events/UIEvent.h"
 #include "game/guide/GuidTools.h"
 #include "game/guide/GuideStage.h"
 #include "platform/pointer/Gestures.h"
 #include "support/ErrorLines.h"
+#include "support/Shaders.h"
 #include "ui/toolkit/EventTriggerListener.h"
 
 using namespace QuarinGame;
@@ -30,9 +28,7 @@ struct MaskSteps : testing::Test {
     MaskSteps() {
         auto window = stage.Window(game, 500);
         Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
-        EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
-                                                             EngineCore::LoadPriority::Default);
-        stage.Frames(0.1f);
+        LoadShaders(stage);
     }
     void Load() {
         stage.Load();

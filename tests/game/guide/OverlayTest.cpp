@@ -2,14 +2,12 @@
 #include <gmock/gmock.h>
 
 #include "client/services/PopUpManager.h"
-#include "config/local/GameConst.h"
-#include "engine/kernel/LoadPriority.h"
-#include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidFrame.h"
 #include "game/guide/GuidTools.h"
 #include "game/guide/GuidTypes.h"
+#include "support/Shaders.h"
 #include "support/Stage.h"
 
 using namespace QuarinGame;
@@ -31,8 +29,7 @@ struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
         auto window = stage.Window("own_game.prefab", 100);
         Put<Image, Button>(*window, "play", {200, -100, 120, 60});
-        EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
-                                                             EngineCore::LoadPriority::Default);
+        LoadShaders(stage);
         Open(game);
         Open(overlay);
         Button_().onClick = Bind(nullptr, [this](Weak<SceneObject>) { ++presses; });

@@ -11,6 +11,7 @@
 #include "game/search/Entities.h"
 #include "main/FindThing.h"
 #include "platform/render/Renderer.h"
+#include "support/Shaders.h"
 #include "support/Stage.h"
 #include "ui/windows/UIDefine.h"
 
@@ -28,9 +29,8 @@ public:
         int waits = 0;
         auto done = Stage::Count(waits);
         SQLiteLoad::LoadSQLite(done);
-        EngineCore::ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, [=] { done(); }),
-                                                             LoadPriority::Default);
-        stage.Until([&] { return waits == 2; });
+        stage.Until([&] { return waits == 1; });
+        LoadShaders(stage);
         ResourceEvent::LoadAdditiveScene(name, done);
         std::string text;
         ResourceEvent::GetAssetEvent(
@@ -38,7 +38,7 @@ public:
             Bind(nullptr, [&](const std::string&,
                               const Ref<Object>& asset) { text = dynamic_cast<TextAsset&>(*asset).text; }),
             LoadPriority::Default);
-        stage.Until([&] { return waits == 3 && !text.empty(); });
+        stage.Until([&] { return waits == 2 && !text.empty(); });
         file = SceneItemJson::Read(name, text);
         Ref<Texture> light;
         ResourceEvent::GetAssetEvent(

@@ -5,9 +5,6 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
-#include "config/local/GameConst.h"
-#include "engine/kernel/LoadPriority.h"
-#include "engine/resources/ResourceModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -17,6 +14,7 @@
 #include "platform/canvas/Canvas.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Shaders.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -132,10 +130,7 @@ struct JigsawBoard : testing::Test {
 
     JigsawBoard() {
         stage.WaitFor("UI_login_1");
-        stage.Run(1);
-        EngineCore::ResourceModule::Instance().PreloadBundle(GameConst::SHADER_BUNDLE, {},
-                                                             EngineCore::LoadPriority::Default);
-        stage.Run(1);
+        LoadShaders(stage);
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {

@@ -6,7 +6,6 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
@@ -34,7 +33,7 @@ namespace {
 
 void Open(const char* window, const std::string& sound) {
     AudioEvents::PlayEffectAudio(sound, {});
-    PopUpManager::OpenWindow(window);
+    UIEvent::ShowUIEvent(window);
 }
 
 // Lets a bar run to a share, with a glow at its end.
@@ -108,7 +107,7 @@ private:
             m_mailWarning->SetVisible(false);
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, "mail_open");
-            if (GameEntryHelper::HasWindow(UIDefine::UI_MAIL)) Entry::OnControlActivity(false);
+            Entry::OnControlActivity(false);
         }));
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
@@ -193,7 +192,7 @@ private:
     }
     // The other names are the main screen's.
     void OnOpenPanel(const std::string& name) {
-        if (name == UIDefine::UI_PLAYER_INFO && GameEntryHelper::HasWindow(name)) UIEvent::ShowUIEvent(name);
+        if (name == UIDefine::UI_PLAYER_INFO) UIEvent::ShowUIEvent(name);
     }
 
     Weak<PlayerInfoUIComponent> m_playerInfoComponent = Make<PlayerInfoUIComponent>("Panel_top:person");

@@ -29,7 +29,6 @@ inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
 inline std::string m_CurrentBtn;  // the window of the last chosen tab
 inline bool m_IsFirst = true;     // the city was not chosen yet since the screen is there
 
-bool HasWindow(const std::string& name);  // whether the game has that window yet
 void btnTransPanel(const std::string& name);
 void Listen();  // to the replies that open a window; while the main screen is shown
 void Ignore();

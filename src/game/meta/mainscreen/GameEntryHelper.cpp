@@ -17,12 +17,7 @@ using EngineCoreEvents::UIEvent::ShowUIEvent;
 using EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 using GameEvents::NetWorkEvents::SendMsg;
 
-bool HasWindow(const std::string& name) {
-    return name == UIDefine::UI_CITY || UILogicMapper::AllWindows().contains(name);
-}
-
 void btnTransPanel(const std::string& name) {
-    if (!HasWindow(name)) return;  // the main screen says so
     if (name == UIDefine::UI_CITY) {
         SignInManager::Check();
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();

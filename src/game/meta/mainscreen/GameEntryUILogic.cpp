@@ -1,6 +1,5 @@
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
-#include "client/services/PopUpManager.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
@@ -56,7 +55,7 @@ class GameEntryUILogic final : public UILogicBase {
         m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_ActivityRedPoint->SetVisible(false);
             RedPointEvents::Sys_OnNewActivityReadedEvent();
-            PopUpManager::OpenWindow(UIDefine::UI_ACTIVITY);
+            UIEvent::ShowUIEvent(UIDefine::UI_ACTIVITY);
         }));
         std::vector<Weak<GameCheckBox>> toggles;
         for (auto& tab : m_tabs) toggles.push_back(tab.toggle);
@@ -143,10 +142,9 @@ class GameEntryUILogic final : public UILogicBase {
     void OnTab(int i, bool on) {
         std::string name = gameEntryTabs[i].window;
         m_BG->SetVisible(i != 0);
-        m_soon->SetVisible(!GameEntryHelper::HasWindow(name));
         if (!on) {
             m_tabs[i].label->SetColor(m_defaultColor);
-            if (GameEntryHelper::HasWindow(name)) UIEvent::HideUIEvent(name);
+            UIEvent::HideUIEvent(name);
             return;
         }
         if (i == m_currentIndex) return;
@@ -187,7 +185,6 @@ class GameEntryUILogic final : public UILogicBase {
     static constexpr int achievements = 4, friends = 6;
     std::array<Tab, gameEntryTabs.size()> m_tabs;
     Weak<GameUIComponent> m_BG = Make<GameUIComponent>("RawImage_bg"),
-                          m_soon = Make<GameUIComponent>("RawImage_bg:soon"),
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
     Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");

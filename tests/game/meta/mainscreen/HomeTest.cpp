@@ -5,7 +5,6 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/PropTables.h"
@@ -150,12 +149,6 @@ TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
     auto x = [&](const std::string& id) { return stage.Find(home, id)->GetTransform()->Position().x; };
     EXPECT_NEAR(x(Tab(0) + ":Image"), x(Tab(4)), 0.5f);
     EXPECT_NE(x(Tab(0)), x(Tab(4)));
-}
-
-TEST_F(Home, AWindowThatIsNotThereYetIsNoDeadEnd) {
-    PopUpManager::OpenWindow("UI_nowhere.prefab");
-    stage.WaitFor("UI_popup_0");
-    EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content"), "");
 }
 
 TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
