@@ -1,4 +1,6 @@
 // Steps that wait for windows, or change what they show.
+#include <algorithm>
+
 #include "client/player/GuidNewManager.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/GameEntryEvents.h"
@@ -117,13 +119,20 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
                 Complete();
             });
         });
+        TickUntilEnd();
     }
     template <class Then>
     void Play(const Weak<TweenScale>& tween, Then then) {
+        m_playing = tween;
         tween->SetOnFinished(Bind(this, then));
         tween->PlayForward();
     }
+    // With its window goes what the step waits for.
+    void Tick() override {
+        if (!m_playing) Complete();
+    }
     std::string m_window, m_root, m_drop, m_mask, m_effect;
+    Weak<TweenScale> m_playing;
 };
 REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
 
@@ -136,26 +145,28 @@ class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
         if (!m_fades) m_parts.resize(std::min<size_t>(m_parts.size(), 1));
     }
     void OnExecute() override {
-        m_fading = 0;
+        m_fading.clear();
         if (auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window))
             for (auto& path : m_parts)
                 if (auto part = GetUIObjectByID(frame->Root(), path)) Show(part);
-        if (m_fading == 0) Complete();
+        TickUntilEnd();
     }
     void Show(const Weak<SceneObject>& part) {
         part->SetActive(true);
         if (!m_fades || !part->Get<Platform::Image>()) return;
-        ++m_fading;
         auto tween = TweenAlpha::Begin(part, 1, 0, 0, 1);
-        tween->SetOnFinished(Bind(this, [this, tween] {
-            Platform::Destroy(tween);
-            if (--m_fading == 0) Complete();
-        }));
+        tween->SetOnFinished(Bind(this, [tween] { Platform::Destroy(tween); }));
+        m_fading.push_back(tween);
+    }
+    // Each goes when it is over, or with its window.
+    void Tick() override {
+        if (std::none_of(m_fading.begin(), m_fading.end(), [](auto& tween) { return bool(tween); }))
+            Complete();
     }
     std::string m_window;
     std::vector<std::string> m_parts;
     bool m_fades = true;
-    int m_fading = 0;
+    std::vector<Weak<TweenAlpha>> m_fading;
 };
 REGISTER_GUID_STEP("OpenByAlpha", GuidNewFuncControlOpenByAlpha)
 

@@ -80,6 +80,28 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
 }
 
+// He left while the paint was drying.
+TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
+    stage.WaitFor(comic);
+    ComeBackAt("7");
+    stage.WaitFor("UI_build_top", 60);
+    stage.Run(2);
+    stage.Tap("UI_build_top", "top");
+    stage.WaitFor("UI_unlockbuilding_animate");
+    stage.Tap("UI_unlockbuilding_animate", "btn_unlock");
+    stage.WaitUntilGone("UI_unlockbuilding_animate");
+    stage.Run(0.5f);
+    EXPECT_FALSE(GuidNewManager::Instance().GetProgressByIndex(4));
+
+    LeaveAndReturn();
+    stage.WaitFor("UI_build_top", 60);
+    stage.Run(5);
+    stage.TapAt({300, 300});
+    stage.Run(1);
+    stage.Tap("UI_build_top", "top");
+    stage.WaitFor("UI_start_1");
+}
+
 // What the guide has put before the game must not lie before the login.
 TEST_F(FirstPlay, CanBeLeftWhileTapsAreBlocked) {
     namespace Guid = GameEvents::UI_Guid_Event;

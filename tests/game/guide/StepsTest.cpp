@@ -193,24 +193,30 @@ TEST_F(Steps, TellTheGameWhatToShow) {
                                   "coins.png 8false1", "x.png 11false0"));
 }
 
-TEST_F(Steps, ShowPartsOfAWindow) {
-    auto tween = [](const Weak<SceneObject>& part) {
-        auto scale = part->Add<KXGUI::TweenScale>();
-        scale->duration = 0.5f;
-        scale->SetEnabled(false);
-    };
-    auto root = Put(*window, "root"), drop = Put(*root, "drop"), mask = Put(*root, "mask");
-    auto picture = Put<Platform::Image>(*window, "picture"), plain = Put(*window, "plain");
-    for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
-    tween(drop), tween(mask);
-    stage.Guide(
-        1, 3,
-        {stage.Step("BannerOpen", {"own_guided.prefab", "root", "root:drop", "root:mask"},
-                    {stage.Mark("open")}),
-         stage.Step("OpenByAlpha", {"own_guided.prefab", "picture", "plain", "true"}, {stage.Mark("faded")}),
-         stage.Step("OpenByAlpha", {"own_guided.prefab", "nothing", "true"}, {stage.Mark("no such part")}),
-         stage.Step("HideNode", {"own_guided.prefab"}, {stage.Mark("hidden")})},
-        {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
+struct Reveal : Steps {
+    Reveal() {
+        auto tween = [](const Weak<SceneObject>& part) {
+            auto scale = part->Add<KXGUI::TweenScale>();
+            scale->duration = 0.5f;
+            scale->SetEnabled(false);
+        };
+        auto root = Put(*window, "root"), drop = Put(*root, "drop"), mask = Put(*root, "mask");
+        auto picture = Put<Platform::Image>(*window, "picture"), plain = Put(*window, "plain");
+        for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
+        tween(drop), tween(mask);
+        stage.Guide(1, 3,
+                    {stage.Step("BannerOpen", {"own_guided.prefab", "root", "root:drop", "root:mask"},
+                                {stage.Mark("open")}),
+                     stage.Step("OpenByAlpha", {"own_guided.prefab", "picture", "plain", "true"},
+                                {stage.Mark("faded")}),
+                     stage.Step("OpenByAlpha", {"own_guided.prefab", "nothing", "true"},
+                                {stage.Mark("no such part")}),
+                     stage.Step("HideNode", {"own_guided.prefab"}, {stage.Mark("hidden")})},
+                    {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
+    }
+};
+
+TEST_F(Reveal, ShowsPartsOfAWindow) {
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden"));
@@ -221,6 +227,15 @@ TEST_F(Steps, ShowPartsOfAWindow) {
     EXPECT_TRUE(shows("root:mask")) << "it opens only now";
     stage.Frames(0.4f);
     EXPECT_TRUE(shows("root:drop") && !shows("root:mask"));
+    EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
+}
+
+TEST_F(Reveal, IsOverWhenItsWindowIsDestroyed) {
+    stage.Load();
+    Open();
+    EngineCoreEvents::UIEvent::HideUIWithParamEvent(
+        {.UIName = "own_guided.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+    stage.Frames(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 

@@ -13,6 +13,7 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
+#include "events/game/GuidEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/PictureWidgets.h"
@@ -139,6 +140,7 @@ private:
         WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
         WhileShown(Entry::OnCloseNoticRedDot, Bind(this, [this] { m_playerInfoComponent->HideNotice(); }));
         WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind<&BannerUILogic::ShowWayBack>(this));
+        WhileShown(UI_Guid_Event::OnGuidNewComplete, Bind<&BannerUILogic::ShowWayBack>(this));
         ShowWayBack();
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
@@ -167,10 +169,11 @@ private:
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + block)->SetVisible(false);
     }
 
-    // It takes the place of the mail.
+    // It takes the place of the mail. Whoever has no way back yet gets no letters, either.
     void ShowWayBack() {
-        m_mail_btn->SetVisible(!s_toQuit);
-        m_quit_btn->SetVisible(s_toQuit && GuidNewManager::Instance().GetProgressByIndex(3));
+        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(3);
+        m_mail_btn->SetVisible(!s_toQuit && knowsTheWay);
+        m_quit_btn->SetVisible(s_toQuit && knowsTheWay);
     }
     void Refresh(Weak<PlayerInfo> player) {
         m_health_lab->SetText(player->Vit());

@@ -13,6 +13,7 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
+#include "game/guide/GuidNewNodeManager.h"
 #include "game/sidegames/citymap/BuildTopUILogic.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -40,8 +41,14 @@ BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& n
         Log::Error("please create wall : ", node->Name());
 }
 
-void BigWorldBuild::LockBuildStatus(int32_t status) {
+void BigWorldBuild::SetStatus(int32_t status) {
     m_status = status;
+    GuidNewNodeManager::Instance().SetNodeStatus(
+        m_confBuild.lockResource, status == unlocked ? NodeStatus::Complete : NodeStatus::None);
+}
+
+void BigWorldBuild::LockBuildStatus(int32_t status) {
+    SetStatus(status);
     if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
     BuildWallActive(false);
@@ -107,7 +114,7 @@ void BigWorldBuild::OnTaskAnswer(bool isComplete) {
 }
 
 void BigWorldBuild::OnBuildUnLock() {
-    m_status = unlocked;
+    SetStatus(unlocked);
     BuildWallActive(false);
     PlayUnLockEffect();
 }

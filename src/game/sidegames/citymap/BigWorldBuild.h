@@ -30,6 +30,7 @@ public:
     static void LogPlan(int64_t building, const char* what);
 
 private:
+    void SetStatus(int32_t status);  // the guide may wait for it, by the name of the building's object
     void BuildWallActive(bool flag);
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& step);
