@@ -1,6 +1,7 @@
 // The modules of the client, in the order in which they start and tick. Who needs another one comes after it.
 #include "client/Above.h"
 #include "client/services/UserBehaviorStatisticsModules.h"
+#include "client/session/GameUpdateModule.h"
 #include "client/session/HttpPingModule.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/InputModule.h"
@@ -29,7 +30,8 @@ static Above::Modules::List GameModules() {
             {102, Make<HttpPingModule>()},
             {103, Make<GuidNewModule>()},
             {104, Make<UserBehaviorStatisticsModules>()},
-            {105, Make<GameIAPModule>()}};
+            {105, Make<GameIAPModule>()},
+            {106, Make<GameUpdateModule>()}};
 }
 
 static const AtStart serve([] {

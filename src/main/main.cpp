@@ -24,7 +24,7 @@
 #include "platform/system/Workers.h"
 
 using namespace Platform;
-using QuarinGame::GameConst::SetServerIP;
+using namespace QuarinGame::GameConst;
 
 namespace {
 
@@ -109,7 +109,8 @@ int main(int count, char** words) {
         (isUnderstood ? std::cout : std::cerr) << usage;
         return isUnderstood ? 0 : 1;
     }
-    auto drive = said["--drive"], shot = said["--shot"], shown = said["--show"], address = said["--server"];
+    auto drive = said["--drive"], shot = said["--shot"], shown = said["--show"], address = said["--server"],
+         resources = said["--resources"];
     std::optional<OwnHome> home;
     if (!drive.empty() || !shot.empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -131,6 +132,7 @@ int main(int count, char** words) {
     if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
     if (address.empty() && shown.empty()) server.emplace(arguments).ServeClient();
     if (!address.empty() && !SetServerIP(address)) return 1;
+    if (!resources.empty() && !SetResourceServer(resources)) return 1;
 
     StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
     QuarinGame::Show(shown);

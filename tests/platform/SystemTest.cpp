@@ -36,7 +36,7 @@ TEST_F(Files, TakePlainNamesOnly) {
     auto& folder = Folders::Persistent();
     EXPECT_TRUE(folder.Write("map.txt", "old"));
     EXPECT_EQ(folder.Read("map.txt"), "old");
-    for (auto* name : {"", "..", "../settings/secrets", "a/b", "a\\b"}) {
+    for (auto* name : {"", ".", "..", "../settings/secrets", "a/b", "a\\b"}) {
         EXPECT_FALSE(folder.Write(name, "x")) << name;
         EXPECT_FALSE(folder.Read(name)) << name;
     }

@@ -179,7 +179,10 @@ int main(int count, char** arguments) {
     EngineCore::BundleMap map;
     std::map<std::string, std::string> bundleOf;
     std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
-    std::set<std::string> written{"memory", EngineCore::BundleMap::fileName};
+    // Under both names, so that a resource server can offer the folder as it is.
+    auto mapNames = {EngineCore::BundleMap::fileName, EngineCore::BundleMap::serverFileName};
+    std::set<std::string> written{"memory"};
+    written.insert(mapNames.begin(), mapNames.end());
     for (auto& work : works) {
         auto& name = work.name;
         std::string all = program;
@@ -230,5 +233,5 @@ int main(int count, char** arguments) {
         if (fs::exists(fresh / name)) fs::rename(fresh / name, output / name);
     for (auto& entry : fs::directory_iterator(output))
         if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
-    WriteAll(output / EngineCore::BundleMap::fileName, map.Write());
+    for (auto* name : mapNames) WriteAll(output / name, map.Write());
 }

@@ -20,7 +20,7 @@ void LoadBigWorldScene(const SafeAction<>& onShown) {
     GameEvents::UIEvents::UI_Loading_Event::OnStartLoading = onShown;
     Open(UIDefine::UI_Loading, {{3, 1, 1}, {0.7f, 0.9f, 1}, {true, false, false}});
 }
-void LoadOneStage() { Open(UIDefine::UI_Loading, {{100}, {1}, {true}}); }
+void LoadOneStage() { Open(UIDefine::UI_Loading, {{100, 0.3f}, {0.95f, 1}, {false, false}}); }
 void LoadFacebook() { Open(UIDefine::UI_FB_Loading, {{6.5f}, {6.5f}, {true}}); }
 
 }  // namespace QuarinGame::LoadingProgressManager

@@ -18,7 +18,7 @@ namespace LoadingProgressManager {
 void LoadProgressScene();
 void LoadProgressTalkScene();
 void LoadBigWorldScene(const SafeAction<>& onShown);
-void LoadOneStage();
+void LoadOneStage();  // new assets; over once stage 1 is done
 void LoadFacebook();  // while the account changes
 }  // namespace LoadingProgressManager
 

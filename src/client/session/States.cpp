@@ -8,6 +8,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GameRoot.h"
+#include "client/session/GameUpdateModule.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingManager.h"
@@ -15,6 +16,7 @@
 #include "config/db/SQLiteHelper.h"
 #include "config/db/SQLiteLoad.h"
 #include "config/local/GameConst.h"
+#include "engine/kernel/EngineDelegateCore.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
@@ -51,7 +53,8 @@ static void Preload(const std::string& name, const ResourceModule::BundleCallbac
 static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
 
 void PreGameState::BeginState(int) {
-    m_steps.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); }, [this] { InitClientJson(); },
+    m_steps.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); }, [this] { FetchNewAssets(); },
+                  [this] { InitClientJson(); },
                   [this] {
                       LoadingManager::Instance().Init();
                       LoadNext();
@@ -88,6 +91,11 @@ void PreGameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle
     if (std::find(std::begin(stay), std::end(stay), bundle) != std::end(stay))
         ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     if (--m_remainPreloadCount == 0) LoadNext();
+}
+
+void PreGameState::FetchNewAssets() {
+    if (!EngineDelegateCore::DynamicResource()) return LoadNext();
+    GameUpdateModule::Instance().CheckGameUpdate(Bind<&PreGameState::LoadNext>(this));
 }
 
 void PreGameState::InitClientJson() {

@@ -28,6 +28,7 @@ private:
     void ReloadGameModules();
     void PreloadAssets();
     void OnPreloaded(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
+    void FetchNewAssets();
     void InitClientJson();
 
     StepQueue m_steps;

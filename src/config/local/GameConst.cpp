@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "engine/kernel/EngineDelegateCore.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -20,17 +21,25 @@ static bool IsThisMachine(std::string_view address) {
 const std::string& GameConst::ServerIP() { return server; }
 const std::string& GameConst::ServerName() { return serverName; }
 
-bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
+// Into the setting that it is meant for.
+static bool Take(const std::string& address, std::string& setting) {
     constexpr std::string_view open = "http://", secure = "https://";
     bool isSafe = address.starts_with(secure) ||
                   (address.starts_with(open) && IsThisMachine(std::string_view(address).substr(open.size())));
-    if (!isSafe) {
+    if (isSafe)
+        setting = address.substr(0, address.find_last_not_of('/') + 1);
+    else
         Platform::Log::Fatal("server ", address, ": needs https, since it is another machine");
-        return false;
-    }
-    server = address.substr(0, address.find_last_not_of('/') + 1);
+    return isSafe;
+}
+
+bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
+    if (!Take(address, server)) return false;
     serverName = isOurOwn ? OWN_SERVER : server;
     return true;
+}
+bool GameConst::SetResourceServer(const std::string& address) {
+    return Take(address, EngineCore::EngineDelegateCore::GAME_RES_URL);
 }
 
 void CommonData::SetRecoveryPeriod(int64_t millis) {

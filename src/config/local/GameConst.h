@@ -32,9 +32,10 @@ const std::string& ServerIP();
 // port changes, always the same one.
 constexpr const char* OWN_SERVER = "own";
 const std::string& ServerName();
-// Everybody on the way can read what goes over http, the player's token too: other machines are asked over
-// https alone. False, and an error line, for an address that won't do; the old one stays.
+// Everybody on the way can read and change what goes over http, the player's token too: other machines are
+// asked over https alone. False, and an error line, for an address that won't do; the old one stays.
 bool SetServerIP(const std::string& address, bool isOurOwn = false);
+bool SetResourceServer(const std::string& address);  // where new assets come from; at first from nowhere
 
 }  // namespace GameConst
 

@@ -8,7 +8,9 @@ namespace EngineCore {
 // Settings of the whole engine.
 namespace EngineDelegateCore {
 
-inline bool DynamicResource = false;  // whether a server brings new assets
+// The server that brings new assets, without a "/" at the end. None: there are only those that came with us.
+inline std::string GAME_RES_URL;
+inline bool DynamicResource() { return !GAME_RES_URL.empty(); }
 inline std::string GameClientEntrySceneName;
 
 // Seconds, and shares of the full volume.

@@ -1,5 +1,7 @@
 #include "engine/resources/BundleMap.h"
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
 #include <utility>
@@ -130,6 +132,19 @@ private:
 };
 
 }  // namespace
+
+const BundleMapItem* BundleMap::Find(const std::string& name) const {
+    auto found = std::find_if(Items.begin(), Items.end(), [&](auto& item) { return item.Name == name; });
+    return found == Items.end() ? nullptr : &*found;
+}
+
+void BundleMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleMap& from) {
+    auto isIt = [&](auto& other) { return other.Name == item.Name; };
+    std::erase_if(Items, isIt);
+    std::erase_if(Bundles, isIt);
+    Items.push_back(item);
+    std::copy_if(from.Bundles.begin(), from.Bundles.end(), std::back_inserter(Bundles), isIt);
+}
 
 std::string BundleMap::Write() const {
     std::string text;

@@ -23,9 +23,15 @@ struct BundleRecord {
 
 struct BundleMap {
     static constexpr const char* fileName = "bundlemap.map.txt";
+    // The same, by the name under which a resource server offers it.
+    static constexpr const char* serverFileName = "bundlemap.map.server.txt";
 
     std::vector<BundleMapItem> Items;
     std::vector<BundleRecord> Bundles;
+
+    const BundleMapItem* Find(const std::string& name) const;
+    // Puts a bundle's file in the place of the old one, with what another map knows of the bundle.
+    void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleMap& from);
 
     std::string Write() const;
     // False when the block of bundles is missing or can't be read. Any other broken line costs a complaint

@@ -15,10 +15,17 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
+// What a server has brought lies before what came with us.
+static std::string PathOf(const std::string& file) {
+    bool isFetched = EngineDelegateCore::DynamicResource() && Folders::Persistent().Has(file);
+    return (isFetched ? Folders::Persistent() : Folders::Packaged()).PathOf(file);
+}
+
 void ResourceModule::Start() {
     // Working files of the last run.
+    auto kept = AssetUpdater::UsableFiles();
     for (auto& name : Folders::Persistent().Files())
-        if (name.find("output_log") == name.npos) Folders::Persistent().Delete(name);
+        if (name.find("output_log") == name.npos && !kept.contains(name)) Folders::Persistent().Delete(name);
 
     GetText(BundleMap::fileName, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
 
@@ -35,7 +42,7 @@ void ResourceModule::Start() {
 }
 
 void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
-    auto path = Folders::Packaged().PathOf(name);
+    auto path = PathOf(name);
     BundleMap map;
     auto complain = [&](const std::string& what) { Log::Error(path, ": ", what); };
     if (!text || !map.Read(*text, complain)) {
@@ -48,6 +55,7 @@ void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optiona
         m_files[item.Name] = item.FinalName;
         m_digests[item.Name] = item.MD5;
     }
+    m_updater = Make<AssetUpdater>(map);
     m_records = std::move(map.Bundles);
     for (auto& record : m_records)
         for (auto& asset : record.Assets) m_bundleOf.emplace(asset, record.Name);
@@ -74,8 +82,7 @@ void ResourceModule::GetText(const std::string& name, const TextCallback& callba
     if (name.empty()) return;
     auto same = std::find_if(m_textRequests.begin(), m_textRequests.end(),
                              [&](auto& request) { return request.file == name; });
-    auto transfer =
-        same == m_textRequests.end() ? Transfer::File(Folders::Packaged().PathOf(name)) : same->transfer;
+    auto transfer = same == m_textRequests.end() ? Transfer::File(PathOf(name)) : same->transfer;
     m_textRequests.push_back({name, callback, callback.Receiver(), transfer});
 }
 
@@ -179,8 +186,13 @@ void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool
                 Load(dependency, priority);
     if (isUnderWay) return m_loader.Raise(bundle, priority);
     auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
-    m_loader.Load({bundle, Folders::Packaged().PathOf(file), m_digests[bundle]}, priority,
-                  [this, bundle, isScene](auto& opened) { OnFile(bundle, isScene, opened); });
+    m_loader.Load({bundle, PathOf(file), m_digests[bundle]}, priority,
+                  [this, bundle, file, isScene](auto& opened) {
+                      // The next start misses it, and fetches it again.
+                      if (!opened && EngineDelegateCore::DynamicResource())
+                          Folders::Persistent().Delete(file);
+                      OnFile(bundle, isScene, opened);
+                  });
 }
 
 void ResourceModule::OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Bundle>& file) {
@@ -293,6 +305,7 @@ bool ResourceModule::TryToAnswer(const Request& request, std::set<std::string>& 
 
 void ResourceModule::Update() {
     AnswerTexts();
+    if (m_updater) m_updater->Update();
     FinishOpening();
     Answer();
     m_loader.Update();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/kernel/AbstractModule.h"
+#include "engine/resources/AssetUpdater.h"
 #include "engine/resources/BundleCache.h"
 #include "engine/resources/BundleLoader.h"
 #include "engine/resources/SceneLoader.h"
@@ -49,6 +50,7 @@ public:
     void OnLeaveScene();
 
     const BundleCache& Cache() const { return m_cache; }
+    const AssetUpdateInfo& UpdateInfo() const { return m_updater->Info(); }
 
 private:
     struct Request {
@@ -100,6 +102,7 @@ private:
     BundleCache m_cache;
     BundleLoader m_loader;
     SceneLoader m_scenes;
+    Platform::Ref<AssetUpdater> m_updater;  // once the map is there
     std::vector<Opening> m_opening;
     std::vector<Request> m_requests;  // in the order of asking
     std::vector<BundleRequest> m_bundleRequests;

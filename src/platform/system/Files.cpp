@@ -17,7 +17,7 @@ namespace Platform {
 namespace fs = std::filesystem;
 
 std::string Folder::PathOf(std::string_view name) const {
-    bool plain = !name.empty() && name.find_first_of("/\\") == name.npos && name.find("..") == name.npos &&
+    bool plain = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos && name.find("..") == name.npos &&
                  name.find('\0') == name.npos;
     return plain ? m_path + "/" + std::string(name) : "";
 }

@@ -6,7 +6,7 @@
 
 namespace Platform {
 
-// The client's folders. Files go by plain names: an empty one, or one with "/", "\" or "..", is refused,
+// The client's folders. Files go by plain names: an empty one, ".", or one with "/", "\" or "..", is refused,
 // since some names come from a server.
 class Folder {
 public:

@@ -1,0 +1,61 @@
+#include "client/session/GameUpdateModule.h"
+
+#include "client/services/PopUpManager.h"
+#include "client/session/LoadingProgressManager.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/game/LoadingEvents.h"
+#include "platform/system/Format.h"
+
+namespace QuarinGame {
+
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+using Platform::Bind;
+namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
+
+void GameUpdateModule::Start() {
+    ResourceEvent::OnHaveUpdateAssets += Bind<&GameUpdateModule::OnAlertHaveUpdateAssets>(this);
+    ResourceEvent::AssetsServerError += Bind<&GameUpdateModule::AssetServerError>(this);
+    AbstractModule::Start();
+}
+
+void GameUpdateModule::CheckGameUpdate(const SafeAction<>& goOn) {
+    m_goOn = goOn;
+    ResourceEvent::CheckUpdate();
+}
+
+// Over the picture of the loading screen, whose bar waits for the answer.
+void GameUpdateModule::Tell(const std::string& text, const std::string& param, const SafeAction<>& then) {
+    if (!std::exchange(m_isLoadingShown, true)) LoadingProgressManager::LoadOneStage();
+    PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = then});
+}
+
+void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
+    if (count == 0) return m_goOn();
+    double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
+    Tell("update.ready", Platform::Format("{0:0.0}", {megabytes}),
+         Bind<&GameUpdateModule::StartGameUpdate>(this));
+}
+
+void GameUpdateModule::AssetServerError(const std::string& message) {
+    Tell("update.failed", message, Bind<&GameUpdateModule::OnFinishUpdate>(this));
+}
+
+void GameUpdateModule::StartGameUpdate() {
+    Stages::OnLoadingState(0, true);
+    auto showProgress = [](const AssetUpdateInfo& info) {
+        Stages::OnChangeStageTime(0, 1.0f / static_cast<float>(info.TotalAssetCount),
+                                  info.AveragePerFileTime());
+    };
+    ResourceEvent::BeginUpdateAssets(Bind<&GameUpdateModule::OnFinishUpdate>(this), Bind(this, showProgress));
+}
+
+void GameUpdateModule::OnFinishUpdate() {
+    constexpr float seconds = 0.3f;  // for whatever the bar still lacks
+    Stages::OnLoadingStageTime(0, seconds);
+    Stages::OnLoadingState(0, true);
+    Stages::OnLoadingState(1, true);
+    m_goOn();
+}
+
+}  // namespace QuarinGame

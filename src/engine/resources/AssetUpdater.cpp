@@ -1,0 +1,164 @@
+#include "engine/resources/AssetUpdater.h"
+
+#include <algorithm>
+
+#include "engine/kernel/EngineDelegateCore.h"
+#include "events/ResourceEvent.h"
+#include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Digest.h"
+#include "platform/system/Files.h"
+
+namespace EngineCore {
+
+using namespace Platform;
+using namespace EngineCoreEvents;
+
+namespace {
+
+constexpr size_t mostAtOnce = 4;
+constexpr int slowest = 16;  // bytes a millisecond: a line below that counts as dead
+
+// The digest of the packaged map for which all the others were fetched.
+constexpr const char* baseFile = "bundlemap.base.txt";
+std::string Base() { return Md5Hex(Folders::Packaged().Read(BundleMap::fileName).value_or("")); }
+
+std::shared_ptr<Transfer> Fetch(const std::string& file, size_t size) {
+    auto patience = std::chrono::seconds(15) + std::chrono::milliseconds(size / slowest);
+    return Transfer::Web(EngineDelegateCore::GAME_RES_URL + "/" + file, size, patience);
+}
+
+void Fail(const std::string& message) {
+    Log::Error("resource server: ", message);
+    ResourceEvent::AssetsServerError(message);
+}
+
+}  // namespace
+
+float AssetUpdateInfo::AveragePerFileTime() const {
+    int done = std::max(TotalAssetCount - RemainDownloadAssetCount, 1);
+    return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(done);
+}
+
+std::set<std::string> AssetUpdater::UsableFiles() {
+    auto& fetched = Folders::Persistent();
+    BundleMap map;
+    auto text = EngineDelegateCore::DynamicResource() ? fetched.Read(BundleMap::fileName) : std::nullopt;
+    bool isOurs = text && fetched.Read(baseFile) == Base() && map.Read(*text, [](auto&) {});
+    if (!isOurs || map.Items.empty()) return {};
+    std::set<std::string> usable{BundleMap::fileName, baseFile};
+    for (auto& item : map.Items) {
+        if (fetched.Has(item.FinalName))
+            usable.insert(item.FinalName);
+        else if (!Folders::Packaged().Has(item.FinalName))
+            return {};
+    }
+    return usable;
+}
+
+AssetUpdater::AssetUpdater(BundleMap installed) : m_installed(std::move(installed)) {
+    ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
+    ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
+}
+
+void AssetUpdater::CheckUpdate() {
+    if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
+    m_map = Fetch(BundleMap::serverFileName, 16 << 20);
+}
+
+void AssetUpdater::OnServerMap(const Transfer& reply) {
+    m_offered = {};
+    auto complain = [](const std::string& what) { Log::Error(BundleMap::serverFileName, ": ", what); };
+    if (!reply.Error().empty()) return Fail(reply.Error());
+    if (!m_offered.Read(reply.Bytes(), complain) || m_offered.Items.empty())
+        return Fail("its map is empty or broken");
+
+    m_info = {};
+    m_planned.clear();
+    for (auto& item : m_offered.Items) {
+        auto* own = m_installed.Find(item.Name);
+        if (own && own->MD5 == item.MD5 && own->Size == item.Size) continue;
+        if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
+            Log::Error("resource server: refused the file \"", item.FinalName, "\"");
+            ++m_info.ErrorAssetCount;
+            continue;
+        }
+        m_planned.push_back(item);
+        m_info.TotalAssetSize += item.Size;
+    }
+    m_info.RemainDownloadSize = m_info.TotalAssetSize;
+    m_info.TotalAssetCount = m_info.RemainDownloadAssetCount = static_cast<int>(m_planned.size());
+    ResourceEvent::OnHaveUpdateAssets(m_info.TotalAssetCount);
+}
+
+void AssetUpdater::BeginUpdateAssets(const SafeAction<>& finish,
+                                     const SafeAction<const AssetUpdateInfo&>& progress) {
+    if (m_planned.empty()) return finish();
+    m_finish = finish;
+    m_progress = progress;
+    m_info.StartDownloadTime = Clock::SinceStart();
+    m_isUpdating = true;
+}
+
+void AssetUpdater::Update() {
+    if (m_map && m_map->IsDone()) OnServerMap(*std::exchange(m_map, nullptr));
+    if (!m_isUpdating) return;
+    for (size_t i = 0; i < m_downloads.size();) {
+        if (!m_downloads[i].transfer->IsDone()) {
+            ++i;
+            continue;
+        }
+        auto download = std::move(m_downloads[i]);
+        m_downloads.erase(m_downloads.begin() + i);
+        OnDownloaded(download);
+    }
+    while (m_downloads.size() < mostAtOnce && !m_planned.empty()) {
+        auto item = std::move(m_planned.front());
+        m_planned.erase(m_planned.begin());
+        auto transfer = Fetch(item.FinalName, item.Size);
+        m_downloads.push_back({std::move(item), std::move(transfer)});
+    }
+    if (m_downloads.empty()) End();
+}
+
+void AssetUpdater::OnDownloaded(const Download& download) {
+    auto& [item, transfer] = download;
+    --m_info.RemainDownloadAssetCount;
+    m_info.RemainDownloadSize -= item.Size;
+    auto error = transfer->Error();
+    bool isTheOne =
+        transfer->Bytes().size() == static_cast<size_t>(item.Size) && Md5Hex(transfer->Bytes()) == item.MD5;
+    if (error.empty() && !isTheOne) error = "it is not the one that the map names";
+    if (!error.empty()) Log::Error("download asset ", item.FinalName, ": ", error);
+    if (!error.empty() || !Keep(item, transfer->Bytes())) ++m_info.ErrorAssetCount;
+    m_progress(m_info);
+}
+
+// The map follows each file, so that a break costs only what had not arrived.
+bool AssetUpdater::Keep(BundleMapItem item, const std::string& bytes) {
+    item.FinalName = item.MD5 + ".bundle";
+    if (!Folders::Persistent().Write(item.FinalName, bytes)) return false;
+    m_installed.ReplaceBundleInfoMapItem(item, m_offered);
+    return WriteMap();
+}
+
+bool AssetUpdater::WriteMap() const {
+    auto& folder = Folders::Persistent();
+    return (folder.Has(baseFile) || folder.Write(baseFile, Base())) &&
+           folder.Write(BundleMap::fileName, m_installed.Write());
+}
+
+void AssetUpdater::End() {
+    m_isUpdating = false;
+    auto finish = std::exchange(m_finish, {});
+    m_progress = {};
+    if (m_info.ErrorAssetCount > 0)
+        return Fail(Join("network error while updating assets, error file count ", m_info.ErrorAssetCount));
+    // What the server has no more goes, and assets lie where it says.
+    std::erase_if(m_installed.Items, [this](auto& item) { return !m_offered.Find(item.Name); });
+    m_installed.Bundles = m_offered.Bundles;
+    WriteMap();
+    finish();
+}
+
+}  // namespace EngineCore

@@ -1,0 +1,60 @@
+#pragma once
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/resources/BundleMap.h"
+#include "events/SafeAction.h"
+#include "platform/Object.h"
+#include "platform/system/Transfer.h"
+
+namespace EngineCore {
+
+// What is to be fetched, and how far it is.
+struct AssetUpdateInfo {
+    int64_t TotalAssetSize = 0, RemainDownloadSize = 0;  // bytes
+    int TotalAssetCount = 0, RemainDownloadAssetCount = 0;
+    int ErrorAssetCount = 0;       // also those whose names were refused before
+    double StartDownloadTime = 0;  // real seconds since the start
+
+    float AveragePerFileTime() const;  // seconds, of those that are done
+};
+
+// Brings the bundles that differ on the resource server into the persistent folder, with our own map of all
+// bundles beside them. A file is kept under its digest: so this run goes on with what it has, and the next
+// start uses whatever has arrived.
+class AssetUpdater final : public Platform::Object {
+public:
+    // The files of the persistent folder that this start can use. None when they were fetched for another
+    // version of the client, or one is missing: then all is fetched anew.
+    static std::set<std::string> UsableFiles();
+
+    explicit AssetUpdater(BundleMap installed);
+    void Update();
+    const AssetUpdateInfo& Info() const { return m_info; }
+
+private:
+    struct Download {
+        BundleMapItem item;
+        std::shared_ptr<Platform::Transfer> transfer;
+    };
+    void CheckUpdate();
+    void OnServerMap(const Platform::Transfer& reply);
+    void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
+    void OnDownloaded(const Download& download);
+    bool Keep(BundleMapItem item, const std::string& bytes);
+    bool WriteMap() const;
+    void End();
+
+    BundleMap m_installed, m_offered;  // ours, with what has arrived, and the server's
+    std::shared_ptr<Platform::Transfer> m_map;
+    std::vector<BundleMapItem> m_planned;
+    std::vector<Download> m_downloads;
+    AssetUpdateInfo m_info;
+    SafeAction<> m_finish;
+    SafeAction<const AssetUpdateInfo&> m_progress;
+    bool m_isUpdating = false;
+};
+
+}  // namespace EngineCore

@@ -1,0 +1,54 @@
+// A client that asks a resource server for new assets.
+#include <gmock/gmock.h>
+
+#include "engine/kernel/EngineDelegateCore.h"
+#include "engine/resources/BundleMap.h"
+#include "platform/system/Digest.h"
+#include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "support/ScriptedServer.h"
+
+using EngineCore::BundleMap;
+
+namespace {
+
+// Set before the client starts.
+struct Offer {
+    explicit Offer(const ScriptedServer& server) {
+        EngineCore::EngineDelegateCore::GAME_RES_URL = server.Address();
+    }
+};
+
+TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
+    std::string bytes(2'300'000, 'x');
+    ScriptedServer server([&](const ScriptedServer::Request& request) {
+        BundleMap map;
+        map.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
+        bool isMap = request.head.find(BundleMap::serverFileName) != request.head.npos;
+        return ScriptedServer::Answer("", isMap ? map.Write() : bytes);
+    });
+    Offer offer(server);
+    ClientStage stage;
+    stage.WaitFor("UI_popup_0");
+    stage.Run(1);
+    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::HasSubstr("(2.3 MB)"));
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_login_1")));
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitFor("UI_Loading_1");
+    stage.WaitUntilGone("UI_Loading_1", 10);
+    stage.WaitFor("UI_login_1");
+    EXPECT_TRUE(Platform::Folders::Persistent().Has(Platform::Md5Hex(bytes) + ".bundle"));
+}
+
+TEST(GameUpdate, AServerThatFailsHoldsNobodyUp) {
+    ScriptedServer server([](auto&) { return ScriptedServer::Answer("", "", 500); });
+    Offer offer(server);
+    ExpectErrorLine("resource server: status 500");
+    ClientStage stage;
+    stage.WaitFor("UI_popup_0");
+    stage.Run(1);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.EnterCity();
+}
+
+}  // namespace

@@ -1,0 +1,219 @@
+#include "engine/resources/AssetUpdater.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/Asset.h"
+#include "support/ErrorLines.h"
+#include "support/OwnBundles.h"
+#include "support/ScriptedServer.h"
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCoreEvents;
+using testing::ElementsAre;
+
+namespace {
+
+struct AssetUpdaterTest : testing::Test {
+    AssetUpdaterTest() {
+        EngineDelegateCore::GAME_RES_URL = server.Address();
+        ResourceEvent::OnHaveUpdateAssets += Bind(nullptr, [this](int count) { counts.push_back(count); });
+        ResourceEvent::AssetsServerError +=
+            Bind(nullptr, [this](const std::string& message) { errors.push_back(message); });
+    }
+
+    // A bundle with one text.
+    static std::string File(const std::string& text, const std::string& words) {
+        return Zip({{"contents.json", R"({ ")" + text + R"(": { "kind": "text", "file": "text" } })"},
+                    {"text", words}});
+    }
+    void Offer(const std::string& bundle, const std::string& words) {
+        auto bytes = File(bundle + ".txt", words);
+        auto size = static_cast<int32_t>(bytes.size());
+        offered.ReplaceBundleInfoMapItem({bundle, bundle + ".2", size, Md5Hex(bytes)},
+                                         {{}, {{bundle, size, false, {bundle + ".txt"}, {}}}});
+        files[bundle + ".2"] = bytes;
+        files[BundleMap::serverFileName] = offered.Write();
+    }
+
+    void Check() {
+        ResourceEvent::CheckUpdate();
+        bundles.Frame();
+    }
+    void Update() {
+        auto finish = Bind(nullptr, [this] { ++finished; });
+        auto progress =
+            Bind(nullptr, [this](const AssetUpdateInfo& info) { left = info.RemainDownloadAssetCount; });
+        ResourceEvent::BeginUpdateAssets(finish, progress);
+        bundles.Frames(4);
+    }
+    std::string Read(const std::string& text) {
+        std::string words = "none";
+        auto take = [&](const std::string&, const Ref<Object>& asset) {
+            if (auto* found = dynamic_cast<TextAsset*>(asset.Get())) words = found->text;
+        };
+        ResourceEvent::GetAssetEvent(text, Bind(nullptr, take), LoadPriority{});
+        bundles.Frames(4);
+        return words;
+    }
+
+    std::map<std::string, std::string> files;  // what the server has
+    ScriptedServer server{[this](const ScriptedServer::Request& request) {
+        auto name = request.head.substr(5, request.head.find(' ', 5) - 5);
+        auto found = files.find(name);
+        return found == files.end() ? ScriptedServer::Answer("", "", 404)
+                                    : ScriptedServer::Answer("", found->second);
+    }};
+    BundleMap offered;
+    OwnBundles bundles;
+    std::vector<int> counts;
+    std::vector<std::string> errors;
+    int finished = 0, left = -1;
+};
+
+TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Add("lamp", {"lamp.txt"});
+    bundles.Add("old", {"old.txt", "rug.txt"});
+    bundles.Start();
+    Offer("desk", "new words");
+    Offer("rug", "soft");
+    offered.Items.push_back(*bundles.map.Find("lamp"));
+    offered.Bundles.push_back(bundles.map.Bundles[1]);
+    files[BundleMap::serverFileName] = offered.Write();
+
+    Check();
+    EXPECT_THAT(counts, ElementsAre(2));
+    EXPECT_EQ(bundles.module->UpdateInfo().TotalAssetSize, files["desk.2"].size() + files["rug.2"].size());
+    Update();
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(left, 0);
+    EXPECT_EQ(Read("desk.txt"), "words") << "this run goes on with what it has";
+
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "new words");
+    EXPECT_EQ(Read("lamp.txt"), "words");
+    EXPECT_EQ(Read("rug.txt"), "soft") << "it has moved to a bundle of its own";
+    EXPECT_FALSE(bundles.module->Knows("old.txt"));
+    Check();
+    EXPECT_THAT(counts, ElementsAre(2, 0));
+
+    // The next version replaces this one, also while it is in use.
+    Offer("desk", "newer words");
+    Check();
+    Update();
+    EXPECT_EQ(Read("desk.txt"), "new words");
+    auto before = Folders::Persistent().Files().size();
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "newer words");
+    EXPECT_EQ(Folders::Persistent().Files().size(), before - 1);
+    EXPECT_THAT(errors, ElementsAre());
+
+    EngineDelegateCore::GAME_RES_URL = "";
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "words");
+    EXPECT_THAT(Folders::Persistent().Files(), ElementsAre());
+    counts.clear();
+    ResourceEvent::CheckUpdate();
+    EXPECT_THAT(counts, ElementsAre(0));
+}
+
+TEST_F(AssetUpdaterTest, AfterABreakOnlyTheRestIsFetched) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
+    Check();
+    ResourceEvent::BeginUpdateAssets({}, {});
+    bundles.Frames(2);  // four at a time
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("a.txt"), "a");
+    EXPECT_EQ(Read("desk.txt"), "words");
+    Check();
+    Update();
+    EXPECT_THAT(counts, ElementsAre(6, 2));
+    EXPECT_EQ(finished, 1);
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("f.txt"), "f");
+}
+
+TEST_F(AssetUpdaterTest, TakesNothingButWhatTheMapNames) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    for (auto* name : {"desk", "lamp", "rug", "tea"}) Offer(name, "new words");
+    files["desk.2"][files["desk.2"].size() / 2] ^= 1;
+    files["lamp.2"] += "more";
+    files.erase("rug.2");
+    Check();
+    for (auto* name : {"desk.2", "lamp.2", "rug.2", "error file count 3"}) ExpectErrorLine(name);
+    Update();
+    EXPECT_EQ(finished, 0);
+    EXPECT_THAT(errors, ElementsAre("network error while updating assets, error file count 3"));
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "words");
+    EXPECT_EQ(Read("tea.txt"), "new words");
+    Check();
+    EXPECT_THAT(counts, ElementsAre(4, 3));
+}
+
+TEST_F(AssetUpdaterTest, RefusesNamesThatLeadElsewhere) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    Offer("tea", "leaves");
+    using namespace std::string_literals;
+    for (auto& name : {""s, "."s, ".."s, "../desk.1"s, "a\\b"s, "a\0b"s}) {
+        offered.Items.push_back({"x" + name, name, 3, Md5Hex("bad")});
+        ExpectErrorLine("refused the file \"" + name + "\"");
+    }
+    files[BundleMap::serverFileName] = offered.Write();
+    Check();
+    EXPECT_THAT(counts, ElementsAre(1));
+}
+
+TEST_F(AssetUpdaterTest, ToldOfAServerWithoutAMap) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    for (auto& [map, message] : {std::pair<const char*, const char*>{nullptr, "status 404"},
+                                 {"", "its map is empty or broken"},
+                                 {"&BundleInfo%:AAAAAA==\n", "its map is empty or broken"},
+                                 {"&BundleInfo%:?\n", "its map is empty or broken"}}) {
+        if (map) files[BundleMap::serverFileName] = map;
+        errors.clear();
+        ExpectErrorLine(message);
+        Check();
+        EXPECT_THAT(errors, ElementsAre(message));
+    }
+    EXPECT_THAT(counts, ElementsAre());
+}
+
+// What was fetched is only good as a whole, and for the packaged files that it was fetched for.
+TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    Offer("desk", "new words");
+    auto fetched = Md5Hex(files["desk.2"]) + ".bundle";
+    auto& folder = Folders::Persistent();
+    const std::function<void()> mishaps[] = {[&] { folder.Delete(fetched); },
+                                             [&] { folder.Write(BundleMap::fileName, ""); },
+                                             [&] {
+                                                 folder.Write(fetched, "dust");
+                                                 ExpectErrorLine(fetched);
+                                                 bundles.StartAsItIs();
+                                                 EXPECT_EQ(Read("desk.txt"), "none");
+                                             },
+                                             [&] {
+                                                 bundles.Add("tea", {"tea.txt"});
+                                                 bundles.Write(BundleMap::fileName, bundles.map.Write());
+                                             }};
+    for (auto& happen : mishaps) {
+        Check();
+        Update();
+        bundles.StartAsItIs();
+        EXPECT_EQ(Read("desk.txt"), "new words");
+        happen();
+        bundles.StartAsItIs();
+        EXPECT_EQ(Read("desk.txt"), "words");
+    }
+    EXPECT_THAT(counts, ElementsAre(1, 1, 1, 1));
+}
+
+}  // namespace
