@@ -25,12 +25,20 @@ Ref<RenderTexture> GetFullScreen(bool withDepth) {
     return Get(static_cast<int>(Camera::screenSize.x), static_cast<int>(Camera::screenSize.y), withDepth);
 }
 
+Ref<RenderTexture> Get(const RenderTexture& base) {
+    return Get(base.Width(), base.Height(), bool(base.Depth()));
+}
+
 void Release(const Ref<RenderTexture>& texture) {
     if (texture && std::find(free.begin(), free.end(), texture) == free.end()) free.push_back(texture);
 }
 void ReleaseAll() {
     for (auto& texture : free) RenderTexture::GiveBack(texture);
     free.clear();
+}
+
+void Delete(const Ref<RenderTexture>& texture) {
+    if (texture) texture->Free();
 }
 
 }  // namespace QuarinGame::RenderTexturePool

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "client/services/CommonHelper.h"
+#include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
 #include "game/search/CameraManager.h"
 #include "game/story/TalkUIHelper.h"
@@ -110,6 +111,11 @@ const Command commands[] = {
      [](auto& player, auto&, auto& answer) {
          answer.clear();
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
+     }},
+    {"cache", "the loaded bundles, the largest first",
+     [](auto&, auto&, auto& answer) {
+         answer.clear();
+         for (auto& line : ResourceModule::Instance().Cache().DumpCacheInfo()) answer += line + "; ";
      }},
     {"scene", "ID: asks to enter a search, a jigsaw or a comic",
      [](auto& player, auto& words, auto&) {

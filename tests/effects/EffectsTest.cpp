@@ -322,3 +322,12 @@ TEST(RenderTexturePoolTest, HandsOutWhatIsLargeEnough) {
     EXPECT_EQ(RenderTexturePool::Get(16, 9), large);
     EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "it was given back twice, and is there once";
 }
+
+TEST(RenderTexturePoolTest, MakesAnotherLikeOneAndForgetsWhatIsDeleted) {
+    auto deep = RenderTexturePool::Get(64, 36, true), twin = RenderTexturePool::Get(*deep);
+    EXPECT_NE(twin, deep);
+    EXPECT_TRUE(twin->Depth() && twin->Width() == 64 && twin->Height() == 36);
+    RenderTexturePool::Delete(twin);
+    RenderTexturePool::Delete(nullptr);
+    EXPECT_NE(RenderTexturePool::Get(64, 36, true), twin);
+}

@@ -109,6 +109,28 @@ TEST_F(LazyLoadTest, AFilmRunsOnceAllOfItIsThere) {
     EXPECT_EQ(stage.uses, 0);
 }
 
+TEST_F(LazyLoadTest, ALoaderFitsItsImageAndBringsPicturesIntoATextBesideIt) {
+    auto smiles = SceneObject::CreateTemplate("smiles", false);
+    smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
+    stage.Serve("smiles.prefab", smiles);
+    auto prefab = ReadAuthored("card", R"({ "name": "card",
+        "components": [ { "LazyImageLoader": { "spriteName": "a.png", "image": "face",
+            "neddSetNativeSize": true, "needSetFillAmmount": 0.25,
+            "imgFontName": "smiles.prefab", "advTxt": "words" } } ],
+        "children": [ { "name": "face", "components": [ { "Image": {} } ] },
+                      { "name": "words", "components": [ { "AdvancedText": {} } ] } ] })");
+    auto card = Instantiate(*BuildPrefab(*prefab, {}));
+    auto face = card->Find("face")->Get<Image>();
+    stage.Frame(0);
+    EXPECT_EQ(face->GetSprite()->texture, a);
+    EXPECT_EQ(face->GetFillAmount(), 0.25f);
+    EXPECT_TRUE(Near(face->Owner()->GetRect()->SizeDelta(), Vec2(8, 4)));
+    EXPECT_TRUE(card->Find("words")->Get<AdvancedText>()->HasImageFont());
+    EXPECT_EQ(stage.uses, 2);
+    DestroyNow(card);
+    EXPECT_EQ(stage.uses, 0);
+}
+
 TEST_F(LazyLoadTest, ALabelWritesInItsOwnFontWhenThatHasCome) {
     auto typewriter = Font::Read("typewriter", Font::standardFolder + "NotoSansCJK-Regular.ttc");
     stage.Serve("typewriter.ttf", typewriter);

@@ -19,10 +19,8 @@
 #include "engine/kernel/EngineDelegateCore.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
-#include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/GameSystemEvents.h"
-#include "platform/Asset.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
@@ -101,14 +99,10 @@ void PreGameState::FetchNewAssets() {
 void PreGameState::InitClientJson() {
     // Nobody waits for them: they come before the player can open what they are about.
     auto request = [this](const char* file, auto& taker) {
-        ResourceEvent::GetAssetEvent(file,
-                                     Bind(this,
-                                          [&taker](const std::string& name, const Ref<Object>& asset) {
-                                              if (auto* text = dynamic_cast<TextAsset*>(asset.Get()))
-                                                  taker(text->text);
-                                              if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
-                                          }),
-                                     LoadPriority::Prior);
+        auto take = [&taker](const std::string&, const std::optional<std::string>& text) {
+            if (text) taker(*text);
+        };
+        ResourceModule::Instance().GetString(file, Bind(this, take));
     };
     request("Jigsaw.json", Above::Story::TakeJigsaws);
     request("Cartoon.json", Above::Story::TakeCartoons);

@@ -71,11 +71,4 @@ std::vector<std::string> StringToStringArray(std::string_view text, char split) 
 
 }  // namespace StringUtils
 
-std::vector<int> GetRandomList(int length) {
-    std::vector<int> list(std::max(length, 0));
-    for (int i = 0; i < length; ++i) list[i] = i;
-    for (auto& item : list) std::swap(item, list[Platform::Random::Integer(0, length)]);
-    return list;
-}
-
 }  // namespace EngineCore

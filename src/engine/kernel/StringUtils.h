@@ -23,6 +23,4 @@ std::vector<std::string> StringToStringArray(std::string_view text, char split);
 
 }  // namespace StringUtils
 
-std::vector<int> GetRandomList(int length);  // 0 to length - 1, mixed
-
 }  // namespace EngineCore

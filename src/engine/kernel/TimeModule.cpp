@@ -20,8 +20,10 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timers.end() ? nullptr : found->timer;
 }
 
-TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, float duration) {
-    auto timer = std::make_shared<TimeFunc>(TimeFunc{fun, time, time, loop, duration < 0, duration, {}});
+TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, float duration,
+                                         bool canPause) {
+    auto timer =
+        std::make_shared<TimeFunc>(TimeFunc{fun, time, time, loop, duration < 0, canPause, duration, {}});
     if (!(time > 0))
         fun();
     else if (!GetDuplicate(fun))
@@ -29,8 +31,9 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bo
     return timer;
 }
 
-TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration) {
-    return interval > 0 ? SetTimeout(fun, interval, true, duration) : std::make_shared<TimeFunc>();
+TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration,
+                                              bool canPause) {
+    return interval > 0 ? SetTimeout(fun, interval, true, duration, canPause) : std::make_shared<TimeFunc>();
 }
 
 void TimeModule::RemoveTimeaction(const SafeAction<>& fun) {
@@ -53,6 +56,7 @@ void TimeModule::Update() {
             m_timers.erase(m_timers.begin() + i);
             continue;
         }
+        if (Pause && timer.canPause) continue;
         timer.time -= step;
         if (timer.time > 0) continue;
         m_due.push_back(entry);

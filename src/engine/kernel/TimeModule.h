@@ -16,6 +16,7 @@ public:
         float time = 0;  // seconds left
         float maxTime = 0;
         bool loop = false, undead = true;
+        bool canPause = true;
         float age = 0;  // what is left of a repeating timer's duration
         SafeAction<> finish_handler;
 
@@ -23,11 +24,14 @@ public:
     };
     using Timer = std::shared_ptr<TimeFunc>;
 
+    bool Pause = false;  // while it is true, those that can pause stand still
+
     // Runs inside the call when the time is 0 or less; else at the start of the tick after it is due. A
     // one-shot timer holds its receiver until then, a repeating one does not.
-    Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, float duration = -1);
+    Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, float duration = -1,
+                     bool canPause = true);
     // Again and again, without end or for a duration.
-    Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration = -1);
+    Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration = -1, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);
     Timer GetDuplicate(const SafeAction<>& fun) const;  // the pending one, or none
 

@@ -3,19 +3,22 @@
 #include <algorithm>
 
 #include "platform/Clock.h"
+#include "platform/Log.h"
+#include "platform/system/Format.h"
 
 namespace EngineCore {
 
 using Platform::Clock;
 
 namespace {
-constexpr int64_t budget = 16 << 20;      // bytes
-constexpr double targetShare = 0.8;       // of the budget, to stop at
-constexpr double survivalTime = 15;       // seconds that an untouched bundle is safe
-constexpr double collectionInterval = 5;  // seconds
+constexpr double survivalTime = 15;  // seconds that an untouched bundle is safe
 constexpr size_t pooledInstances = 5;
 
 bool IsUntouched(const CachedBundle& bundle) { return Clock::SinceStart() - bundle.touched > survivalTime; }
+bool IsUnused(const CachedBundle& bundle) {
+    return !bundle.isScene && IsUntouched(bundle) &&
+           std::all_of(bundle.assets.begin(), bundle.assets.end(), [](auto& a) { return a->CanRelease(); });
+}
 
 bool StaysWhenSceneLeaves(const CachedBundle& bundle) {
     return bundle.isPersistent || std::any_of(bundle.assets.begin(), bundle.assets.end(),
@@ -61,11 +64,10 @@ void BundleCache::Remove(size_t index) {
     m_bundles.erase(m_bundles.begin() + index);
 }
 
-// Lets go of the least dear first, and of the longest untouched among them, until the cache is well within
-// its budget.
+// Lets go of the least dear first, and of the longest untouched among them, until the cache is small enough.
 template <class IsFree>
-void BundleCache::Release(bool oneAtLeast, IsFree isFree) {
-    while (oneAtLeast || m_size >= budget * targetShare) {
+void BundleCache::Release(double targetSize, bool oneAtLeast, IsFree isFree) {
+    while (oneAtLeast || static_cast<double>(m_size) >= targetSize) {
         auto rank = [&](size_t i) { return std::pair(m_bundles[i]->releasePriority, m_bundles[i]->touched); };
         size_t next = m_bundles.size();
         for (size_t i = 0; i < m_bundles.size(); ++i)
@@ -78,35 +80,35 @@ void BundleCache::Release(bool oneAtLeast, IsFree isFree) {
     }
 }
 
-void BundleCache::AskToCollect(bool loaderIsFree) {
+void BundleCache::TryGC(bool loaderIsFree) {
     m_changed = true;
-    if (loaderIsFree) Collect(true);
+    if (loaderIsFree) Collect(Wish::OneLess);
 }
-void BundleCache::CollectIfDue() { Collect(false); }
+void BundleCache::ForceGC() { Collect(Wish::AllThatCanGo); }
+void BundleCache::CollectIfDue() { Collect(Wish::WithinBudget); }
 
-void BundleCache::Collect(bool oneAtLeast) {
-    if (!m_changed || Clock::SinceStart() - m_lastCollection <= collectionInterval) return;
+void BundleCache::Collect(Wish wish) {
+    bool all = wish == Wish::AllThatCanGo;
+    bool isDue = m_changed && Clock::SinceStart() - m_lastCollection > MinimalGCInterval;
+    if (!isDue && !all) return;
     m_changed = false;
     for (auto& bundle : m_bundles)
         if (!bundle->isPersistent && !bundle->holdsScene && IsUntouched(*bundle) && !IsNeeded(*bundle) &&
             bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
-    if (m_size <= budget && !oneAtLeast) return;
+    if (m_size <= PreferedCacheSize && wish == Wish::WithinBudget) return;
 
     m_lastCollection = Clock::SinceStart();
-    for (auto& bundle : m_bundles) TrimPools(*bundle, pooledInstances);
-    Release(true, [](const CachedBundle& bundle) {
-        return !bundle.isScene && IsUntouched(bundle) &&
-               std::all_of(bundle.assets.begin(), bundle.assets.end(),
-                           [](auto& a) { return a->CanRelease(); });
-    });
+    for (auto& bundle : m_bundles) TrimPools(*bundle, all ? 0 : pooledInstances);
+    Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true, IsUnused);
 }
 
 void BundleCache::LeaveScene() {
-    if (m_size >= budget * targetShare) {
+    double target = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
+    if (static_cast<double>(m_size) >= target) {
         for (size_t i = m_bundles.size(); i--;)
             if (m_bundles[i]->isScene && !StaysWhenSceneLeaves(*m_bundles[i])) Remove(i);
-        Release(false, [](const CachedBundle& bundle) { return !StaysWhenSceneLeaves(bundle); });
+        Release(target, false, [](const CachedBundle& bundle) { return !StaysWhenSceneLeaves(bundle); });
         for (auto& bundle : m_bundles) TrimPools(*bundle, 0);
     }
     for (auto& bundle : m_bundles) {
@@ -115,6 +117,23 @@ void BundleCache::LeaveScene() {
             for (auto& asset : bundle->assets)
                 if (asset->NeedsInstance()) asset->ForgetUses();
     }
+}
+
+std::vector<std::string> BundleCache::DumpCacheInfo() const {
+    std::vector<const CachedBundle*> sorted;
+    for (auto& bundle : m_bundles) sorted.push_back(bundle.get());
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->size > b->size; });
+    auto canGo = [this](const CachedBundle* bundle) { return MayGo(*bundle) && IsUnused(*bundle); };
+    std::vector<std::string> lines{
+        Platform::Format("{0:0.00} MB in {1} bundles, {2} can go",
+                         {static_cast<double>(m_size) / 1e6, static_cast<int64_t>(m_bundles.size()),
+                          static_cast<int64_t>(std::count_if(sorted.begin(), sorted.end(), canGo))})};
+    for (auto* bundle : sorted)
+        lines.push_back(Platform::Join(bundle->name, ": ", bundle->size, " bytes, ", bundle->assets.size(),
+                                       " assets", bundle->file ? ", file open" : "",
+                                       IsNeeded(*bundle) ? ", needed by others" : "",
+                                       bundle->isScene ? ", plays" : "", canGo(bundle) ? ", can go" : ""));
+    return lines;
 }
 
 }  // namespace EngineCore

@@ -33,29 +33,39 @@ struct CachedBundle {
     void Touch();
 };
 
-// The loaded bundles. While nothing is under way it closes the files that nobody touched for 15 s, and over
-// its budget it lets go of bundles that nobody uses, the longest untouched first.
+// The loaded bundles, and under an empty name what lies in none. While nothing is under way it closes the
+// files that nobody touched for 15 s, and over its budget it lets go of bundles that nobody uses, the longest
+// untouched first.
 class BundleCache {
 public:
+    int64_t PreferedCacheSize = 16 << 20;  // bytes: the budget
+    // What a collection leaves, and what a scene may leave behind: shares of the budget.
+    double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
+    double MinimalGCInterval = 5;  // seconds between two collections
+
     CachedBundle* Find(const std::string& name) const;
     CachedBundle& Add(CachedBundle bundle);
 
-    void CollectIfDue();  // after something was added, and at most every 5 s
-    // Lets go of one bundle at least, if it can. While files are being read, and within 5 s after the last
-    // time, it is left for later.
-    void AskToCollect(bool loaderIsFree);
+    void CollectIfDue();  // after something was added
+    // Lets go of one bundle at least, if it can. While files are being read, and soon after the last time, it
+    // is left for later.
+    void TryGC(bool loaderIsFree);
+    void ForceGC();  // now, and of all that nobody has used for 15 s
     void LeaveScene();
 
     int64_t Size() const { return m_size; }
     size_t Count() const { return m_bundles.size(); }
+    std::vector<std::string> DumpCacheInfo()
+        const;  // a line for the whole, and one for each, the largest first
 
 private:
-    void Collect(bool oneAtLeast);
+    enum class Wish { WithinBudget, OneLess, AllThatCanGo };
+    void Collect(Wish wish);
     bool IsNeeded(const CachedBundle& bundle) const;  // by another one
     bool MayGo(const CachedBundle& bundle) const;
     void Remove(size_t index);
     template <class IsFree>
-    void Release(bool oneAtLeast, IsFree isFree);
+    void Release(double targetSize, bool oneAtLeast, IsFree isFree);
 
     std::vector<std::unique_ptr<CachedBundle>> m_bundles;
     int64_t m_size = 0;  // bytes, as the map says

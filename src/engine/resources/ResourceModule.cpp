@@ -5,6 +5,7 @@
 #include "engine/kernel/EngineDelegateCore.h"
 #include "engine/kernel/StringUtils.h"
 #include "events/BridgeEvent.h"
+#include "platform/Asset.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
@@ -33,7 +34,7 @@ void ResourceModule::Start() {
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
     ResourceEvent::RemoveAssetEvent += Bind<&ResourceModule::RemoveAsset>(this);
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::OnReleaseAndRemove>(this);
-    ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.AskToCollect(m_loader.IsFree()); });
+    ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.TryGC(m_loader.IsFree()); });
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
     ResourceEvent::GetTextAssetEvent += Bind<&ResourceModule::GetText>(this);
@@ -86,6 +87,17 @@ void ResourceModule::GetText(const std::string& name, const TextCallback& callba
     m_textRequests.push_back({name, callback, callback.Receiver(), transfer});
 }
 
+void ResourceModule::GetString(const std::string& name, const TextCallback& callback) {
+    auto take = [this, callback](const std::string& asked, const Asset& asset) {
+        auto* text = dynamic_cast<TextAsset*>(asset.Get());
+        auto words = text ? std::optional(text->text) : std::nullopt;
+        ReleaseAsset(asked, asset);
+        callback(asked, words);
+    };
+    auto* receiver = callback.Receiver().Raw();
+    GetAsset(name, Bind(receiver ? receiver : this, take), LoadPriority::MostPrior);
+}
+
 void ResourceModule::AnswerTexts() {
     for (size_t i = 0; i < m_textRequests.size();) {
         if (!m_textRequests[i].transfer->IsDone()) {
@@ -102,18 +114,37 @@ void ResourceModule::AnswerTexts() {
 }
 
 void ResourceModule::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
-    auto bundle = name.empty() ? "" : BundleOf(name);
-    if (bundle.empty()) {
-        if (!name.empty()) Log::Error("can not find asset: ", name);
+    if (name.empty()) return callback(name, {});
+    auto bundle = BundleOf(name);
+    auto* record = Cached(name);
+    bool isLoaded = record && record->IsLoaded();
+    if (bundle.empty() && !isLoaded) {
+        Log::Error("can not find asset: ", name);
         return callback(name, {});
     }
     if (auto* cached = m_cache.Find(bundle)) cached->Touch();
-    auto* record = Cached(name);
-    bool isLoaded = record && record->IsLoaded();
     // A copy that must be made first waits for its turn.
     if (isLoaded && (!record->NeedsInstance() || record->HasPooled())) return callback(name, record->Take());
     m_requests.push_back({name, callback, callback.Receiver(), priority});
     if (!isLoaded) Load(bundle, priority);
+}
+
+void ResourceModule::ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
+    auto found = std::find_if(m_requests.begin(), m_requests.end(), [&](auto& request) {
+        return request.asset == name && request.callback == callback;
+    });
+    if (found != m_requests.end()) m_requests.erase(found);
+}
+
+void ResourceModule::RegisterAsset(const std::string& name, const Asset& asset) {
+    auto* own = m_cache.Find("");
+    if (!own) own = &m_cache.Add({.isPersistent = true});
+    if (auto* former = own->Find(name)) {
+        former->TrimPool(0);
+        std::erase_if(own->assets, [&](auto& record) { return record.get() == former; });
+    }
+    auto load = std::make_shared<AssetLoad>(true, asset);
+    own->assets.push_back(std::make_unique<AssetRecord>(name, load));
 }
 
 void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
@@ -166,6 +197,18 @@ void ResourceModule::OnPreloadAsset(const std::string& name, const SafeAction<bo
                            done(m_cache.Find(bundle) != nullptr);
                        }),
                   LoadPriority::Default);
+}
+
+void ResourceModule::EnsureDependencies(const std::string& asset) {
+    auto* record = RecordOf(BundleOf(asset));
+    if (!record) return;
+    for (auto& dependency : record->Dependencies)
+        if (!m_cache.Find(dependency)) Load(dependency, LoadPriority::Default);
+}
+
+void ResourceModule::SetAssetPersistent(const std::string& bundle) {
+    m_assetsPersistent.insert(bundle);
+    if (auto* cached = m_cache.Find(bundle)) cached->releasePriority = ReleasePriority::SaveAsset;
 }
 
 void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
@@ -246,6 +289,7 @@ void ResourceModule::FinishOpening() {
         m_opening.erase(m_opening.begin() + i);
         CachedBundle cached{opening.bundle, record ? record->Size : 0, opening.file, {}, {}, opening.isScene};
         cached.isPersistent = m_persistent.contains(opening.bundle);
+        if (m_assetsPersistent.contains(opening.bundle)) cached.releasePriority = ReleasePriority::SaveAsset;
         if (record) cached.dependencies = record->Dependencies;
         for (auto& [name, load] : opening.loads)
             cached.assets.push_back(std::make_unique<AssetRecord>(name, load));

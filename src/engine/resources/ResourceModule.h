@@ -31,16 +31,25 @@ public:
     void Update() override;
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
+    // A request that is not wanted any more. Without it a retired receiver is enough.
+    void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback);
     void ReleaseAsset(const std::string& name, const Asset& asset);
+    // An asset of the caller's own, for everybody who asks for it by name. What a bundle holds goes before.
+    void RegisterAsset(const std::string& name, const Asset& asset);
     void RemoveAsset(const std::string& name, bool force, bool removeInBundleAsset = true);
     // How dear the asset's bundle is to the cache, for as long as it stays there. Gives the asset back too.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset);
     // Read anew each time; who asks meanwhile shares the read.
     void GetText(const std::string& name, const TextCallback& callback, bool fromStream = false);
+    void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
+    // What a text asset says; none when there is no such text.
+    void GetString(const std::string& name, const TextCallback& callback);
     // By its own name, or that of an asset in it. Comes with all its assets loaded. One that can't be
     // read is not in the cache when the answer comes.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
+    void EnsureDependencies(const std::string& asset);         // loads what its bundle needs
     void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
+    void SetAssetPersistent(const std::string& bundle);        // nor are its assets, but its file is closed
     bool Knows(const std::string& name) const;                 // a bundle or an asset
 
     // Adds a scene to those that play and makes it the active one, after leaving the present one. The answer
@@ -49,7 +58,7 @@ public:
     // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
-    const BundleCache& Cache() const { return m_cache; }
+    BundleCache& Cache() { return m_cache; }
     const AssetUpdateInfo& UpdateInfo() const { return m_updater->Info(); }
 
 private:
@@ -96,9 +105,9 @@ private:
     void OnPreloadAsset(const std::string& name, const SafeAction<bool>& done);
 
     std::vector<BundleRecord> m_records;
-    std::map<std::string, std::string> m_files, m_digests;  // by bundle
-    std::map<std::string, std::string> m_bundleOf;          // by asset
-    std::set<std::string> m_persistent;                     // bundles
+    std::map<std::string, std::string> m_files, m_digests;   // by bundle
+    std::map<std::string, std::string> m_bundleOf;           // by asset
+    std::set<std::string> m_persistent, m_assetsPersistent;  // bundles
     BundleCache m_cache;
     BundleLoader m_loader;
     SceneLoader m_scenes;

@@ -5,7 +5,7 @@
 #include "client/session/LoadingManager.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/ListUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
@@ -237,7 +237,7 @@ void GameMainUILogic::OnArrived(size_t slot) {
 }
 
 void GameMainUILogic::RevertItemNameToNormal(int32_t num) {
-    auto slots = GetRandomList(static_cast<int>(m_uiFindingItemList.size()));
+    auto slots = ListUtil::GetRandomList(static_cast<int>(m_uiFindingItemList.size()));
     for (size_t i = 0; i < std::min<size_t>(slots.size(), static_cast<size_t>(std::max(num, 0))); ++i)
         m_uiFindingItemList[static_cast<size_t>(slots[i])]->ReverseToNormal();
 }

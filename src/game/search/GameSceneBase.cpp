@@ -5,6 +5,7 @@
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/InputModule.h"
+#include "engine/kernel/ListUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/StringUtils.h"
 #include "engine/kernel/TimeModule.h"
@@ -234,7 +235,7 @@ GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const
         if (!IsEntityFound(item->EntityId)) left.push_back(item);
     auto count = std::min({hintNum, static_cast<int32_t>(left.size()), GameConst::MAX_HINT_ITEM_COUNT});
     Items hints;
-    for (int i : GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
+    for (int i : ListUtil::GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
     return hints;
 }
 

@@ -63,6 +63,7 @@ public:
     const std::string& GetText() const { return m_originalText; }  // as it was set
     void SetText(std::string text) override;
     void SetImageFont(Weak<ImageFont> font);
+    bool HasImageFont() const { return bool(m_imageFont); }
     void SetImageSize(float size);
     const std::vector<HrefInfo>& Links() const { return m_links; }
 

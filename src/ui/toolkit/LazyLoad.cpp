@@ -36,11 +36,21 @@ static Ref<Sprite> AsSprite(const Ref<Object>& asset) {
 }
 static Ref<Sprite> EmptySprite() { return dynamic_cast<Sprite*>(BuiltIn("EmptySprite").Get()); }
 
+void SpriteFit::VisitFields(FieldVisitor& fields) {
+    fields("neddSetNativeSize", neddSetNativeSize);
+    fields("needSetFillAmmount", needSetFillAmmount);
+}
+void SpriteFit::Apply(Image& image) const {
+    if (neddSetNativeSize) image.SetNativeSize();
+    if (needSetFillAmmount == 1) return;
+    Log::Info("needSetFillAmmount:", needSetFillAmmount);
+    image.SetFillAmount(needSetFillAmmount);
+}
+
 void LazyLoadImage::VisitFields(FieldVisitor& fields) {
     Image::VisitFields(fields);
     fields("spriteName", m_spriteName);
-    fields("neddSetNativeSize", m_setsNativeSize);
-    fields("needSetFillAmmount", m_fillAmountWhenLoaded);
+    m_fit.VisitFields(fields);
 }
 REGISTER_COMPONENT(LazyLoadImage)
 
@@ -63,11 +73,7 @@ void LazyLoadImage::Show(const Ref<Object>& asset) {
     auto sprite = AsSprite(asset);
     SetSprite(sprite ? sprite : EmptySprite());
     if (!sprite) return;
-    if (m_setsNativeSize) SetNativeSize();
-    if (m_fillAmountWhenLoaded != 1) {
-        Log::Info("needSetFillAmmount:", m_fillAmountWhenLoaded);
-        SetFillAmount(m_fillAmountWhenLoaded);
-    }
+    m_fit.Apply(*this);
     OnLoaded(m_spriteName);
 }
 
@@ -122,11 +128,14 @@ void AnimatedImage::Update() {
 void LazyImageLoader::VisitFields(FieldVisitor& fields) {
     fields("spriteName", m_spriteName);
     fields("image", m_image);
+    m_fit.VisitFields(fields);
     fields("sr", m_sr);
     fields("rawImgName", m_rawImgName);
     fields("rawImage", m_rawImage);
     fields("fontName", m_fontName);
     fields("text", m_text);
+    fields("imgFontName", m_imgFontName);
+    fields("advTxt", m_advTxt);
     fields("btnPressedName", m_btnPressedName);
     fields("btn", m_btn);
     fields("animImgNames", m_animImgNames);
@@ -144,6 +153,7 @@ void LazyImageLoader::OnEnable() {
     m_sprite.Want(m_spriteName);
     m_texture.Want(m_rawImgName);
     m_font.Want(m_fontName);
+    m_imgFont.Want(m_imgFontName);
     m_pressed.Want(m_btnPressedName);
     m_frameSprites.resize(m_animImgNames.size());
     for (size_t i = 0; i < m_animImgNames.size(); ++i) {
@@ -153,13 +163,14 @@ void LazyImageLoader::OnEnable() {
     }
 }
 void LazyImageLoader::OnDisable() {
-    for (auto* asset : {&m_sprite, &m_texture, &m_font, &m_pressed}) asset->Release();
+    for (auto* asset : {&m_sprite, &m_texture, &m_font, &m_imgFont, &m_pressed}) asset->Release();
     for (auto& frame : m_frames) frame.Release();
 }
 
 void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
     auto sprite = asset ? AsSprite(asset) : EmptySprite();
     if (m_image) m_image->SetSprite(sprite);
+    if (m_image && asset) m_fit.Apply(*m_image);
     if (m_sr) m_sr->SetSprite(sprite);
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
@@ -171,6 +182,10 @@ void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
 }
 void LazyImageLoader::ShowFont(const Ref<Object>& asset) {
     if (m_text) m_text->SetFont(dynamic_cast<Font*>(asset.Get()));
+}
+void LazyImageLoader::ShowImageFont(const Ref<Object>& asset) {
+    auto* font = dynamic_cast<SceneObject*>(asset.Get());
+    if (m_advTxt) m_advTxt->SetImageFont(font ? font->Get<ImageFont>() : Weak<ImageFont>());
 }
 void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
     if (m_btn) m_btn->pressedSprite = AsSprite(asset);

@@ -7,6 +7,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/pointer/Controls.h"
 #include "platform/render/Renderer.h"
+#include "ui/toolkit/AdvancedText.h"
 
 namespace KXGUI {
 
@@ -41,6 +42,15 @@ private:
     int m_request = 0;
 };
 
+// What else becomes of an image when its sprite comes.
+struct SpriteFit {
+    bool neddSetNativeSize = false;
+    float needSetFillAmmount = 1;
+
+    void VisitFields(Platform::FieldVisitor& fields);
+    void Apply(Platform::Image& image) const;
+};
+
 // An image that fetches its sprite by name while it is active, and is transparent until that comes. Without a
 // name from the start it is a plain rectangle.
 class LazyLoadImage final : public Platform::Image {
@@ -59,8 +69,7 @@ private:
     void Show(const Ref<Object>& asset);
 
     std::string m_spriteName;
-    bool m_setsNativeSize = false;
-    float m_fillAmountWhenLoaded = 1;
+    SpriteFit m_fit;
     LazyAsset m_sprite{Platform::Bind<&LazyLoadImage::Show>(this)};
 };
 
@@ -118,20 +127,24 @@ private:
     void ShowSprite(const Ref<Object>& asset);
     void ShowTexture(const Ref<Object>& asset);
     void ShowFont(const Ref<Object>& asset);
+    void ShowImageFont(const Ref<Object>& asset);
     void ShowPressed(const Ref<Object>& asset);
     void ShowFrame(size_t index, const Ref<Object>& asset);
 
-    std::string m_spriteName, m_rawImgName, m_fontName, m_btnPressedName;
+    std::string m_spriteName, m_rawImgName, m_fontName, m_imgFontName, m_btnPressedName;
     std::vector<std::string> m_animImgNames;  // one for each sprite
     Weak<Platform::Image> m_image;
+    SpriteFit m_fit;
     Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite
     Weak<Platform::RawImage> m_rawImage;  // none: the one beside it
     Weak<Platform::Text> m_text;
+    Weak<AdvancedText> m_advTxt;
     Weak<Platform::Button> m_btn;
     Weak<AnimatedImage> m_animImg;  // none: the one beside it
     LazyAsset m_sprite{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
     LazyAsset m_texture{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
     LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};
+    LazyAsset m_imgFont{Platform::Bind<&LazyImageLoader::ShowImageFont>(this)};
     LazyAsset m_pressed{Platform::Bind<&LazyImageLoader::ShowPressed>(this)};
     std::deque<LazyAsset> m_frames;
     std::vector<Ref<Platform::Sprite>> m_frameSprites;

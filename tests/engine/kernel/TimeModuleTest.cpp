@@ -84,4 +84,18 @@ TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
     EXPECT_EQ(bell->rings, 2);
 }
 
+TEST_F(TimeModuleTest, APauseHoldsThoseThatCanPause) {
+    auto clock = Make<Bell>();
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 1);
+    time->SetTimeInterval(Bind<&Bell::Ring>(clock.Get()), 1, -1, false);
+    time->Pause = true;
+    for (int i = 0; i < 4; ++i) Tick(1);
+    EXPECT_EQ(bell->rings, 0);
+    EXPECT_EQ(clock->rings, 3);
+    time->Pause = false;
+    Tick(1);
+    Tick(0);
+    EXPECT_EQ(bell->rings, 1);
+}
+
 }  // namespace

@@ -54,22 +54,22 @@ TEST_F(BundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
     for (auto& [name, hold] : held) hold(Add(name));
     Add("free", {"needed"});
     Clock::Advance(14.9);
-    cache.AskToCollect(true);
+    cache.TryGC(true);
     EXPECT_EQ(cache.Count(), 5u);  // not yet 15 s
 
     Clock::Advance(5.2);
-    cache.AskToCollect(false);
+    cache.TryGC(false);
     EXPECT_EQ(cache.Count(), 5u);  // files are being read
-    cache.AskToCollect(true);
+    cache.TryGC(true);
     EXPECT_EQ(cache.Count(), 4u);
     EXPECT_FALSE(cache.Find("free"));
-    cache.AskToCollect(true);
+    cache.TryGC(true);
     EXPECT_EQ(cache.Count(), 4u);  // too soon
     Clock::Advance(5.1);
-    cache.AskToCollect(true);
+    cache.TryGC(true);
     EXPECT_FALSE(cache.Find("needed"));  // no longer
     Clock::Advance(5.1);
-    cache.AskToCollect(true);
+    cache.TryGC(true);
     EXPECT_EQ(cache.Count(), 3u);
 }
 
@@ -103,6 +103,35 @@ TEST_F(BundleCacheTest, WithAFullSceneTheLeastDearGoFirst) {
     EXPECT_EQ(cache.Size(), 12 * megabyte);
     EXPECT_TRUE(cache.Find("bundle0"));
     EXPECT_FALSE(cache.Find("bundle1"));
+}
+
+TEST_F(BundleCacheTest, ForcedItLetsAllGoThatNobodyUsesAtOnce) {
+    Add("used").assets[0]->Take();
+    Add("needed");
+    Add("free", {"needed"});
+    Clock::Advance(16);
+    Add("new");
+    cache.CollectIfDue();
+    cache.ForceGC();
+    EXPECT_EQ(cache.Count(), 2u);
+    EXPECT_TRUE(cache.Find("used") && cache.Find("new"));
+}
+
+TEST_F(BundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) {
+    cache.PreferedCacheSize = 3 * megabyte;
+    cache.RegularGCFactor = 0.5;
+    for (auto name : {"a", "b", "c", "d"}) Add(name);
+    cache.Find("c")->size = 2 * megabyte;
+    cache.Find("d")->assets[0]->Take();
+    Clock::Advance(16);
+    auto lines = cache.DumpCacheInfo();
+    ASSERT_EQ(lines.size(), 5u);
+    EXPECT_EQ(lines[0], "4.19 MB in 4 bundles, 3 can go");
+    EXPECT_EQ(lines[1], "c: 2097152 bytes, 1 assets, file open, can go");
+    EXPECT_EQ(lines[4], "d: 1048576 bytes, 1 assets, file open");
+    cache.Find("c")->size = megabyte;
+    cache.CollectIfDue();
+    EXPECT_EQ(cache.Size(), megabyte);
 }
 
 }  // namespace

@@ -440,4 +440,67 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeaveNothingBehind) {
     EXPECT_EQ(openFiles(), files);
 }
 
+TEST_F(ResourceModuleTest, ReadsWhatATextAssetSays) {
+    bundles.Add("desk", {"note.txt", "lamp.prefab"});
+    bundles.Start();
+    std::vector<std::string> read;
+    auto take = Bind(nullptr, [&](const std::string& name, const std::optional<std::string>& text) {
+        read.push_back(name + ": " + text.value_or("none"));
+    });
+    ExpectErrorLine("can not find asset: nothing.txt");
+    for (auto* name : {"nothing.txt", "lamp.prefab", "note.txt"}) bundles.module->GetString(name, take);
+    bundles.Frames(4);
+    EXPECT_EQ(read, (Names{"nothing.txt: none", "lamp.prefab: none", "note.txt: words"}));
+    auto compare = [&](const std::string&, const std::optional<std::string>& bytes) {
+        EXPECT_EQ(bytes, Folders::Packaged().Read("desk.1"));
+        read.clear();
+    };
+    bundles.module->GetByteFile("desk.1", Bind(nullptr, compare));
+    bundles.Frame();
+    EXPECT_TRUE(read.empty());
+}
+
+TEST_F(ResourceModuleTest, ServesAssetsThatLieInNoBundle) {
+    bundles.Add("desk", {"note.txt"});
+    bundles.Start();
+    auto tea = Make<TextAsset>(), coffee = Make<TextAsset>();
+    bundles.module->RegisterAsset("drink.txt", tea);
+    customer->Ask("drink.txt");
+    bundles.module->RegisterAsset("drink.txt", coffee);
+    customer->Ask("drink.txt");
+    auto cup = SceneObject::CreateTemplate("cup", false);
+    bundles.module->RegisterAsset("cup.prefab", cup);
+    customer->Ask("cup.prefab");
+    bundles.Frame();
+    ASSERT_EQ(customer->assets.size(), 3u);
+    EXPECT_EQ(customer->assets[0], tea);
+    EXPECT_EQ(customer->assets[1], coffee);
+    EXPECT_TRUE(customer->assets[2] && customer->assets[2] != cup) << "everybody has a copy";
+}
+
+TEST_F(ResourceModuleTest, ARequestThatWasWithdrawnIsNotAnswered) {
+    bundles.Add("desk", {"note.txt"});
+    bundles.Start();
+    for (int i = 0; i < 2; ++i) customer->Ask("note.txt");
+    bundles.module->ReleaseAssetCallback("note.txt", Bind<&Customer::OnAsset>(customer.Get()));
+    bundles.Frames(4);
+    EXPECT_EQ(customer->names, (Names{"note.txt"}));
+}
+
+TEST_F(ResourceModuleTest, DependenciesComeBeforeTheyAreNeededAndLastingAssetsStay) {
+    bundles.Add("wood", {"wood.txt"});
+    bundles.Add("desk", {"note.txt"}, {"wood"});
+    bundles.Start();
+    auto& cache = bundles.module->Cache();
+    bundles.module->SetAssetPersistent("wood");
+    bundles.module->EnsureDependencies("note.txt");
+    bundles.Frames(4);
+    EXPECT_TRUE(cache.Find("wood"));
+    EXPECT_FALSE(cache.Find("desk"));
+    Clock::Advance(20);
+    cache.ForceGC();
+    ASSERT_TRUE(cache.Find("wood"));
+    EXPECT_FALSE(cache.Find("wood")->file);
+}
+
 }  // namespace

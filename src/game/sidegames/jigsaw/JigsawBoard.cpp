@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/ListUtil.h"
 #include "events/AudioEvents.h"
 #include "game/sidegames/jigsaw/JigsawDataManager.h"
 #include "platform/Log.h"
@@ -42,7 +42,7 @@ void JigsawBoard::OnHide() {
 float JigsawBoard::FlyTo(const Vec3& pile) {
     const float far = 0.8f * RectTransform::canvasSize.x;
     float duration = 0;
-    auto order = GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
+    auto order = ListUtil::GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
     for (size_t i = 0; i < order.size(); ++i) {
         auto piece = m_drag_able_parents_list[static_cast<size_t>(order[i])];
         auto object = piece->gameObject();
