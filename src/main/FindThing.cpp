@@ -26,22 +26,27 @@ Weak<SceneObject> HitAt(const Vec2& at) {
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }
 
-// Towards where the thing must be, by one drag. Where the picture ends, one sees more from nearby.
+// Towards where the thing must be, by one drag, first along its longer way. Where the picture ends on both,
+// one sees more from nearby.
 void LookTowards(AutoPlayer& player, const Vec3& thing) {
     auto eye = Camera::Main()->GetTransform();
     Vec3 seen = glm::inverse(eye->Rotation()) * (thing - eye->Position()), before = eye->Forward();
-    Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
-    constexpr float pixelsPerDegree = 10, shortest = 15;
-    (std::abs(degrees.x) > std::abs(degrees.y) ? degrees.y : degrees.x) = 0;
-    Vec2 way = degrees * -pixelsPerDegree;
-    way *= std::clamp(glm::length(way), shortest, 70.0f) / std::max(glm::length(way), 0.01f);
-
-    Vec2 middle = Camera::screenSize * 0.5f;
-    player.Press(middle);
-    player.Move(middle + way, 0.1f);
-    player.Release();
-    player.Run(0.25f);
-    if (Near(eye->Forward(), before)) player.Pinch(middle, 1);
+    Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z))), middle = Camera::screenSize * 0.5f;
+    constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
+    constexpr float rest = 0.25f;  // seconds until a drag, or a turn of the wheel, has had its effect
+    bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
+    for (int axis : {isWide ? 0 : 1, isWide ? 1 : 0}) {
+        float pixels = -degrees[axis] * pixelsPerDegree;
+        Vec2 to = middle;
+        to[axis] += std::copysign(std::clamp(std::abs(pixels), shortest, longest), pixels);
+        player.Press(middle);
+        player.Move(to, 0.1f);
+        player.Release();
+        player.Run(rest);
+        if (!Near(eye->Forward(), before)) return;
+    }
+    player.Pinch(middle, 1);
+    player.Run(rest);
 }
 
 }  // namespace
