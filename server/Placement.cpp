@@ -46,6 +46,10 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
         std::swap(kinds[i - 1],
                   kinds[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
 
+    // Few kinds can share what has many places.
+    if (manyOfAKind)
+        std::stable_sort(kinds.begin(), kinds.end(), [](auto& a, auto& b) { return a.places > b.places; });
+
     // No kind is both sought and scenery: one of them could lie on the other.
     size_t toFind = static_cast<size_t>(std::max(0, countToFind)),
            inAll = static_cast<size_t>(std::max(0, countInAll));

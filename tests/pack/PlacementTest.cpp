@@ -2,10 +2,12 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "config/data/SceneItemJson.h"
 #include "config/tables/SceneTables.h"
+#include "config/tables/StoryTables.h"
 #include "pack/Tables.h"
 
 using namespace QuarinGame;
@@ -26,6 +28,7 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
     SQLiteHelper::Initialize(tables);
     fs::remove(tables);
 
+    std::set<int64_t> lying;
     for (auto* row : ConfScene::Array()) {
         std::stringstream text;
         text << std::ifstream(SourceOf(row->exhibitGroupId)).rdbuf();
@@ -34,6 +37,7 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
         EXPECT_FALSE(SourceOf(scene.lightMapName).empty()) << scene.lightMapName;
         EXPECT_FALSE(SourceOf(row->thumbnail).empty()) << row->thumbnail;
         for (auto& [id, item] : scene.items) {
+            lying.insert(id);
             auto* exhibit = Confexhibit::Get(id);
             EXPECT_TRUE(exhibit && !exhibit->assetName.empty())
                 << row->exhibitGroupId << ": " << item->itemName;
@@ -46,6 +50,11 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
                 EXPECT_GT(seen.y, -3.8f) << item->itemName;
             }
         }
+    }
+    for (auto* task : ConfTask::Array()) {
+        std::istringstream wanted(task->conditionExhibits);
+        for (std::string id; std::getline(wanted, id, ',');)
+            EXPECT_TRUE(lying.contains(std::stoll(id))) << "nobody finds " << id << " for task " << task->id;
     }
 }
 

@@ -84,7 +84,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"KeyWords.csv", "trait.tidy", "trait.untidy",
          "KeyWords.csv, row 12, word: there is no text for trait.untidy"},
         {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv, row 12: a quote is never closed"},
-        {"DemoScene.csv", "10102", "10109", "DemoScene.csv, row 4, demoSceneID: there is no such row: 10109"},
+        {"DemoScene.csv", "10102", "10199", "DemoScene.csv, row 4, demoSceneID: there is no such row: 10199"},
         {"GuidNew.csv", "1;3,5", "1;33,5", "GuidNew.csv, row 4, preFuncId: there is no such row: 33"},
         {"DropOut2.csv", "value:214", "value:9214", "DropOut2.csv, row 4, merge: there is no such row: 9214"},
         {"Building.csv", "cafe_walls;cafe_roof", "cafe_walls",

@@ -77,6 +77,8 @@ bool EntityBase::PutInPlace(bool keepsPlace) {
     SetEntityScale(place->scale);
     SetEntityEulerRotation(place->rotate);
     auto renderer = m_object->GetBelow<Renderer>();
+    // What lies on something else stays there while the camera turns.
+    if (renderer) renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
     if (!material) {
         Log::Error("entity lightmap error");

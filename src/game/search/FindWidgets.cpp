@@ -39,8 +39,9 @@ void FindingItem::ReverseToNormal() {
     if (m_mode == FindingMode::REVERSE_NAME) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
 }
 void FindingItem::SetCount(int32_t foundNum, int32_t totalNum) {
+    // A line ends before the count, never within it.
     m_lbItemName->SetText(
-        Format("{0}  {1} / {2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
+        Format("{0}  {1}\u00a0/\u00a0{2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
 }
 
 void PickedFlyEffectComponent::Fly(const std::string& icon, const Vec3& from, const Vec3& to,

@@ -69,7 +69,8 @@ public:
 
 class Rooms : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Each, Rooms,
-                         testing::Values("EvidenceRoom", "CrumbAndAnchor", "MarmaladePier", "StarAttic"));
+                         testing::Values("EvidenceRoom", "CrumbAndAnchor", "MarmaladePier", "StarAttic",
+                                         "FarthingsPawnshop", "LampRoom"));
 
 TEST_P(Rooms, TakeFewDrawsForSixtyThings) {
     Room room(GetParam());
@@ -92,8 +93,8 @@ TEST_P(Rooms, HideNothingForGood) {
         for (int bit = 0; bit < bits; ++bit) {
             for (size_t i = 0; i < room.things.size(); ++i) room.things[i]->SetVisible(!((i + 1) >> bit & 1));
             auto some = room.stage.Picture().bytes;
-            for (size_t i = 0; i < numbers.size(); ++i)
-                if (std::abs(all[i * 4] - some[i * 4]) > 8) numbers[i] |= 1 << bit;
+            for (size_t i = 0; i < all.size(); ++i)
+                if (std::abs(all[i] - some[i]) > 8) numbers[i / 4] |= 1 << bit;
         }
         for (int number : numbers) ++pixels[number];
         for (size_t i = 0; i < room.things.size(); ++i) {

@@ -186,7 +186,7 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
 
 TEST(Search, AnOfferThatComesTooLateIsForgotten) {
     SearchStage stage;
-    stage.Enter(10104);
+    stage.Enter(10105);
     stage.Run(1);
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::Request late;
