@@ -45,10 +45,9 @@ TEST(Comics, CanBeSolvedInOneWayAndAreNotSolvedYet) {
     std::set<std::string> clips;
     for (auto& clip : cut.clips) clips.insert(clip.name);
     auto levels = CartoonItemJson::ReadAll("Cartoon.json", cut.json);
-    ASSERT_EQ(levels.size(), 2u);
-    EXPECT_EQ(levels[0]->id, 1001);
-    EXPECT_EQ(levels[1]->id, 1002);
-    for (auto& level : levels) {
+    ASSERT_EQ(levels.size() % 2, 0u) << "a comic has two pages";
+    for (int64_t id = 1001; auto& level : levels) {
+        EXPECT_EQ(level->id, id++);
         std::vector<Panel> panels;
         for (auto& names : level->panels) {
             ASSERT_EQ(names.size(), 1u);

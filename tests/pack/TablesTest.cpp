@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 #include "config/tables/AllTables.h"
@@ -67,6 +68,33 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     EXPECT_TRUE(ConfGuidNew::Get(10002));
 }
 
+// Whoever does nothing but the tasks of the cases has the level and the coins for the house of each.
+TEST_F(Tables, OpenEachHouseBeforeItsTask) {
+    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    int64_t level = 1, exp = 0, coins = 2000;
+    std::set<int64_t> houses;
+    for (auto* chapter : ConfChapter::Array())
+        for (int64_t id : chapter->taskIds) {
+            auto task = ConfTask::Get(id);
+            for (int64_t house : task->building) {
+                auto row = ConfBuilding::Get(house);
+                EXPECT_GE(level, row->unlockLevel) << "task " << id;
+                if (houses.insert(house).second) coins -= row->coin;
+                EXPECT_GE(coins, 0) << "task " << id;
+            }
+            exp += task->rewardExp;
+            coins += task->rewardCoin;
+            if (auto search = ConfScene::Get(task->conditionSceneId)) {
+                exp += search->outputExp;
+                coins += search->outputMoney;
+            }
+            for (; exp >= Confetl::Get(level)->exp; ++level) exp -= Confetl::Get(level)->exp;
+        }
+    for (int64_t reached = 2; reached <= 5; ++reached)
+        EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(reached - 1)->building)) << "level " << reached;
+}
+
 TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
     struct {
         const char *sheet, *before, *after, *complaint;
@@ -94,6 +122,18 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "answers"},
         {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
          "JigsawScene.csv, row 2, costPropIds: searches must drop 501, and nobody may sell it"},
+        {"Chapter.csv", "1002;1003;1005;1008", "1002;1003;1005",
+         "Chapter.csv, row 2, clueUnlockTaskIds: needs one task for each clue"},
+        {"Chapter.csv", "1002;1003;1005;1008", "1002;1003;1005;1101",
+         "Chapter.csv, row 2, clueUnlockTaskIds: 1101 is no task of this case"},
+        {"Task.csv", "102,,,0,1004,2,", "102,,,0,1008,2,",
+         "Task.csv, row 6, triggerValue: waits for a task that never comes before this one"},
+        {"Building.csv", "0,100,0,0,1,", "0,100,0,1004,1,",
+         "Task.csv, row 4, building: waits for a task that never comes before this one"},
+        {"Task.csv", ",0,1,0,,,0,1005,2", ",10101,0,0,,,0,1005,2",
+         "Event.csv, row 2, id: no task leads to this incident"},
+        {"ActiveDrop.csv", "605;606", "605",
+         "Prop.csv, row 33, id: nothing gives this, and no shop sells it"},
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row 2: has 15 cells in place of 14"},
         {"PropGiftItem1.csv", "1,301", "1,304",
          "PropGiftItem1.csv, row 2, propGiftId: there is no such row: 304"},

@@ -44,6 +44,7 @@ protected:
 
     void Play(int64_t scene) {
         if (scene / 10000 == 2) return SolveJigsaw(scene);
+        if (scene / 10000 == 3) return PutInOrder(scene);
         ++m_searches;
         m_player->PassTime(3600);  // the energy comes back
         CSSceneEnterRequest enter;
@@ -54,6 +55,12 @@ protected:
         CSSceneRewardRequest claim;
         claim.set_sceneid(scene);
         ASSERT_FALSE(Ask<SCSceneRewardResponse>(claim).has_responsestatus()) << "scene " << scene;
+    }
+    void PutInOrder(int64_t comic) {
+        CSCartoonEnterRequest enter;
+        enter.set_sceneid(comic);
+        ASSERT_EQ(Ask<SCCartoonEnterResponse>(enter).result(), 0) << "comic " << comic;
+        m_player->Send(CSCartoonRewardRequest());
     }
     void SolveJigsaw(int64_t scene) {
         CSEnterRequest enter;
@@ -114,21 +121,21 @@ protected:
 }  // namespace
 
 TEST_F(Story, CanBePlayedToItsEnd) {
-    for (auto* chapter : ConfChapter::Array())
-        for (int64_t id : chapter->taskIds) {
-            auto* row = ConfTask::Get(id);
-            ASSERT_TRUE(row) << "task " << id;
-            auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
-            int64_t own = 0;
-            for (auto& info : ids.taskidinfos())
-                if (info.taskid() == id) own = info.playertaskid();
-            ASSERT_TRUE(own) << "task " << id << " is never given";
-            Do(*row);
+    for (auto* row : ConfTask::Array()) {
+        auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
+        CSTaskCommitRequest commit;
+        for (auto& info : ids.taskidinfos())
+            if (info.taskid() == row->id) commit.set_playertaskid(info.playertaskid());
+        ASSERT_TRUE(commit.playertaskid()) << "task " << row->id << " is never given";
+        Do(*row);
+        if (HasFatalFailure()) return;
+        // Some ask for what lies in the rooms, or for a level.
+        for (int more = 0; Ask<SCTaskCommitResponse>(commit).result() != 0; ++more) {
+            ASSERT_LT(more, 100) << "task " << row->id << " is not complete";
+            Play(ConfScene::Array()[static_cast<size_t>(more) % ConfScene::Array().size()]->id);
             if (HasFatalFailure()) return;
-            CSTaskCommitRequest commit;
-            commit.set_playertaskid(own);
-            ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << id << " is not complete";
         }
+    }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
 }

@@ -148,6 +148,35 @@ constexpr AssetColumns assetColumns[] = {
     {"Title", "icon"},
 };
 
+// What players get or visit: some column must name each row, unless its condition says that it comes by
+// itself.
+struct Offer {
+    const char *table, *columns, *condition, *complaint;
+};
+constexpr Offer offers[] = {
+    {"CartoonScene", "Task.conditionSceneId Task.conditionCartoon Chapter.scenceIds Chapter.startSceneId", "",
+     "neither a task nor a case leads to this comic"},
+    {"Chat", "Task.conditionDialogueId Npc.dialogueId Npc.dialogueId2 Npc.dialogueId3 Npc.dialogueId4", "",
+     "neither a task nor anybody in a case begins this talk"},
+    {"DropOut2", "Scene.dropId JigsawScene.propId Event.perfectDropId Event.normalDropId Prop.dropout", "",
+     "nothing drops this"},
+    {"Event", "Task.conditionEventId", "", "no task leads to this incident"},
+    {"EventPhase", "Event.phases", "", "no incident has this phase"},
+    {"JigsawScene", "Task.conditionSceneId Task.conditionJigsaw Chapter.scenceIds", "",
+     "neither a task nor a case leads to this jigsaw"},
+    {"Npc", "Chapter.actorIds", "", "is in no case"},
+    {"Prop",
+     "DropOut2.merge DropOut2.fixed2 Task.rewardPropIds etl.rewardIds PropGiftItem1.value "
+     "PropGiftItem2.value "
+     "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
+     "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
+     "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
+     "nothing gives this, and no shop sells it"},
+    {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
+     "neither a task nor a case leads to this room"},
+    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
+};
+
 // Rows that the game can't play. A list begins with its length, so equal beginnings mean equal lengths.
 struct Flaw {
     const char *table, *column, *condition, *complaint;
@@ -158,6 +187,12 @@ constexpr Flaw flaws[] = {
      "needs one material for each unlockResource"},
     {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
     {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
+    {"Chapter", "clueUnlockTaskIds", "substr(clueUnlockTaskIds, 1, 4) <> substr(clueIds, 1, 4)",
+     "needs one task for each clue"},
+    {"Chapter", "actorUnlockTaskIds", "substr(actorUnlockTaskIds, 1, 4) <> substr(actorIds, 1, 4)",
+     "needs one task for each person"},
+    {"Chapter", "sceneUnlockTaskIds", "substr(sceneUnlockTaskIds, 1, 4) <> substr(scenceIds, 1, 4)",
+     "needs one task for each scene"},
     {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
     {"ChatItem", "icon", "icon = ''", "every line shows its speaker"},
     {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
@@ -193,6 +228,8 @@ constexpr Flaw flaws[] = {
     {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
     {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
      "is no mode that can be played"},
+    {"Task", "conditionLevel", "conditionLevel > (select max(level) + 1 from conf_etl)",
+     "nobody gets that far"},
     {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
 };
 
@@ -385,7 +422,10 @@ public:
     Complaints Make() {
         ForEachTable([this]<class R>() { AddTable<R>(); });
         for (auto& link : links) CheckLink(link);
+        for (auto& offer : offers) CheckOffer(offer);
         for (auto& flaw : flaws) Find(flaw);
+        CheckOrderOfTasks();
+        CheckClues();
         CheckAnswers();
         CheckTickets();
         m_database.ExecuteScript("commit");
@@ -475,6 +515,75 @@ private:
         return items;
     }
 
+    void CheckOffer(const Offer& offer) {
+        std::set<std::string> offered;
+        for (auto& name : Split(offer.columns, " ")) {
+            auto dot = name.find('.');
+            const Sheet& sheet = m_sheets[name.substr(0, dot)];
+            if (!sheet.isWhole) return;
+            for (auto& line : sheet.lines)
+                offered.merge(SetOf(Mentioned(line.cells[sheet.Column(name.substr(dot + 1))], false)));
+        }
+        if (*offer.condition) {
+            auto rows = m_database.ExecuteQuery(
+                Join("select id from conf_", offer.table, " where ", offer.condition));
+            while (rows.Read()) offered.insert(Join(rows.Get<int64_t>(0)));
+        }
+        const Sheet& sheet = m_sheets[offer.table];
+        for (auto& line : sheet.lines)
+            if (sheet.isWhole && !offered.contains(line.cells[0]))
+                Complain(line.where, ", id: ", offer.complaint);
+    }
+
+    // Plays through all tasks. One that can't begin costs one complaint, and those behind it none.
+    void CheckOrderOfTasks() {
+        const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
+        if (!tasks.isWhole || !houses.isWhole) return;
+        auto taskOfHouse = [&](const std::string& id) {
+            for (auto& house : houses.lines)
+                if (house.cells[0] == id) return house.cells[houses.Column("unlockTask")];
+            return std::string();
+        };
+        std::set<std::string> done{"", "0"};
+        auto obstacle = [&](const Line& task) -> const char* {
+            constexpr auto byTask = "2";
+            if (task.cells[tasks.Column("triggerKey")] == byTask &&
+                !done.contains(task.cells[tasks.Column("triggerValue")]))
+                return "triggerValue";
+            for (auto& house : Mentioned(task.cells[tasks.Column("building")], false))
+                if (!done.contains(taskOfHouse(house))) return "building";
+            return nullptr;
+        };
+        std::vector<const Line*> left;
+        for (auto& line : tasks.lines) left.push_back(&line);
+        while (!left.empty()) {
+            auto next = std::find_if(left.begin(), left.end(), [&](auto* task) { return !obstacle(*task); });
+            if (next == left.end()) {
+                next = left.begin();
+                Complain((*next)->where, ", ", obstacle(**next),
+                         ": waits for a task that never comes before this one");
+            }
+            done.insert((*next)->cells[0]);
+            left.erase(next);
+        }
+    }
+
+    // A case is closed with all its clues, so its own tasks must bring them.
+    void CheckClues() {
+        const Sheet& sheet = m_sheets["Chapter"];
+        if (!sheet.isWhole) return;
+        for (auto& line : sheet.lines) {
+            auto own = SetOf(Mentioned(line.cells[sheet.Column("taskIds")], false));
+            for (auto& task : Mentioned(line.cells[sheet.Column("clueUnlockTaskIds")], false))
+                if (!own.contains(task))
+                    Complain(line.where, ", clueUnlockTaskIds: ", task, " is no task of this case");
+        }
+    }
+
+    static std::set<std::string> SetOf(const std::vector<std::string>& items) {
+        return {items.begin(), items.end()};
+    }
+
     void Find(const Flaw& flaw) {
         auto rows =
             m_database.ExecuteQuery(Join("select rowid from conf_", flaw.table, " where ", flaw.condition));
@@ -509,8 +618,10 @@ private:
     void CheckTickets() {
         const Sheet& sheet = m_sheets["JigsawScene"];
         if (!sheet.isWhole) return;
+        std::set<std::string> checked;
         for (auto& line : sheet.lines)
             for (auto& ticket : Mentioned(line.cells[sheet.Column("costPropIds")], false)) {
+                if (!checked.insert(ticket).second) continue;
                 constexpr int noSale = 2;
                 auto searches = m_database.ExecuteQuery(Join(
                     "select 1 from conf_Prop prop, conf_Scene, conf_DropOut2 drops where prop.id = ", ticket,

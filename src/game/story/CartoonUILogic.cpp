@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <deque>
 
+#include "client/services/LocalizeModule.h"
+#include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -259,10 +261,17 @@ class CartoonUILogic final : public UILogicBase {
             m_view->PlayVideo();
         }));
     }
-    void OnShow(const Value&) override {
+    void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
         m_levels = {1001, 1002};
+        if (!comic.IsNone()) ChooseComic(comic.Integer());
         Win();
+    }
+    // Each has two pages, one after the other; without pages of its own it shows those of the first.
+    void ChooseComic(int64_t id) {
+        if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
+        int64_t level = 1001 + 2 * (id - 30001);
+        if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
     void Win() {
         if (m_levels.empty())
@@ -278,6 +287,7 @@ class CartoonUILogic final : public UILogicBase {
     }
 
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
+    Weak<GameLabel> m_title = Make<GameLabel>("title:Text");
     Weak<GameButton> m_play_btn = Make<GameButton>("Button");
     std::deque<int64_t> m_levels;  // still to play after this one
 };

@@ -247,13 +247,13 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
     };
     EXPECT_EQ(answer(1), "") << "it is open";
     EXPECT_EQ(answer(2), unlocking);
-    EXPECT_EQ(answer(5), "They open the door to detectives of level 3.");
+    EXPECT_EQ(answer(5), "They open the door to detectives of level 5.");
     ReceiveStatus(7, 1);
     EXPECT_EQ(answer(7), "The scaffolding is still up. Come back another season.");
 
     auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;
-    EXPECT_THAT(answer(5), testing::StartsWith("You need level 3, and "));
+    EXPECT_THAT(answer(5), testing::StartsWith("You need level 5, and "));
     EXPECT_EQ(asked, 1001);
     row.unlockLevel = 1;
     EXPECT_THAT(answer(5), testing::StartsWith("First finish "));
