@@ -111,6 +111,8 @@ int main(int count, char** words) {
     }
     auto drive = said["--drive"], shot = said["--shot"], shown = said["--show"], address = said["--server"],
          resources = said["--resources"];
+    if (!address.empty() && !SetServerIP(address)) return 1;
+    if (!resources.empty() && !SetResourceServer(resources)) return 1;
     std::optional<OwnHome> home;
     if (!drive.empty() || !shot.empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -131,8 +133,6 @@ int main(int count, char** words) {
     if (!drive.empty()) arguments.push_back("--test");
     if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
     if (address.empty() && shown.empty()) server.emplace(arguments).ServeClient();
-    if (!address.empty() && !SetServerIP(address)) return 1;
-    if (!resources.empty() && !SetResourceServer(resources)) return 1;
 
     StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
     QuarinGame::Show(shown);

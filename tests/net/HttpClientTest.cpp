@@ -9,7 +9,7 @@
 #include "net/NetworkStatus.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
-#include "platform/system/Http.h"
+#include "platform/system/Exchange.h"
 #include "platform/system/Workers.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ErrorLines.h"
@@ -53,6 +53,18 @@ private:
 
 std::string Reply(const std::string& id, const std::string& body = "") {
     return ScriptedServer::Answer("msgId: " + id + "\r\n", body);
+}
+
+TEST(Http, GivesUpALineThatFallsSilent) {
+    std::promise<void> over;
+    auto isOver = over.get_future().share();
+    ScriptedServer server([isOver](const ScriptedServer::Request&) {
+        isOver.wait_for(std::chrono::seconds(10));
+        return ScriptedServer::Answer("", "too late");
+    });
+    EXPECT_FALSE(
+        Platform::Http::Run({.address = server.Address(), .silence = std::chrono::seconds(1)}).Succeeded());
+    over.set_value();
 }
 
 }  // namespace

@@ -17,16 +17,14 @@ using namespace EngineCoreEvents;
 namespace {
 
 constexpr size_t mostAtOnce = 4;
-constexpr int slowest = 16;  // bytes a millisecond: a line below that counts as dead
+constexpr size_t largestMap = 4 << 20;  // bytes
+constexpr auto mapPatience = std::chrono::seconds(10), filePatience = std::chrono::seconds(3600);
 
 // The digest of the packaged map for which all the others were fetched.
 constexpr const char* baseFile = "bundlemap.base.txt";
 std::string Base() { return Md5Hex(Folders::Packaged().Read(BundleMap::fileName).value_or("")); }
 
-std::shared_ptr<Transfer> Fetch(const std::string& file, size_t size) {
-    auto patience = std::chrono::seconds(15) + std::chrono::milliseconds(size / slowest);
-    return Transfer::Web(EngineDelegateCore::GAME_RES_URL + "/" + file, size, patience);
-}
+std::string AddressOf(const std::string& file) { return EngineDelegateCore::GAME_RES_URL + "/" + file; }
 
 void Fail(const std::string& message) {
     Log::Error("resource server: ", message);
@@ -63,7 +61,7 @@ AssetUpdater::AssetUpdater(BundleMap installed) : m_installed(std::move(installe
 
 void AssetUpdater::CheckUpdate() {
     if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
-    m_map = Fetch(BundleMap::serverFileName, 16 << 20);
+    m_map = Transfer::Web(AddressOf(BundleMap::serverFileName), largestMap, mapPatience);
 }
 
 void AssetUpdater::OnServerMap(const Transfer& reply) {
@@ -115,7 +113,7 @@ void AssetUpdater::Update() {
     while (m_downloads.size() < mostAtOnce && !m_planned.empty()) {
         auto item = std::move(m_planned.front());
         m_planned.erase(m_planned.begin());
-        auto transfer = Fetch(item.FinalName, item.Size);
+        auto transfer = Transfer::Web(AddressOf(item.FinalName), item.Size, filePatience);
         m_downloads.push_back({std::move(item), std::move(transfer)});
     }
     if (m_downloads.empty()) End();

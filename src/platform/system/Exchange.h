@@ -12,6 +12,7 @@ struct Exchange {
     bool followsRedirects = false;
     size_t byteLimit = SIZE_MAX;
     std::chrono::milliseconds timeout{15000};
+    std::chrono::seconds silence{15};  // without a byte for so long, nobody is there any more
     const std::atomic<bool>* cancelled = nullptr;
     std::atomic<float>* progress = nullptr;
 };
