@@ -16,6 +16,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/pointer/InputField.h"
 #include "platform/render/Device.h"
+#include "platform/render/DrawnFrames.h"
 #include "platform/system/Format.h"
 #include "platform/system/Transfer.h"
 #include "platform/system/Workers.h"
@@ -82,6 +83,17 @@ std::vector<std::string> AutoPlayer::Windows() const {
     return windows;
 }
 
+// By its number, or by what it says.
+static Weak<SceneObject> Row(const SceneObject& list, const std::string& which) {
+    bool hasTemplate = list.ChildCount() > 0 && list.Child(0)->Name() == "Template";
+    if (auto number = ParseInteger(which))
+        return list.Child(static_cast<int>(*number) + (hasTemplate ? 1 : 0));
+    for (auto& row : list.Children())
+        for (auto& label : row->GetAllBelow<Platform::Text>(false))
+            if (label->GetText() == which) return row;
+    return {};
+}
+
 Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string& id) const {
     auto frame = Shown(window);
     if (!frame) throw std::runtime_error(window + " is not shown");
@@ -90,11 +102,8 @@ Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string&
         size_t row = id.find('[', at);
         if (row != at) object = EngineCore::GetUIObjectByID(object, id.substr(at, row - at));
         if (row == id.npos || !object) break;
-        bool hasTemplate = object->ChildCount() > 0 && object->Child(0)->Name() == "Template";
         size_t end = id.find(']', row);
-        auto number = ParseInteger(id.substr(row + 1, end - row - 1));
-        object = number && end != id.npos ? object->Child(static_cast<int>(*number) + (hasTemplate ? 1 : 0))
-                                          : Weak<SceneObject>();
+        object = end == id.npos ? Weak<SceneObject>() : Row(*object, id.substr(row + 1, end - row - 1));
         at = end + 2;  // and the ":" behind it
     }
     if (!object) throw std::runtime_error(window + " has no " + id);
@@ -131,6 +140,10 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     return hit->Name() + " of " + cover->Name() + " covers it";
 }
 
+bool AutoPlayer::CanTap(const std::string& window, const std::string& id) const {
+    Vec2 at;
+    return Obstacle(window, id, at).empty();
+}
 void AutoPlayer::Tap(const std::string& window, const std::string& id) {
     std::string obstacle;
     Vec2 at{0};
@@ -185,7 +198,11 @@ void AutoPlayer::Minimise(bool minimised) {
 }
 
 Pixels AutoPlayer::Picture() {
-    Frame(0);
+    // Where nothing was drawn before, what lies behind a blur takes a frame of its own.
+    int frames = drawsEachFrame ? 1 : 3;
+    bool drew = std::exchange(drawsEachFrame, true);
+    while (frames--) Frame(0);
+    drawsEachFrame = drew;
     return Device::Get().Read();
 }
 

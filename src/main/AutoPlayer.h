@@ -24,11 +24,13 @@ public:
     void WaitUntilGone(const std::string& window, float seconds = 30);
     std::vector<std::string> Windows() const;  // from the back to the front
 
-    // Ids are those of the widgets; "Panel:list[2]:name" is a part of the third row.
+    // Ids are those of the widgets; "Panel:list[2]:name" is a part of the third row, "Panel:list[Tea]:name"
+    // of the one that says "Tea".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
     // Waits a little for what is covered or still on its way.
     void Tap(const std::string& window, const std::string& id);
+    bool CanTap(const std::string& window, const std::string& id) const;  // at once
 
     void Press(const Platform::Vec2& at, int finger = 0);
     void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);

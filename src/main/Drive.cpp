@@ -12,8 +12,11 @@
 #include "game/search/CameraManager.h"
 #include "game/story/TalkUIHelper.h"
 #include "main/AutoPlayer.h"
+#include "main/FindHouse.h"
 #include "main/FindThing.h"
 #include "main/GameServer.h"
+#include "main/JoinPieces.h"
+#include "main/WayHome.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "ui/windows/UILogicBase.h"
@@ -31,7 +34,8 @@ public:
 
     std::string Text() { return Next<std::string>(); }
     float Number() { return Next<float>(); }
-    float Number(float otherwise) { return m_line >> std::ws && m_line.peek() != EOF ? Number() : otherwise; }
+    float Number(float otherwise) { return HasMore() ? Number() : otherwise; }
+    bool HasMore() { return m_line >> std::ws && m_line.peek() != EOF; }
     Vec2 Point() {
         float x = Number();
         return {x, Number()};
@@ -75,23 +79,33 @@ const Command commands[] = {
      }},
     {"run", "SECONDS: lets game time pass",
      [](auto& player, auto& words, auto&) { player.Run(words.Number()); }},
-    {"tap", "WINDOW ID: taps a widget; ID[2] is the third row of a list",
+    {"tap", "WINDOW ID: taps a widget; ID[2] is the third row of a list, ID[TEXT] the one that says so",
      [](auto& player, auto& words, auto&) {
          auto window = words.Text();
          player.Tap(window, words.Rest());
      }},
     {"tapat", "X Y: pixels from the bottom left",
      [](auto& player, auto& words, auto&) { player.TapAt(words.Point()); }},
-    {"find", "in a search: taps the next thing of the list, wherever it lies",
-     [](auto& player, auto&, auto&) { FindThing(player); }},
+    {"home", "to the main screen, from the start or from wherever an evening leads",
+     [](auto& player, auto&, auto&) { GoHome(player); }},
+    {"find", "[COUNT]: in a search, taps the next things of the list, wherever they lie",
+     [](auto& player, auto& words, auto&) {
+         for (float left = words.Number(1); left > 0; --left) FindThing(player);
+     }},
+    {"house", "NUMBER: in the city, taps a house, wherever it stands",
+     [](auto& player, auto& words, auto&) { FindHouse(player, static_cast<int64_t>(words.Number())); }},
+    {"join", "[GROUPS]: puts a jigsaw together, until so many groups are left",
+     [](auto& player, auto& words, auto&) { JoinPieces(player, static_cast<int>(words.Number(1))); }},
     {"press", "X Y: and stays there until release",
      [](auto& player, auto& words, auto&) { player.Press(words.Point()); }},
     {"release", "lets go", [](auto& player, auto&, auto&) { player.Release(); }},
-    {"drag", "X1 Y1 X2 Y2 SECONDS",
+    {"drag", "X1 Y1 X2 Y2 SECONDS [X3 Y3 SECONDS]...",
      [](auto& player, auto& words, auto&) {
          player.Press(words.Point());
-         auto to = words.Point();
-         player.Move(to, words.Number());
+         do {
+             auto to = words.Point();
+             player.Move(to, words.Number());
+         } while (words.HasMore());
          player.Release();
      }},
     {"pinch", "X Y NOTCHES: the wheel; above 0 brings nearer",

@@ -66,9 +66,9 @@ std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
 }
 
 void FindThing(AutoPlayer& player) {
-    // Whatever was found leaves its place on the list to the next thing two
-    // seconds later.
-    if (!player.Until([] { return !GetCurrentFindingEntities().empty(); }, 5))
+    // The room opens, and somebody counts down. Whatever was found leaves its place on the list to the next
+    // thing two seconds later.
+    if (!player.Until([] { return !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("nothing is to be found");
     for (int looks = 0; looks < 40; ++looks) {
         auto listed = GetCurrentFindingEntities();

@@ -19,6 +19,7 @@
 #include "platform/Log.h"
 #include "platform/Window.h"
 #include "platform/render/Device.h"
+#include "platform/render/DrawnFrames.h"
 #include "platform/sound/Audio.h"
 #include "platform/system/Files.h"
 #include "platform/system/Workers.h"
@@ -83,9 +84,14 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// Plays the commands of a file, or with "-" those that come in.
+// Plays the commands of a file, or with "-" those that come in, where a fault doesn't end the game.
 int Drive(const std::string& file, GameServer* server) {
-    if (file == "-") return QuarinGame::Drive(std::cin, std::cout, server);
+    if (file == "-") {
+        int result = 0;
+        while (std::cin && !FrameLoop::quitRequested)
+            result |= QuarinGame::Drive(std::cin, std::cout, server);
+        return result;
+    }
     std::ifstream commands(file);
     if (commands) return QuarinGame::Drive(commands, std::cout, server);
     std::cerr << "can't read " << file << "\n";
@@ -122,6 +128,7 @@ int main(int count, char** words) {
     // Only a developer reads its lines.
     Log::enabled = !drive.empty() || !shot.empty() || !shown.empty() || said.contains("--log");
     bool draws = said["--renderer"] != "count";
+    drawsEachFrame = said["--renderer"] != "shots";
     if (draws && !Window::Open("Quarin")) return 1;
     AudioSource::OpenDevice();
     Folders::SetStandard();

@@ -7,12 +7,23 @@
 #include "main/Drive.h"
 #include "support/ClientStage.h"
 
-// The same script shows it: ./play --guide 131071 --drive tests/game/road.drive
-TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
+// The same scripts show it: ./play --guide 131071 --drive tests/game/road.drive
+static std::string Play(const std::string& name) {
     ClientStage stage;
-    std::ifstream script(TESTS "/game/road.drive");
+    std::ifstream script(std::string(TESTS "/game/") + name + ".drive");
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::Drive(script, answers, &stage.server), 0) << answers.str();
-    EXPECT_THAT(answers.str(), testing::HasSubstr("\n1900\n")) << "the café costs 100 of 2000";
-    EXPECT_THAT(answers.str(), testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
+    return answers.str();
+}
+
+TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
+    auto answers = Play("road");
+    EXPECT_THAT(answers, testing::HasSubstr("\n1900\n")) << "the café costs 100 of 2000";
+    EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
+}
+
+TEST(Evening, LeadsByTapsAloneFromTheFirstStartToTheReportOfTheFirstCase) {
+    auto answers = Play("evening");
+    EXPECT_THAT(answers, testing::HasSubstr("\nEleven Minutes of Dark\n")) << "the report";
+    EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n")) << "the title that it earns";
 }

@@ -7,6 +7,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
+#include "platform/render/DrawnFrames.h"
 
 namespace Platform {
 
@@ -136,6 +137,7 @@ struct Rank {
 };
 
 void DrawFrame() {
+    if (!drawsEachFrame) return;
     auto& device = Device::Get();
     device.BeginFrame();
     for (auto& camera : Camera::AllEnabled()) camera->Draw();

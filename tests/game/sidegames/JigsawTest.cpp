@@ -9,6 +9,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
+#include "main/JoinPieces.h"
 #include "net/MessageHandler.h"
 #include "options.pb.h"
 #include "platform/canvas/Canvas.h"
@@ -38,13 +39,6 @@ public:
             if (piece->Name() == cell) return piece;
         return {};
     }
-    std::vector<Weak<SceneObject>> Groups() const {  // from the top down
-        std::vector<Weak<SceneObject>> groups;
-        for (auto& piece : Panel()->Children())
-            if (piece->Name() != "Template" && piece->ChildCount() > 0) groups.insert(groups.begin(), piece);
-        return groups;
-    }
-
     void Drag(const SceneObject& piece, const Vec2& units) {
         auto from = CentreOf(piece), to = from + units * Canvas::ScaleFactor();
         Press(from);
@@ -52,19 +46,7 @@ public:
         Move(to);
         Release();
     }
-    // Each piece into its place on the mat, then again until all hold together.
-    void PutTogether(size_t groupsLeft = 1) {
-        auto goal = [](const SceneObject& piece) {
-            int cell = std::stoi(piece.Name());
-            return Vec2(cell % 10 - 1.5f, 1.5f - cell / 10) * 120.0f;
-        };
-        for (int round = 0; round < 16 && Groups().size() > groupsLeft; ++round)
-            for (auto& piece : Groups()) {
-                if (Groups().size() <= groupsLeft) return;
-                if (piece->ChildCount() == 0) continue;
-                Drag(*piece, goal(*piece) - Vec2(piece->GetTransform()->Position()));
-            }
-    }
+    void PutTogether(int groupsLeft = 1) { JoinPieces(*this, groupsLeft); }
 };
 
 int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }

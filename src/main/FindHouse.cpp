@@ -1,0 +1,47 @@
+#include "main/FindHouse.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "config/tables/CityTables.h"
+#include "main/AutoPlayer.h"
+#include "platform/Scene.h"
+#include "platform/pointer/PointerEvent.h"
+#include "platform/render/BoxCollider.h"
+#include "platform/render/Camera.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+static bool IsFree(const Vec2& at, const SceneObject& house) {
+    if (!EventSystem::HitsAt(at).empty()) return false;
+    auto hit = CastRay(Camera::Main()->ScreenToRay(at)).object;
+    return hit && hit->IsBelow(&house);
+}
+
+void FindHouse(AutoPlayer& player, int64_t building) {
+    auto* row = ConfBuilding::Get(building);
+    auto city = Scenes::FindWithTag("sceneRoot");
+    auto house = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();
+    auto box = house ? house->GetBelow<BoxCollider>() : Weak<BoxCollider>();
+    if (!box) throw std::runtime_error("there is no such house here");
+    // No house answers while the camera flies. It sets out a second after it was told.
+    auto eye = Camera::Main()->GetTransform();
+    for (Matrix before(0); before != eye->LocalToWorld(); player.Run(1.5f)) before = eye->LocalToWorld();
+    const Vec2 amongTheWindows = Camera::screenSize * Vec2(0.4f, 0.5f);
+    for (int looks = 0; looks < 20; ++looks) {
+        Vec2 at(Camera::Main()->WorldToScreen(box->WorldBounds().Centre()));
+        if (IsFree(at, *house)) return player.TapAt(at);
+        // The town moves one way at a time.
+        Vec2 way = amongTheWindows - at;
+        (std::abs(way.x) > std::abs(way.y) ? way.y : way.x) = 0;
+        player.Press(amongTheWindows);
+        player.Move(amongTheWindows + glm::clamp(way, Vec2(-250), Vec2(250)), 0.2f);
+        player.Release();
+        player.Run(0.5f);
+    }
+    throw std::runtime_error("it is nowhere to be seen");
+}
+
+}  // namespace QuarinGame

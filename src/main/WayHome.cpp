@@ -1,0 +1,46 @@
+#include "main/WayHome.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "main/AutoPlayer.h"
+
+namespace QuarinGame {
+
+// What leads on from each window. The first that can be tapped is.
+constexpr struct {
+    const char *window, *button;
+} ways[] = {
+    {"UI_popup_0", "Panel_use:one:btn0"},
+    {"UI_popup_0", "Panel_use:two:btn1"},
+    {"UI_levelup", "btnSure"},
+    {"UI_GiftResult", "BG:btnSure"},
+    {"UI_castchat_2", "Button"},
+    {"UI_sence_win", "Panel_win:Button_continue"},
+    {"UI_sence_win", "Panel_lose:Button_continue"},
+    {"UI_dailyattendance", "btn_buy"},
+    {"UI_activities_1", "Button_close"},
+    {"UI_login_1", "btn_play"},
+    {"UI_achievement_2", "Button_close"},
+    {"UI_playerdetail_1", "Panel_main:Button_close"},
+    {"UI_mainpanel_toparea", "Panel_top:Button_quit"},
+    {"UI_mainpanel_1", "Panel_down:grid:Toggle_0"},
+};
+
+void GoHome(AutoPlayer& player) {
+    const std::vector<std::string> home{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
+    // Whatever is still to come, such as a new level, comes with the next ping.
+    constexpr int longEnough = 5, patience = 180;
+    int quiet = 0;
+    for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
+        player.Run(1);
+        bool isHome = player.Windows() == home;
+        quiet = isHome ? quiet + 1 : 0;
+        auto way = std::find_if(std::begin(ways), std::end(ways),
+                                [&](auto& way) { return !isHome && player.CanTap(way.window, way.button); });
+        if (way != std::end(ways)) player.Tap(way->window, way->button);
+    }
+    if (quiet < longEnough) throw std::runtime_error("there is no way home");
+}
+
+}  // namespace QuarinGame
