@@ -9,8 +9,10 @@
 #include "client/services/CommonHelper.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
 #include "game/search/CameraManager.h"
 #include "game/story/TalkUIHelper.h"
+#include "game/story/TaskSystem.h"
 #include "main/AutoPlayer.h"
 #include "main/FindHouse.h"
 #include "main/FindThing.h"
@@ -60,6 +62,25 @@ private:
 struct DrivingPlayer : AutoPlayer {
     GameServer* server = nullptr;  // none: the game is played on another one
 };
+
+// By the favour of the server, which must be one for tests.
+void DoTask(AutoPlayer& player, int64_t id) {
+    Weak<TaskBase> task;
+    auto isGiven = [&] {
+        auto tasks = TaskSystem::Mine();
+        return tasks && (task = tasks->PlayerTaskSet().GetTaskByTaskConfigID(id));
+    };
+    if (!player.Until(isGiven, 10)) throw std::runtime_error("the task is not given yet");
+    auto finish = std::make_shared<GmFinishTask>();
+    finish->set_taskid(id);
+    GameEvents::NetWorkEvents::SendAsyncMsg(finish);
+    player.Until([&] { return task->TaskCurrentStatus == TaskStatus::COMPLETED; }, 10);
+    auto commit = std::make_shared<CSTaskCommitRequest>();
+    commit->set_playertaskid(task->TaskUUID);
+    GameEvents::NetWorkEvents::SendAsyncMsg(commit);
+    if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(commit->playertaskid()); }, 10))
+        throw std::runtime_error("its reward can't be taken");
+}
 
 struct Command {
     const char *name, *use;
@@ -136,6 +157,8 @@ const Command commands[] = {
          player.OpenAllDoors();
          CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(words.Number()), {});
      }},
+    {"task", "ID: has it done, and takes its reward",
+     [](auto& player, auto& words, auto&) { DoTask(player, static_cast<int64_t>(words.Number())); }},
     {"talk", "ID: begins a dialogue",
      [](auto&, auto& words, auto&) { TalkUIHelper::OnStartTalk(static_cast<int64_t>(words.Number())); }},
     {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},
