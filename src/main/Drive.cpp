@@ -157,8 +157,11 @@ const Command commands[] = {
          player.OpenAllDoors();
          CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(words.Number()), {});
      }},
-    {"task", "ID: has it done, and takes its reward",
-     [](auto& player, auto& words, auto&) { DoTask(player, static_cast<int64_t>(words.Number())); }},
+    {"task", "ID...: has each done, and takes its reward",
+     [](auto& player, auto& words, auto&) {
+         do DoTask(player, static_cast<int64_t>(words.Number()));
+         while (words.HasMore());
+     }},
     {"talk", "ID: begins a dialogue",
      [](auto&, auto& words, auto&) { TalkUIHelper::OnStartTalk(static_cast<int64_t>(words.Number())); }},
     {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},

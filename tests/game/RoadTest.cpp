@@ -27,3 +27,11 @@ TEST(Evening, LeadsByTapsAloneFromTheFirstStartToTheReportOfTheFirstCase) {
     EXPECT_THAT(answers, testing::HasSubstr("\nEleven Minutes of Dark\n")) << "the report";
     EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n")) << "the title that it earns";
 }
+
+TEST(Evening, BringsAnotherCaseOnTheSecond) {
+    EXPECT_THAT(Play("second"), testing::HasSubstr("\nThe Midnight Baker\n")) << "the report";
+}
+
+TEST(Evening, IsFullOfErrandsOnTheThird) {
+    EXPECT_THAT(Play("third"), testing::HasSubstr("\nThe Festival Band\n")) << "that one takes a while";
+}
