@@ -147,7 +147,13 @@ bool AutoPlayer::CanTap(const std::string& window, const std::string& id) const 
 void AutoPlayer::Tap(const std::string& window, const std::string& id) {
     std::string obstacle;
     Vec2 at{0};
-    if (!Until([&] { return (obstacle = Obstacle(window, id, at)).empty(); }, 5))
+    // A window that has just opened lies elsewhere in the next frame.
+    bool isFree = false;
+    auto staysFree = [&] {
+        bool wasFree = std::exchange(isFree, (obstacle = Obstacle(window, id, at)).empty());
+        return wasFree && isFree;
+    };
+    if (!Until(staysFree, 5))
         throw std::runtime_error(window + " " + id + ": " + obstacle);
     TapAt(at);
 }
