@@ -134,6 +134,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "Event.csv, row 2, id: no task leads to this incident"},
         {"ActiveDrop.csv", "605;606", "605",
          "Prop.csv, row 33, id: nothing gives this, and no shop sells it"},
+        {"Npc.csv", "103,1009,npc.wick.branchDescs,102", "103,1009,npc.wick.branchDescs,103",
+         "Npc.csv, row 2, dialogueId2: each talk tells more of a person, so they must differ"},
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row 2: has 15 cells in place of 14"},
         {"PropGiftItem1.csv", "1,301", "1,304",
          "PropGiftItem1.csv, row 2, propGiftId: there is no such row: 304"},

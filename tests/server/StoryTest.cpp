@@ -132,7 +132,7 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         // Some ask for what lies in the rooms, or for a level.
         for (int more = 0; Ask<SCTaskCommitResponse>(commit).result() != 0; ++more) {
             ASSERT_LT(more, 100) << "task " << row->id << " is not complete";
-            Play(ConfScene::Array()[static_cast<size_t>(more) % ConfScene::Array().size()]->id);
+            Play(ConfScene::Array().front()->id);
             if (HasFatalFailure()) return;
         }
     }

@@ -220,6 +220,9 @@ constexpr Flaw flaws[] = {
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
      "must say the same as the Chinese text"},
     {"MsgCode", "id", "id = 0", "0 is success"},
+    {"Npc", "dialogueId2",
+     "dialogueId2 = dialogueId3 or dialogueId3 = dialogueId4 or dialogueId2 = dialogueId4",
+     "each talk tells more of a person, so they must differ"},
     {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
     {"Prop", "type",
      "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
