@@ -21,10 +21,17 @@ constexpr struct {
     {"UI_dailyattendance", "btn_buy"},
     {"UI_activities_1", "Button_close"},
     {"UI_login_1", "btn_play"},
+    {"UI_castchat_1", "Panel_right:Image:Panel_text:Toggle_0"},
+    {"UI_castchat_1", "Button_skip"},
+    {"UI_comics_1", "Button_next"},
+    {"UI_Cartoon", "Button_close"},
+    {"UI_unlockbuilding_animate", "Button_close"},
     {"UI_achievement_2", "Button_close"},
     {"UI_playerdetail_1", "Panel_main:Button_close"},
+    {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
+    {"UI_mainpanel_1", "Panel_Taskdetail:page:Button_close"},
     {"UI_mainpanel_toparea", "Panel_top:Button_quit"},
-    {"UI_mainpanel_1", "Panel_down:grid:Toggle_0"},
+    {"UI_mainpanel_1", "Panel_down:grid:Toggle_0"},  // which can always be tapped
 };
 
 void GoHome(AutoPlayer& player) {
@@ -35,10 +42,11 @@ void GoHome(AutoPlayer& player) {
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
         bool isHome = player.Windows() == home;
-        quiet = isHome ? quiet + 1 : 0;
-        auto way = std::find_if(std::begin(ways), std::end(ways),
-                                [&](auto& way) { return !isHome && player.CanTap(way.window, way.button); });
-        if (way != std::end(ways)) player.Tap(way->window, way->button);
+        auto way = std::find_if(std::begin(ways), std::end(ways) - isHome,
+                                [&](auto& way) { return player.CanTap(way.window, way.button); });
+        bool isFree = way == std::end(ways) - isHome;
+        quiet = isHome && isFree ? quiet + 1 : 0;
+        if (!isFree) player.Tap(way->window, way->button);
     }
     if (quiet < longEnough) throw std::runtime_error("there is no way home");
 }

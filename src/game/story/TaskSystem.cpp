@@ -80,7 +80,8 @@ void TaskSystem::RetrievePlayerTaskList() {
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
-    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest>(lost)) RetrievePlayerTaskList();
+    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
+        RetrievePlayerTaskList();
 }
 void TaskSystem::DropDoneTasks(const std::vector<int64_t>& openUUIDs) {
     for (auto& task : std::exchange(m_doubtful, {})) {

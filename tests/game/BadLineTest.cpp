@@ -1,0 +1,186 @@
+// A whole evening on a bad line, by somebody who looks at what he has before he taps again.
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/SystemEvents.h"
+#include "game/story/TaskSystem.h"
+#include "main/Drive.h"
+#include "net/NetworkStatus.h"
+#include "platform/Log.h"
+#include "support/ClientStage.h"
+#include "support/Interceptor.h"
+
+using namespace QuarinGame;
+using Platform::Bind;
+
+namespace {
+
+using Errand = std::vector<std::string>;  // from the main screen, one command each
+
+// The script of the evening. In the market each purchase is an errand of its own.
+std::vector<Errand> Errands() {
+    std::ifstream script(TESTS "/game/evening.drive");
+    std::vector<Errand> errands(1);
+    Errand way;  // to the shelf before which the player stands
+    for (std::string line; std::getline(script, line);) {
+        if (line.empty() || line[0] == '#') continue;
+        auto& errand = errands.back();
+        bool isHome = line == "home", isShopping = !errand.empty() && errand[0].ends_with("Toggle_5");
+        if (!isHome) errand.push_back(line);
+        if (isShopping && !line.starts_with("tap UI_store_1") && line.find("UI_popup_0") == line.npos)
+            way = errand;
+        if (isShopping && line == "gone UI_popup_0") {
+            errands.push_back(way);
+        } else if (isHome) {
+            if (isShopping) errands.pop_back();  // nothing more to buy
+            errands.emplace_back();
+            way.clear();
+        }
+    }
+    return errands;
+}
+
+bool Contains(const Errand& errand, const std::string& part) {
+    return std::any_of(errand.begin(), errand.end(),
+                       [&](auto& line) { return line.find(part) != line.npos; });
+}
+
+// What he can see that he has.
+struct Belongings {
+    int32_t coins = 0, props = 0, ranks = 0;
+    std::map<int64_t, TaskStatus> tasks;
+
+    Belongings() {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!player) return;
+        coins = player->Coin();
+        for (auto& [id, prop] : player->BagInfos()) props += prop.count;
+        for (auto& officer : player->OfficerInfos()) ranks += officer->level();
+        if (auto system = TaskSystem::Mine())
+            for (auto& task : system->CurrentTaskList()) tasks[task->TaskConfID()] = task->TaskCurrentStatus;
+    }
+};
+
+class Evening {
+public:
+    ClientStage stage;
+    // Told of each command that he has carried out, the first time.
+    std::function<void(const std::string& command)> onDone = [](auto&) {};
+
+    void Play() {
+        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback +=
+            Bind(nullptr, [this](int, EngineCore::NetworkStatus status) {
+                if (status == EngineCore::NetworkStatus::TIMEOUT) m_wasLost = true;
+            });
+        for (auto& errand : Errands()) {
+            // On the way home he takes what lies open.
+            bool isReward = Contains(errand, "TaskReward");
+            if (isReward && !stage.CanTap("UI_mainpanel_1", errand[0].substr(errand[0].find("Scroll"))))
+                continue;
+            Belongings had;
+            bool isDone = false;
+            for (int tries = 0; tries < 5 && !isDone; ++tries) {
+                m_wasLost = false;
+                isDone = RunAll(errand, tries == 0);
+                ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
+                                         << m_answer << testing::PrintToString(stage.Windows());
+                // What was said into a dead line may have been heard or not.
+                isDone = (isDone && !m_wasLost) || HasComeOfIt(errand, had);
+            }
+            EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_answer
+                                << testing::PrintToString(stage.Windows());
+        }
+    }
+
+private:
+    bool Try(const std::string& command) {
+        std::istringstream line(command);
+        std::ostringstream answer;
+        bool isDone = Drive(line, answer) == 0;
+        if (!isDone) m_answer = answer.str();
+        return isDone;
+    }
+    bool RunAll(const Errand& errand, bool isFirst) {
+        for (auto& command : errand) {
+            // A lost line asks whether to try again. Then a search or a talk goes on where it was.
+            while (!Try(command)) {
+                if (!stage.CanTap("UI_popup_0", "Panel_use:two:btn1")) return false;
+                Try("tap UI_popup_0 Panel_use:two:btn1");
+                stage.Run(6);
+            }
+            if (isFirst) onDone(command);
+        }
+        return true;
+    }
+    static bool HasComeOfIt(const Errand& errand, const Belongings& had) {
+        Belongings has;
+        if (has.tasks != had.tasks) return true;
+        bool isPlay =
+            Contains(errand, "find") || Contains(errand, "join") || Contains(errand, "Button_action");
+        return !isPlay && (has.coins != had.coins || has.props != had.props || has.ranks != had.ranks);
+    }
+
+    bool m_wasLost = false;
+    std::string m_answer;
+};
+
+// As after an evening on a good line, which brings other finds each time, and other prices.
+void ExpectTheSameAsEver() {
+    GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
+    Belongings has;
+    std::cerr << "coins " << has.coins << " props " << has.props << " ranks " << has.ranks << "\n";
+    EXPECT_NEAR(has.coins, 1730, 90);
+    EXPECT_TRUE(has.tasks.contains(1010)) << "the second case has begun";
+    EXPECT_FALSE(has.tasks.contains(1102) || has.tasks.contains(1104));
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);
+    EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
+}
+
+void ForgiveLostLines() {
+    Platform::Log::SetSink([](Platform::Log::Level level, const std::string& line) {
+        if (level == Platform::Log::Level::Error) std::cerr << "ERROR " << line << "\n";
+    });
+}
+
+TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
+    Evening evening;
+    std::atomic<int> requests = 0;
+    Interceptor between(evening.stage.server.Address());
+    between.loses = [&](const std::string&) { return ++requests % 10 == 0; };
+    GameConst::SetServerIP(between.Address());
+    GlobalInfo::SERVER_ADDRESS = between.Address();
+    ForgiveLostLines();
+    evening.Play();
+    ExpectTheSameAsEver();
+}
+
+// Behind each last find, each purchase and each reward.
+struct Outage : testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
+TEST_P(Outage, CostsNothing) {
+    Evening evening;
+    ForgiveLostLines();
+    int outages = 0;
+    auto& server = evening.stage.server;
+    evening.onDone = [&](const std::string& command) {
+        for (auto* moment :
+             {"find 1", "btn_buy", "btn_unlock", "btnUpgrade", "btnUse", "page:Button", "btnSale"}) {
+            if (command.find(moment) == command.npos) continue;
+            ++outages;
+            server.Stop();
+            EngineCore::TimeModule::Instance().SetTimeout(Bind(nullptr, [&] { server.Start(); }),
+                                                          static_cast<float>(GetParam()));
+        }
+    };
+    evening.Play();
+    ExpectTheSameAsEver();
+    EXPECT_GE(outages, 20);
+}
+
+}  // namespace
