@@ -3,6 +3,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
 #include "platform/render/BoxCollider.h"
+#include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
 #include "platform/system/Random.h"
 

@@ -4,6 +4,7 @@
 
 #include "platform/FieldVisitor.h"
 #include "platform/render/Camera.h"
+#include "platform/render/Device.h"
 #include "platform/render/Material.h"
 #include "platform/render/Renderer.h"
 

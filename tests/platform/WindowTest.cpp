@@ -6,6 +6,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
 #include "platform/render/Camera.h"
+#include "platform/render/Device.h"
 
 using namespace Platform;
 

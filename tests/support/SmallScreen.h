@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "platform/render/Camera.h"
+#include "platform/render/Device.h"
 #include "platform/render/Texture.h"
 
 // A few real pixels, drawn offscreen, with all shaders of the game. Time stands unless a test moves it.

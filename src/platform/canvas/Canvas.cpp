@@ -71,14 +71,26 @@ public:
         for (auto* root : roots) Each(*root, visit);
     }
 
-    static void AddCalls(const Camera& camera, std::vector<Sorted>& calls) {
+    // With the transparency of the whole picture.
+    template <class Visit>
+    static void EachPictureFor(const Camera& camera, Visit visit) {
         EachPicture([&](Canvas& canvas) {
             auto* own = canvas.DrawingCamera().Get();
             if (own && own != &camera) return;
             float alpha = 1;
             for (auto* o = canvas.Owner().Get(); o; o = o->Parent().Get()) alpha *= CanvasGroup::AlphaOf(*o);
-            canvas.m_picture->AddCalls(camera, alpha, calls);
+            visit(*canvas.m_picture, alpha);
         });
+    }
+    static void AddCalls(const Camera& camera, std::vector<Sorted>& calls) {
+        EachPictureFor(camera, [&](auto& picture, float alpha) { picture.AddCalls(camera, alpha, calls); });
+    }
+    static bool HidesAll(const Camera& camera) {
+        bool hides = false;
+        EachPictureFor(camera, [&](auto& picture, float alpha) {
+            hides = hides || (alpha == 1 && picture.HidesAll(camera));
+        });
+        return hides;
     }
 
     static Canvas* Above(const Canvas& canvas) {
@@ -107,7 +119,7 @@ private:
 namespace {
 const FrameStep begin(FramePhase::Events, CanvasPainter::BeginFrame);
 const FrameStep update(FramePhase::Layout, CanvasPainter::Update);
-const DrawSource source(CanvasPainter::AddCalls);
+const DrawSource source(CanvasPainter::AddCalls, CanvasPainter::HidesAll);
 }  // namespace
 
 Canvas::Canvas() = default;

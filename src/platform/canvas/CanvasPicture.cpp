@@ -416,6 +416,11 @@ void CanvasPicture::SortDraws() {
         draw.firstIndex = static_cast<uint32_t>(indices.size());
         for (uint32_t number : together) {
             auto& patch = *parts[number].patch;
+            bool isLarge = patch.area.width >= RectTransform::canvasSize.x &&
+                           patch.area.height >= RectTransform::canvasSize.y;
+            if (isLarge && patch.Quads() == 1 && patch.texture->IsOpaque() && entry.mask < 0 &&
+                draw.material == UsualMaterial())
+                draw.backgrounds.push_back(patch.first * 4);
             for (uint32_t v = patch.first * 4; v < (patch.first + patch.room) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
@@ -425,6 +430,32 @@ void CanvasPicture::SortDraws() {
     if (m_mesh->indices == indices) return;
     m_mesh->indices = std::move(indices);
     m_mesh->MarkIndices();
+}
+
+bool CanvasPicture::IsSeen(const Draw& draw, const Camera& camera) const {
+    auto* layerOwner = m_layerOwners[draw.layerOwner].Get();
+    return layerOwner && camera.mask.Has(layerOwner->Layer());
+}
+
+// Whether one of its backgrounds reaches to all corners of what the camera sees, and nothing shines through.
+bool CanvasPicture::HidesAll(const Draw& draw, const Camera& camera) const {
+    if (draw.backgrounds.empty()) return false;
+    Matrix toClip = camera.Projection() * camera.View() * m_canvas.GetTransform()->LocalToWorld();
+    return std::any_of(draw.backgrounds.begin(), draw.backgrounds.end(), [&](uint32_t first) {
+        for (auto corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
+            auto& vertex = m_mesh->vertices[first++];
+            Vec4 at = toClip * Vec4(vertex.position, 1);
+            Vec2 reach = Vec2(at) * corner;
+            constexpr float almost = 0.9999f;  // a small part of a pixel
+            if (vertex.colour[3] < 255 || std::min(reach.x, reach.y) < at.w * almost || std::abs(at.z) > at.w)
+                return false;
+        }
+        return true;
+    });
+}
+bool CanvasPicture::HidesAll(const Camera& camera) const {
+    return std::any_of(m_draws.begin(), m_draws.end(),
+                       [&](auto& draw) { return HidesAll(draw, camera) && IsSeen(draw, camera); });
 }
 
 void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const {
@@ -450,8 +481,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
                 calls.push_back(own);
             }
         } else if (draw.indexCount) {
-            auto* layerOwner = m_layerOwners[draw.layerOwner].Get();
-            if (!layerOwner || !camera.mask.Has(layerOwner->Layer())) continue;
+            if (!IsSeen(draw, camera)) continue;
             auto& call = sorted.call;
             call.mesh = m_mesh.Get();
             call.firstIndex = draw.firstIndex;
@@ -462,6 +492,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             call.stencil = draw.stencil;
             call.alpha = alpha;
             call.source = draw.source.Get();
+            sorted.hidesAll = alpha == 1 && HidesAll(draw, camera);
             calls.push_back(sorted);
         }
     }

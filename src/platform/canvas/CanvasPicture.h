@@ -3,6 +3,7 @@
 
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Graphic.h"
+#include "platform/render/DrawSource.h"
 
 namespace Platform {
 
@@ -53,6 +54,7 @@ public:
     void PutInPlace(SceneObject& moved);
     void Update();
     void AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const;
+    bool HidesAll(const Camera& camera) const;  // that was drawn before it
 
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
     // From the back to the front.
@@ -85,6 +87,7 @@ private:
         int layerOwner = 0;
         Weak<SceneObject> source;  // the first of those that it shows
         uint32_t firstIndex = 0, indexCount = 0;
+        std::vector<uint32_t> backgrounds;  // the first vertices of large opaque quads
     };
     struct Place {
         Matrix toCanvas{1};
@@ -100,6 +103,8 @@ private:
     void Build(Graphic& graphic);
     void Write(Graphic& graphic);
     void SortDraws();
+    bool IsSeen(const Draw& draw, const Camera& camera) const;
+    bool HidesAll(const Draw& draw, const Camera& camera) const;
 
     Canvas& m_canvas;
     bool m_orderMarked = true, m_drawsMarked = true;

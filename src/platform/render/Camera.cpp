@@ -7,6 +7,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
+#include "platform/render/DrawMerger.h"
+#include "platform/render/DrawSource.h"
 #include "platform/render/DrawnFrames.h"
 
 namespace Platform {
@@ -106,8 +108,12 @@ REGISTER_COMPONENT(Camera)
 
 namespace {
 
+struct Source {
+    DrawSource::Add add;
+    DrawSource::HidesAll hidesAll;
+};
 auto& Sources() {
-    static std::vector<void (*)(const Camera&, std::vector<Sorted>&)> sources;
+    static std::vector<Source> sources;
     return sources;
 }
 
@@ -136,17 +142,88 @@ struct Rank {
     }
 };
 
+bool HidesAll(const Camera& camera) {
+    return camera.clear == Camera::Clear::Colour ||
+           std::any_of(Sources().begin(), Sources().end(),
+                       [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
+}
+
 void DrawFrame() {
     if (!drawsEachFrame) return;
     auto& device = Device::Get();
     device.BeginFrame();
-    for (auto& camera : Camera::AllEnabled()) camera->Draw();
+    auto cameras = Camera::AllEnabled();
+    auto lastToHideAll = std::find_if(cameras.rbegin(), cameras.rend(),
+                                      [](auto& camera) { return !camera->target && HidesAll(*camera); });
+    auto firstSeen = lastToHideAll == cameras.rend() ? cameras.begin() : lastToHideAll.base() - 1;
+    for (auto camera = cameras.begin(); camera != cameras.end(); ++camera)
+        if ((*camera)->target || camera >= firstSeen) (*camera)->Draw();
 }
 const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 }  // namespace
 
-DrawSource::DrawSource(void (*add)(const Camera&, std::vector<Sorted>&)) { Sources().push_back(add); }
+DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
+
+// What a camera draws.
+class CameraPicture {
+public:
+    void Draw(Camera& camera, ImageHook* hook);
+
+private:
+    void Collect(const Camera& camera);
+    void DrawInto(const Camera& camera, RenderTexture* target);
+
+    std::vector<Sorted> m_calls;
+    std::vector<Rank> m_ranks;
+    DrawMerger m_merger;
+};
+
+void CameraPicture::Collect(const Camera& camera) {
+    m_calls.clear();
+    m_ranks.clear();
+    for (auto& source : Sources()) Guarded("drawing", [&] { source.add(camera, m_calls); });
+    for (auto& sorted : m_calls) m_ranks.emplace_back(sorted, m_ranks.size());
+    if (!std::is_sorted(m_ranks.begin(), m_ranks.end())) std::sort(m_ranks.begin(), m_ranks.end());
+    auto lastToHideAll = std::find_if(m_ranks.rbegin(), m_ranks.rend(),
+                                      [&](auto& rank) { return m_calls[rank.index].hidesAll; });
+    if (lastToHideAll != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastToHideAll.base() - 1);
+}
+
+void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
+    auto& device = Device::Get();
+    device.SetTarget(target);
+    if (camera.clear != Camera::Clear::Nothing)
+        device.Clear(camera.clear == Camera::Clear::Colour, true, camera.background);
+    device.SetView(camera.View(), camera.Projection());
+
+    static std::vector<const DrawCall*> alike;
+    m_merger.BeginFrame();
+    for (size_t i = 0; i < m_ranks.size(); i += alike.size()) {
+        alike = {&m_calls[m_ranks[i].index].call};
+        while (i + alike.size() < m_ranks.size()) {
+            auto* next = &m_calls[m_ranks[i + alike.size()].index].call;
+            if (!DrawMerger::LookAlike(*alike[0], *next)) break;
+            alike.push_back(next);
+        }
+        device.Draw(alike.size() == 1 ? *alike[0] : m_merger.Merge(alike));
+    }
+}
+
+void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
+    Collect(camera);
+    auto* target = camera.target.Get();
+    if (!hook || !hook->NeedsImage()) return DrawInto(camera, target);
+    Vec2 size = camera.PixelSize();
+    auto picture = RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), true);
+    DrawInto(camera, picture.Get());
+    if (!Guarded("image hook", [&] { hook->OnImage(*picture, target); }))
+        Device::Get().Blit(*picture, target);
+    RenderTexture::GiveBack(picture);
+}
+
+Camera::Camera() : m_picture(std::make_unique<CameraPicture>()) {}
+Camera::~Camera() = default;
 
 static Weak<Camera> beingDrawn;
 Weak<Camera> Camera::BeingDrawn() { return beingDrawn; }
@@ -156,43 +233,8 @@ void Camera::Draw() {
     ImageHook* hook = nullptr;
     for (auto& component : Owner()->Components())
         if (component->IsActive() && !hook) hook = dynamic_cast<ImageHook*>(component.Get());
-    if (!hook || !hook->NeedsImage()) {
-        DrawInto(target.Get());
-    } else {
-        Vec2 size = PixelSize();
-        auto picture = RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), true);
-        DrawInto(picture.Get());
-        if (!Guarded("image hook", [&] { hook->OnImage(*picture, target.Get()); }))
-            Device::Get().Blit(*picture, target.Get());
-        RenderTexture::GiveBack(picture);
-    }
+    m_picture->Draw(*this, hook);
     beingDrawn = outer;
-}
-
-void Camera::DrawInto(RenderTexture* picture) {
-    auto& device = Device::Get();
-    device.SetTarget(picture);
-    if (clear != Clear::Nothing) device.Clear(clear == Clear::Colour, true, background);
-    device.SetView(View(), Projection());
-    static std::vector<Sorted> calls;
-    static std::vector<Rank> ranks;
-    calls.clear();
-    ranks.clear();
-    for (auto* add : Sources()) Guarded("drawing", [&] { add(*this, calls); });
-    for (auto& sorted : calls) ranks.emplace_back(sorted, ranks.size());
-    if (!std::is_sorted(ranks.begin(), ranks.end())) std::sort(ranks.begin(), ranks.end());
-
-    static std::vector<const DrawCall*> alike;
-    m_merger.BeginFrame();
-    for (size_t i = 0; i < ranks.size(); i += alike.size()) {
-        alike = {&calls[ranks[i].index].call};
-        while (i + alike.size() < ranks.size()) {
-            auto* next = &calls[ranks[i + alike.size()].index].call;
-            if (!DrawMerger::LookAlike(*alike[0], *next)) break;
-            alike.push_back(next);
-        }
-        device.Draw(alike.size() == 1 ? *alike[0] : m_merger.Merge(alike));
-    }
 }
 
 }  // namespace Platform

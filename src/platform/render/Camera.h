@@ -1,9 +1,8 @@
 #pragma once
+#include <array>
 #include <vector>
 
 #include "platform/Component.h"
-#include "platform/render/Device.h"
-#include "platform/render/DrawMerger.h"
 #include "platform/render/RenderTexture.h"
 
 namespace Platform {
@@ -14,9 +13,13 @@ struct Frustum {
     bool Sees(const Box& box) const;  // inside, or crossing the edge
 };
 
-// Looks at the scene and draws what it sees. Cameras draw in rising order of depth.
+// Looks at the scene and draws what it sees. Cameras draw in rising order of depth; what later ones hide
+// wholly isn't drawn.
 class Camera final : public Component {
 public:
+    Camera();
+    ~Camera() override;
+
     enum class Clear { Colour, Depth, Nothing };
 
     bool orthographic = false;
@@ -59,8 +62,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void DrawInto(RenderTexture* picture);
-    DrawMerger m_merger;
+    const std::unique_ptr<class CameraPicture> m_picture;
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 
@@ -68,19 +70,6 @@ constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", 
 struct ImageHook {
     virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // none: the window
     virtual bool NeedsImage() const { return true; }  // false: the camera draws as if there were no hook
-};
-
-// One thing that a camera shall draw, and its place in the order: opaque before transparent; then by sorting
-// layer, sorting order, distance (the farthest first), and in the order of adding.
-struct Sorted {
-    int sortingLayer = 0, sortingOrder = 0;
-    float distance = 0;
-    DrawCall call;
-};
-// Adds what a camera sees. Made beside its function, as a static object.
-class DrawSource {
-public:
-    DrawSource(void (*add)(const Camera& camera, std::vector<Sorted>& calls));
 };
 
 }  // namespace Platform

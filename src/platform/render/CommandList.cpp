@@ -1,6 +1,7 @@
 #include "platform/render/CommandList.h"
 
 #include "platform/SceneObject.h"
+#include "platform/render/Device.h"
 
 namespace Platform {
 

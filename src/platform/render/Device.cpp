@@ -126,12 +126,12 @@ uint32_t Device::HandleOf(const Texture& constTexture) {
         }
         texture.m_pixels = {};
     }
-    for (auto& [x, y, part] : texture.m_changes) {
+    for (auto& [x, y, part] : texture.m_unsent) {
         Write(texture.m_handle, x, y, part);
         ++frame.uploads;
         frame.uploadedTexels += static_cast<size_t>(part.width) * part.height;
     }
-    texture.m_changes.clear();
+    texture.m_unsent.clear();
     return texture.m_handle;
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/Clock.h"
 #include "platform/SceneObject.h"
+#include "platform/render/Device.h"
 #include "platform/render/SpriteMask.h"
 #include "platform/system/Random.h"
 

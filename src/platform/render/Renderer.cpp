@@ -5,6 +5,7 @@
 #include "platform/Log.h"
 #include "platform/SceneObject.h"
 #include "platform/canvas/Canvas.h"
+#include "platform/render/DrawSource.h"
 
 namespace Platform {
 

@@ -2,8 +2,11 @@
 #include "platform/Component.h"
 #include "platform/render/Camera.h"
 #include "platform/render/Material.h"
+#include "platform/render/Mesh.h"
 
 namespace Platform {
+
+struct DrawCall;
 
 // Something on an object that cameras see.
 class Renderer : public Component {

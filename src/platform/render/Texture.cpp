@@ -27,7 +27,7 @@ void CopyRowsFlipped(uint8_t* to, size_t toPitch, const uint8_t* from, size_t fr
 
 const Ref<Texture> Plain(Colour colour) {
     auto bytes = colour.Bytes();
-    return Make<Texture>(Pixels{1, 1, {bytes.begin(), bytes.end()}});
+    return Make<Texture>(Pixels{1, 1, {bytes.begin(), bytes.end()}, {}, colour.a == 1});
 }
 }  // namespace
 
@@ -73,6 +73,12 @@ static void SpreadColourOverEdge(Pixels& pixels) {
         }
 }
 
+static bool IsOpaque(const Pixels& pixels) {
+    for (size_t i = 3; i < pixels.bytes.size(); i += 4)
+        if (pixels.bytes[i] != 255) return false;
+    return true;
+}
+
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit) {
     static const int loaders = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
     (void)loaders;
@@ -86,8 +92,8 @@ std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit
     Pixels pixels{rgba->w, rgba->h, std::vector<uint8_t>(static_cast<size_t>(rgba->w) * rgba->h * 4)};
     CopyRowsFlipped(pixels.bytes.data(), rgba->w * 4, static_cast<uint8_t*>(rgba->pixels), rgba->pitch,
                     rgba->w * 4, rgba->h);
-    if (SDL_ISPIXELFORMAT_ALPHA(picture->format->format) || picture->format->palette)
-        SpreadColourOverEdge(pixels);
+    pixels.opaque = IsOpaque(pixels);
+    if (!pixels.opaque) SpreadColourOverEdge(pixels);
     return pixels;
 }
 
@@ -136,7 +142,10 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels) {
 }
 
 Texture::Texture(Pixels pixels)
-    : m_width(pixels.width), m_height(pixels.height), m_pixels(std::move(pixels)) {}
+    : m_width(pixels.width),
+      m_height(pixels.height),
+      m_pixels(std::move(pixels)),
+      m_opaque(m_pixels.opaque) {}
 
 Texture::Texture(int width, int height) : m_width(width), m_height(height) {}
 
@@ -162,8 +171,9 @@ const Ref<Texture>& Texture::Transparent() {
 
 void Texture::Write(int x, int y, const Pixels& part) {
     ASSERT(x >= 0 && y >= 0 && x + part.width <= m_width && y + part.height <= m_height);
+    m_opaque = m_opaque && part.opaque;
     if (m_pixels.bytes.empty()) {
-        m_changes.push_back({x, y, part});
+        m_unsent.push_back({x, y, part});
         return;
     }
     for (int row = 0; row < part.height; ++row)

@@ -14,6 +14,7 @@ struct Pixels {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
     std::vector<Pixels> smaller;  // each half as large as the one before, for pictures that are often seen so
+    bool opaque = false;          // nothing shows through; only files are looked through for that
 };
 // Without the smaller ones a picture flickers when it is drawn at less than half its size. Any thread.
 void AddSmaller(Pixels& pixels);
@@ -36,6 +37,7 @@ public:
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
+    bool IsOpaque() const { return m_opaque; }
 
     bool smooth = true, repeats = false;  // set before it is first drawn
     float density = 1;                    // pixels for one unit of the canvas
@@ -55,7 +57,8 @@ protected:
     };
     int m_width = 0, m_height = 0;
     Pixels m_pixels;  // until the device has them
-    std::vector<Change> m_changes;
+    std::vector<Change> m_unsent;
+    bool m_opaque = false;
     bool m_holdsDepth = false;  // of a render texture
     uint32_t m_handle = 0;      // of the device; 0: not sent yet
 };

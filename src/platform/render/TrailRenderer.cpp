@@ -5,6 +5,7 @@
 
 #include "platform/Clock.h"
 #include "platform/SceneObject.h"
+#include "platform/render/Device.h"
 
 namespace Platform {
 

@@ -10,6 +10,7 @@
 #include "events/UIEvent.h"
 #include "game/search/Entities.h"
 #include "main/FindThing.h"
+#include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
 #include "support/Shaders.h"
 #include "support/Stage.h"

@@ -4,6 +4,7 @@
 
 #include "platform/canvas/CanvasScene.h"
 #include "platform/render/ParticleSystem.h"
+#include "platform/render/Renderer.h"
 #include "platform/system/Format.h"
 
 using namespace Platform;
@@ -165,6 +166,56 @@ TEST(Canvas, ParticlesHaveTheirPlaceInTheTree) {
     particles->sortingOrder = 5;
     FrameLoop::RunFrame();
     EXPECT_THAT(drawn(), ElementsAre("mask", "mask", "front", "effect"));
+}
+
+TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
+    CanvasScene scene;
+    scene.camera->clear = Camera::Clear::Depth;
+    scene.camera->depth = 10;
+    SceneObject::Create("eye")->Add<Camera>()->mask = {1u << Layers::standard};
+    auto city = SceneObject::Create("city");
+    city->GetTransform()->SetPosition({0, 0, 10});
+    city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
+    auto window = scene.Window("window", 10), room = scene.Window("room", 20);
+    scene.Put<Image>("below", {0, 0, 100, 100}, window.Get());
+    auto wall = scene.Put<Image>("wall", {0, 0, 1136, 640}, room.Get());
+    scene.Put<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(Plain()));
+    auto drawn = [] {
+        FrameLoop::RunFrame();
+        std::string names;
+        for (auto& call : Device::Get().drawn) names += call.source->Name() + " ";
+        return names;
+    };
+    const std::string all = "city below wall front ";
+    EXPECT_EQ(drawn(), "wall front ");
+    EXPECT_THAT(Drawn(), ElementsAre("below", "wall", "front")) << "touches find it as ever";
+
+    auto group = room->Add<CanvasGroup>();
+    auto rect = wall->GetRect();
+    const std::pair<const char*, std::function<void(bool)>> changes[] = {
+        {"a colour that shines through",
+         [&](bool on) {
+             wall->SetColour({1, 1, 1, on ? 0.99f : 1});
+         }},
+        {"a window that fades", [&](bool on) { group->SetAlpha(on ? 0.5f : 1); }},
+        {"a gap at the side",
+         [&](bool on) {
+             rect->SetAnchoredPosition({on ? 1 : 0, 0});
+         }},
+        {"a gap in the corners",
+         [&](bool on) {
+             rect->SetLocalEuler({0, 0, on ? 1 : 0});
+         }},
+        {"a window on its way in",
+         [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
+        {"a picture with holes", [&](bool on) { wall->SetSprite(on ? Sprite::Whole(Plain()) : nullptr); }},
+        {"a hidden window", [&](bool on) { room->SetLayer(on ? Layers::noDrawUI : Layers::ui); }}};
+    for (auto& [name, change] : changes) {
+        change(true);
+        EXPECT_EQ(drawn(), room->Layer() == Layers::ui ? all : "city below ") << name;
+        change(false);
+        EXPECT_EQ(drawn(), "wall front ") << name;
+    }
 }
 
 // What a graphic covers, as the share of its rectangle, and where the middle of that is.

@@ -4,6 +4,7 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Scene.h"
+#include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
 
 using namespace Platform;

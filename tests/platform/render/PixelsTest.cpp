@@ -10,6 +10,7 @@
 #include "platform/SceneObject.h"
 #include "platform/Window.h"
 #include "platform/render/CommandList.h"
+#include "platform/render/DrawSource.h"
 #include "platform/render/Lightmap.h"
 #include "platform/render/ParticleSystem.h"
 #include "platform/render/SpriteMask.h"

@@ -5,6 +5,7 @@
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
+#include "platform/render/Device.h"
 #include "platform/render/VideoPlayer.h"
 #include "support/ErrorLines.h"
 
