@@ -83,7 +83,11 @@ void BlurOptimized::VisitFields(FieldVisitor& fields) {
     fields("maskGameObjectList", m_maskGameObjectList);
 }
 
+BlurWithMask::Settings BlurWithMask::Present() const {
+    return {downsample, blurSize, blurIterations, masked && MaskTexture ? MaskTexture->Changes() : 0};
+}
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
+    m_drawn = Present();
     material->SetTexture("_MaskTex", masked ? MaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }

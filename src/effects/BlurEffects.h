@@ -1,4 +1,6 @@
 #pragma once
+#include <tuple>
+
 #include "effects/PostEffectBase.h"
 #include "platform/render/CommandList.h"
 
@@ -47,11 +49,17 @@ public:
     BlurWithMask() : DownsampledBlur(EffectType::BlurWithMask, "Hidden/PostFx/BlurWithMask") {}
     Platform::Ref<Platform::Texture> MaskTexture;  // counts only when masked
 
+    bool IsStill() const override { return m_drawn == Present(); }
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
+
+    // Three numbers, and that of the mask's last change.
+    using Settings = std::tuple<int, float, int, uint32_t>;
+    Settings Present() const;
+    Settings m_drawn;
 };
 
 // Shows the scene only where the mask is white.

@@ -52,6 +52,8 @@ public:
     // Draws what is in the one, with the effect, into the other; none: the window. An effect copies until its
     // shader is there.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
+    // Whether it would make the same as last time out of the same picture.
+    virtual bool IsStill() const { return false; }
     virtual void OnDispose();  // with its camera; it can be enabled again
     virtual void Refresh() {}  // after a change to what was worked out once
 

@@ -87,24 +87,31 @@ bool PostEffectBehaviour::NeedsImage() const {
     return std::any_of(m_effects.begin(), m_effects.end(), [](auto& effect) { return effect->IsApply; });
 }
 
+bool PostEffectBehaviour::IsStill() const {
+    return std::all_of(m_effects.begin(), m_effects.end(), [this](auto& effect) {
+        bool wasShown = std::find(m_shown.begin(), m_shown.end(), effect.Get()) != m_shown.end();
+        return effect->IsApply == wasShown && (!wasShown || effect->IsStill());
+    });
+}
+
 void PostEffectBehaviour::OnImage(RenderTexture& picture, RenderTexture* to) {
     cameraPicture = &picture;
-    std::vector<PostEffectBase*> shown;
+    m_shown.clear();
     for (auto& effect : m_effects) {
         if (!effect->IsApply) continue;
         if (effect->IsInitialized())
-            shown.push_back(effect.Get());
+            m_shown.push_back(effect.Get());
         else
             effect->OnEnable();
     }
     Ref<RenderTexture> last = &picture;
-    for (auto* effect : shown) {
-        auto next = effect == shown.back() ? nullptr : RenderTexturePool::GetFullScreen();
+    for (auto* effect : m_shown) {
+        auto next = effect == m_shown.back() ? nullptr : RenderTexturePool::GetFullScreen();
         effect->PreProcess(*last, next ? next.Get() : to);
         if (last != &picture) RenderTexturePool::Release(last);
         last = next;
     }
-    if (shown.empty()) Device::Get().Blit(picture, to);
+    if (m_shown.empty()) Device::Get().Blit(picture, to);
     cameraPicture = nullptr;
 }
 

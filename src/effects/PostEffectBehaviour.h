@@ -25,6 +25,7 @@ public:
     static const Platform::RenderTexture* CameraPicture();
 
     bool NeedsImage() const override;
+    bool IsStill() const override;
     void OnImage(Platform::RenderTexture& picture, Platform::RenderTexture* to) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -35,6 +36,7 @@ protected:
 
 private:
     Effects m_effects;
+    std::vector<PostEffectBase*> m_shown;  // those that were drawn last
 };
 
 }  // namespace QuarinGame

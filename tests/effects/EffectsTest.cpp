@@ -207,6 +207,59 @@ TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
     EXPECT_LT(At(31, 5)[0], 180) << "without its mask it blurs all";
 }
 
+TEST_F(CountedEffectsTest, ABlurIsDrawnOnceWhileNothingChanges) {
+    auto brush = SceneObject::Create("brush")->Add<Camera>();
+    brush->target = Make<RenderTexture>(8, 8);
+    brush->mask = {0};
+    brush->depth = -1;
+    auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
+    blur.MaskTexture = brush->target;
+    blur.masked = true;
+    auto drawsNow = [this] {
+        Frames(1);
+        return Device::Get().frame.draws;
+    };
+    Frames(4);
+    EXPECT_EQ(drawsNow(), 1) << "the kept picture";
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"something moves",
+         [&] {
+             scenery->GetTransform()->SetPosition({1, 0, 0});
+         }},
+        {"a colour",
+         [&] {
+             Show({0, 255, 0}, {0, 0, 255});
+         }},
+        {"the camera",
+         [&] {
+             camera->GetTransform()->SetPosition({1, 0, -10});
+         }},
+        {"the blur", [&] { blur.blurSize += 1; }},
+        {"its mask",
+         [&] {
+             brush->background = {1, 1, 1, 1};
+         }},
+        {"another effect", [&] { On<ScreenGlow>(EffectType::ScreenGlow); }}};
+    for (auto& [name, change] : changes) {
+        change();
+        EXPECT_GT(drawsNow(), 1) << name;
+        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;
+        Frames(3);
+        EXPECT_EQ(drawsNow(), 1) << name;
+    }
+}
+
+TEST_F(EffectsTest, AKeptBlurLooksLikeANewOne) {
+    On<BlurWithMask>(EffectType::BlurWithMask);
+    Frames(2);
+    auto drawn = Picture().bytes;
+    Frames(3);
+    EXPECT_EQ(Picture().bytes, drawn);
+    Show({0, 255, 0}, {0, 0, 255});
+    Frames(1);
+    EXPECT_THAT(At(2, 18), ElementsAre(0, 255, 0));
+}
+
 TEST_F(EffectsTest, DarknessShowsOnlyWhatWasPainted) {
     auto mask = Make<Texture>(
         Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});  // the upper left

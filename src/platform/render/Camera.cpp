@@ -165,14 +165,38 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
 
-// What a camera draws.
+// What a camera draws. A texture that would get the same picture again is left as it is.
 class CameraPicture {
 public:
     void Draw(Camera& camera, ImageHook* hook);
 
 private:
+    // All that decides what is drawn.
+    struct Look {
+        Colour background;
+        Matrix toClip;
+        struct Call {
+            uint32_t mesh, firstIndex, indexCount;
+            uint64_t material, textures;  // by the numbers of their changes
+            Matrix toWorld, toWindow;
+            Stencil stencil;
+            float alpha;
+            int pass;
+            Vec4 lightPlace;
+            friend bool operator==(const Call&, const Call&) = default;
+        };
+        std::vector<Call> calls;
+        friend bool operator==(const Look&, const Look&) = default;
+    };
+    Look LookOf(const Camera& camera) const;
+
     void Collect(const Camera& camera);
     void DrawInto(const Camera& camera, RenderTexture* target);
+    void DrawThrough(ImageHook& hook, const Camera& camera, RenderTexture* target);
+
+    Look m_drawn;
+    uint32_t m_targetChanges = 0;  // when it was drawn
+    Ref<RenderTexture> m_kept;     // what the hook made of it; none until it was the same twice
 
     std::vector<Sorted> m_calls;
     std::vector<Rank> m_ranks;
@@ -188,6 +212,22 @@ void CameraPicture::Collect(const Camera& camera) {
     auto lastToHideAll = std::find_if(m_ranks.rbegin(), m_ranks.rend(),
                                       [&](auto& rank) { return m_calls[rank.index].hidesAll; });
     if (lastToHideAll != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastToHideAll.base() - 1);
+}
+
+// As large as a camera's picture.
+static Ref<RenderTexture> TakeFor(const Camera& camera, bool withDepth = false) {
+    Vec2 size = camera.PixelSize();
+    return RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), withDepth);
+}
+
+// Grows with each change to one of them.
+static uint64_t ChangesOfTextures(const DrawCall& call) {
+    uint64_t changes = call.texture ? call.texture->Changes() : 0;
+    if (call.material && call.material->GetShader())
+        for (auto& [name, standard] : call.material->GetShader()->defaults)
+            if (std::holds_alternative<Ref<Texture>>(standard))
+                if (auto texture = call.material->GetTexture(name)) changes += texture->Changes();
+    return changes;
 }
 
 void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
@@ -210,16 +250,46 @@ void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
     }
 }
 
+void CameraPicture::DrawThrough(ImageHook& hook, const Camera& camera, RenderTexture* target) {
+    auto picture = TakeFor(camera, true);
+    DrawInto(camera, picture.Get());
+    if (!Guarded("image hook", [&] { hook.OnImage(*picture, target); })) Device::Get().Blit(*picture, target);
+    RenderTexture::GiveBack(picture);
+}
+
+CameraPicture::Look CameraPicture::LookOf(const Camera& camera) const {
+    Look look{camera.background, camera.Projection() * camera.View(), {}};
+    for (auto& rank : m_ranks) {
+        auto& call = m_calls[rank.index].call;
+        look.calls.push_back({call.mesh->Changes(), call.firstIndex, call.indexCount,
+                              call.material ? call.material->Changes() : 0, ChangesOfTextures(call),
+                              call.toWorld, call.window ? *call.window : Matrix(0), call.stencil, call.alpha,
+                              call.pass, call.lightPlace});
+    }
+    return look;
+}
+
 void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
-    if (!hook || !hook->NeedsImage()) return DrawInto(camera, target);
-    Vec2 size = camera.PixelSize();
-    auto picture = RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), true);
-    DrawInto(camera, picture.Get());
-    if (!Guarded("image hook", [&] { hook->OnImage(*picture, target); }))
-        Device::Get().Blit(*picture, target);
-    RenderTexture::GiveBack(picture);
+    if (hook && !hook->NeedsImage()) hook = nullptr;
+    if (!hook) RenderTexture::GiveBack(std::exchange(m_kept, {}));
+    if (!hook && !target) return DrawInto(camera, nullptr);
+
+    auto look = LookOf(camera);
+    bool isSame = camera.clear == Camera::Clear::Colour && look == m_drawn;
+    m_drawn = std::move(look);
+    if (!hook) {
+        if (isSame && target->Changes() == m_targetChanges) return;
+        DrawInto(camera, target);
+        m_targetChanges = target->Changes();
+    } else if (isSame && hook->IsStill()) {
+        if (!m_kept) DrawThrough(*hook, camera, (m_kept = TakeFor(camera)).Get());
+        Device::Get().Blit(*m_kept, target);
+    } else {
+        RenderTexture::GiveBack(std::exchange(m_kept, {}));
+        DrawThrough(*hook, camera, target);
+    }
 }
 
 Camera::Camera() : m_picture(std::make_unique<CameraPicture>()) {}

@@ -70,6 +70,8 @@ constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", 
 struct ImageHook {
     virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // none: the window
     virtual bool NeedsImage() const { return true; }  // false: the camera draws as if there were no hook
+    // Whether it would make the same as last time out of the same picture: then the camera keeps the result.
+    virtual bool IsStill() const { return false; }
 };
 
 }  // namespace Platform

@@ -93,7 +93,10 @@ void Device::BeginFrame() {
     WipeWindow();
 }
 
-void Device::SetTarget(RenderTexture* target) { UseTarget(target); }
+void Device::SetTarget(RenderTexture* target) {
+    if (target) target->MarkChanged();
+    UseTarget(target);
+}
 void Device::SetView(const Matrix& view, const Matrix& projection) { UseView(projection * view); }
 void Device::Clear(bool colour, bool depth, const Colour& to) { Wipe(colour, depth, to); }
 
@@ -103,7 +106,7 @@ void Device::Draw(const DrawCall& call) {
 }
 void Device::Blit(const Texture& picture, RenderTexture* target, const Material* material, int pass) {
     static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
-    UseTarget(target);
+    SetTarget(target);
     UseView(Matrix(1));
     DrawCall call{&FullScreen(), 0, 6, material, &picture};
     call.pass = pass;

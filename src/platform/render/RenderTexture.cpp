@@ -28,6 +28,7 @@ void RenderTexture::Free() {
     if (!Device::Exists()) return;
     if (m_frameBuffer) Device::Get().ForgetTarget(m_frameBuffer);
     m_frameBuffer = 0;
+    MarkChanged();
     FreeHandle();
     if (m_depth) m_depth->FreeHandle();
 }

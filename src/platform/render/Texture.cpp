@@ -171,6 +171,7 @@ const Ref<Texture>& Texture::Transparent() {
 
 void Texture::Write(int x, int y, const Pixels& part) {
     ASSERT(x >= 0 && y >= 0 && x + part.width <= m_width && y + part.height <= m_height);
+    MarkChanged();
     m_opaque = m_opaque && part.opaque;
     if (m_pixels.bytes.empty()) {
         m_unsent.push_back({x, y, part});

@@ -44,12 +44,15 @@ public:
 
     // Changes a part of it; only that part is sent again.
     void Write(int x, int y, const Pixels& part);
+    // Another number after each change, also by drawing into it; no two textures have the same one.
+    uint32_t Changes() const { return m_changes; }
 
 protected:
     friend class Device;
     friend class GlDevice;
     friend class RenderTexture;
     void FreeHandle();
+    void MarkChanged() { m_changes = ++s_changes; }
 
     struct Change {
         int x, y;
@@ -61,6 +64,10 @@ protected:
     bool m_opaque = false;
     bool m_holdsDepth = false;  // of a render texture
     uint32_t m_handle = 0;      // of the device; 0: not sent yet
+
+private:
+    static inline uint32_t s_changes = 0;
+    uint32_t m_changes = ++s_changes;
 };
 
 // A part of a texture, as a picture on the canvas.
