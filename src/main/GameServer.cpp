@@ -21,7 +21,7 @@ using Platform::Log;
 
 GameServer::GameServer(std::vector<std::string> arguments) : m_arguments(std::move(arguments)) {
     ReservePort();
-    Start();
+    Launch();
 }
 GameServer::~GameServer() {
     Stop();
@@ -46,6 +46,15 @@ void GameServer::ReservePort() {
 }
 
 void GameServer::Start() {
+    Launch();
+    AwaitReady();
+}
+const std::string& GameServer::Address() {
+    AwaitReady();
+    return m_address;
+}
+
+void GameServer::Launch() {
     if (m_process) return;
     m_isWanted = true;
     auto arguments = m_arguments;
@@ -67,21 +76,26 @@ void GameServer::Start() {
     close(life[0]);
     close(speech[1]);
     m_life = life[1];
+    m_speech = speech[0];
     if (!isStarted) m_process = 0;
+}
 
-    char letter = 0;  // its one line says that it is ready
-    while (isStarted && letter != '\n' && read(speech[0], &letter, 1) == 1) {
+void GameServer::AwaitReady() {
+    if (m_speech < 0) return;
+    char letter = 0;
+    while (letter != '\n' && read(m_speech, &letter, 1) == 1) {
     }
-    close(speech[0]);
+    close(std::exchange(m_speech, -1));
     if (letter == '\n') return;
     End();
     Log::Error("the game server did not start");
 }
 
 void GameServer::End() {
+    if (m_speech >= 0) close(m_speech);
     if (m_life >= 0) close(m_life);
     if (m_process) waitpid(m_process, nullptr, 0);
-    m_life = -1;
+    m_life = m_speech = -1;
     m_process = 0;
 }
 
@@ -106,7 +120,7 @@ bool GameServer::IsMissing() {
 }
 
 void GameServer::ServeClient() {
-    QuarinGame::GameConst::SetServerIP(m_address, true);
+    QuarinGame::GameConst::SetServerIP(Address(), true);
     QuarinGame::Above::OwnServer::IsMissing = Platform::Bind(nullptr, [this] { return IsMissing(); });
 }
 

@@ -127,19 +127,20 @@ int main(int count, char** words) {
     }
     // Only a developer reads its lines.
     Log::enabled = !drive.empty() || !shot.empty() || !shown.empty() || said.contains("--log");
+    // Without another one we bring our own game server. It gets ready while our window opens.
+    std::optional<GameServer> server;
+    std::vector<std::string> arguments;
+    if (!drive.empty()) arguments.push_back("--test");
+    if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
+    if (address.empty() && shown.empty()) server.emplace(arguments);
+
     bool draws = said["--renderer"] != "count";
     drawsEachFrame = said["--renderer"] != "shots";
     if (draws && !Window::Open("Quarin")) return 1;
     AudioSource::OpenDevice();
     Folders::SetStandard();
     Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
-
-    // Without another one we bring our own game server.
-    std::optional<GameServer> server;
-    std::vector<std::string> arguments;
-    if (!drive.empty()) arguments.push_back("--test");
-    if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
-    if (address.empty() && shown.empty()) server.emplace(arguments).ServeClient();
+    if (server) server->ServeClient();
 
     StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
     QuarinGame::Show(shown);

@@ -12,7 +12,7 @@ class Message;
 class Caller {
 public:
     // Time passes only by PassTime.
-    explicit Caller(const GameServer& server) : m_address(server.Address()) {}
+    explicit Caller(GameServer& server) : m_address(server.Address()) {}
 
     void LogIn();  // as a new guest
     void LogIn(const std::string& identity);

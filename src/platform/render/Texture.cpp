@@ -86,12 +86,16 @@ std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit
     if (width <= 0 || height <= 0 || width > sizeLimit || height > sizeLimit) return {};
     auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     Surface picture(IMG_Load_RW(source, true));
+    if (picture && picture->format->format != SDL_PIXELFORMAT_RGBA32)
+        picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!picture || picture->w > sizeLimit || picture->h > sizeLimit) return {};
-    Surface rgba(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!rgba) return {};
-    Pixels pixels{rgba->w, rgba->h, std::vector<uint8_t>(static_cast<size_t>(rgba->w) * rgba->h * 4)};
-    CopyRowsFlipped(pixels.bytes.data(), rgba->w * 4, static_cast<uint8_t*>(rgba->pixels), rgba->pitch,
-                    rgba->w * 4, rgba->h);
+    Pixels pixels{picture->w, picture->h, {}};
+    // Into room that nobody has filled before: for a large picture that takes as long as the copy.
+    pixels.bytes.reserve(static_cast<size_t>(picture->w) * picture->h * 4);
+    for (int row = picture->h; row--;) {
+        auto* from = static_cast<uint8_t*>(picture->pixels) + static_cast<ptrdiff_t>(row) * picture->pitch;
+        pixels.bytes.insert(pixels.bytes.end(), from, from + static_cast<ptrdiff_t>(picture->w) * 4);
+    }
     pixels.opaque = IsOpaque(pixels);
     if (!pixels.opaque) SpreadColourOverEdge(pixels);
     return pixels;
