@@ -113,7 +113,7 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
     m_scene = parent ? nullptr : scene;
     if (parent || scene) Siblings().push_back(keep);
     m_transform->MarkMoved();
-    if (auto* rect = dynamic_cast<RectTransform*>(m_transform.Raw())) rect->TellRectChanged();
+    if (auto* rect = m_transform->AsRect()) rect->TellRectChanged();
     TellParentChanged();
     TellChildrenChanged(parent);
     RefreshActive();

@@ -52,7 +52,10 @@ public:
     bool IsTemplate() const { return !GetScene(); }
 
     Weak<Transform> GetTransform() const { return m_transform; }
-    Weak<RectTransform> GetRect() const { return dynamic_cast<RectTransform*>(m_transform.Raw()); }
+    Weak<RectTransform> GetRect() const {
+        auto* transform = m_transform.Get();
+        return transform ? transform->AsRect() : nullptr;
+    }
 
     // "a/b": one direct child for each name. Finds inactive ones too; none when there is none.
     Weak<SceneObject> Find(std::string_view path) const;

@@ -129,14 +129,15 @@ void RectTransform::VisitFields(FieldVisitor& fields) {
 }
 
 Rectangle RectTransform::ParentRect() const {
-    if (auto* parent = ParentTransform()) {
-        auto* rect = dynamic_cast<const RectTransform*>(parent);
+    if (auto* parent = Owner() ? Owner()->Parent().Get() : nullptr) {
+        auto* rect = parent->GetRect().Get();
         return rect ? rect->Rect() : Rectangle{};
     }
     return {-canvasSize.x / 2, -canvasSize.y / 2, canvasSize.x, canvasSize.y};
 }
 
 Vec2 RectTransform::Size() const {
+    if (m_anchorMin == m_anchorMax) return m_sizeDelta;
     auto parent = ParentRect();
     return Vec2(parent.width, parent.height) * (m_anchorMax - m_anchorMin) + m_sizeDelta;
 }

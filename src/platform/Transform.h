@@ -42,6 +42,8 @@ public:
     // the canvas.
     static std::vector<Weak<Transform>> TakeMoved();
 
+    virtual RectTransform* AsRect() { return nullptr; }  // none outside the canvas
+
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -91,6 +93,7 @@ public:
 
     Vec3 LocalPosition() const override;
     void SetLocalPosition(const Vec3& position) override;
+    RectTransform* AsRect() override { return this; }
 
     // The size that a rectangle without a parent takes for its parent's: the whole canvas.
     static inline Vec2 canvasSize{1136, 640};

@@ -288,7 +288,7 @@ void CanvasPicture::Build(Graphic& graphic) {
 
 void CanvasPicture::Write(Graphic& graphic) {
     auto& drawn = *graphic.m_drawn;
-    drawn.inPlace = true;
+    bool onlyMoved = std::exchange(drawn.inPlace, true);
     bool onlyMoves = OnlyMoves(drawn.toCanvas);
     auto put = [&](const Vec3& point) {
         auto& m = drawn.toCanvas;
@@ -315,13 +315,15 @@ void CanvasPicture::Write(Graphic& graphic) {
             if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
             to->position = put(vertex.position);
             extent.Add(to->position);
-            float alpha = drawn.shape == Drawn::Shape::Hidden ? 255 : vertex.colour[3] * drawn.alpha;
-            to->colour[3] = static_cast<uint8_t>(std::lround(alpha));
+            if (drawn.shape == Drawn::Shape::Hidden)
+                to->colour[3] = 255;
+            else if (drawn.alpha != 1)
+                to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * drawn.alpha));
             visible = visible || to->colour[3];
             ++to;
         }
         // What is left of the room draws nothing.
-        std::fill_n(to, size - patch.vertices.size(), Vertex{});
+        if (!onlyMoved) std::fill_n(to, size - patch.vertices.size(), Vertex{});
         m_mesh->MarkVertices(first, size);
 
         if (patch.vertices.empty()) continue;
