@@ -4,6 +4,6 @@
 namespace Server {
 
 // How far new players have come in the tutorial: a bit for each group of guides. Set once, at the start.
-inline std::string guideOfNewPlayers = "131071";
+inline std::string guideOfNewPlayers = "0";
 
 }  // namespace Server

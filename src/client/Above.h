@@ -55,9 +55,9 @@ inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> Open
 }  // namespace Above::Story
 
 namespace Above::Guide {
-inline constinit SafeAction<> Load;     // for the session that begins
-inline constinit SafeAction<> Abandon;  // with the session that ends
-inline constinit SafeAction<int64_t /*guide*/> ReLoadGuid;
+inline constinit SafeAction<> Load;                 // for the session that begins
+inline constinit SafeAction<> Abandon;              // with the session that ends
+inline constinit SafeAction<> ReLoadGuid;           // whoever was led begins anew, at home
 inline constinit SafeAction<> OnReflashGuidStatus;  // guides may start now
 }  // namespace Above::Guide
 
@@ -75,8 +75,8 @@ inline constinit SafeAction<> Sync;
 
 namespace Above::OwnServer {
 // Ask this when the line is lost, before the player may try again: our own game server, a process beside this
-// one, is started again when it has ended. True when it can't start: then say so ("own_server_missing"). False
-// when all is well, or when the game is played on another server.
+// one, is started again when it has ended. True when it can't start: then say so ("own_server_missing").
+// False when all is well, or when the game is played on another server.
 inline constinit SafeFunc<bool> IsMissing;
 }  // namespace Above::OwnServer
 

@@ -532,7 +532,7 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     EXPECT_GT(GlobalInfo::MY_PLAYER_ID, first);
 }
 
-// The same script shows it: ./play --drive tests/client/outage.drive
+// The same script shows it: ./play --guide 131071 --drive tests/client/outage.drive
 TEST_F(Session, LosesNothingThatTheServerConfirmed) {
     std::ifstream script(TESTS "/client/outage.drive");
     std::ostringstream answers;

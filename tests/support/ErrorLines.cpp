@@ -14,13 +14,14 @@ using Platform::Log;
 namespace {
 
 std::mutex lock;  // any thread may log
-std::vector<std::string> expected;
+std::vector<std::string> expected, allowed;
 
 void Hear(Log::Level level, const std::string& line) {
     if (level != Log::Level::Error) return;
     std::lock_guard guard(lock);
-    auto match = std::find_if(expected.begin(), expected.end(),
-                              [&](auto& text) { return line.find(text) != std::string::npos; });
+    auto isIn = [&](auto& text) { return line.find(text) != std::string::npos; };
+    if (std::any_of(allowed.begin(), allowed.end(), isIn)) return;
+    auto match = std::find_if(expected.begin(), expected.end(), isIn);
     if (match == expected.end()) ADD_FAILURE() << "unexpected error line: " << line;
     else expected.erase(match);
 }
@@ -42,6 +43,11 @@ class EarForErrors : public testing::EmptyTestEventListener {
 void ExpectErrorLine(std::string text) {
     std::lock_guard guard(lock);
     expected.push_back(std::move(text));
+}
+
+void AllowErrorLines(std::string text) {
+    std::lock_guard guard(lock);
+    allowed.push_back(std::move(text));
 }
 
 int main(int argc, char** argv) {

@@ -127,6 +127,13 @@ void GuidNewBase::OnReset() {
     m_isRunning = m_isComplete = false;
 }
 
+void GuidNewBase::BeginAnew() {
+    if (!m_isRunning) return;
+    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
+    UI_Guid_Event::OnMaskTalkVisible(false);
+    OnReset();
+}
+
 void GuidNewBase::OnEnd() {
     if (std::exchange(m_isEnded, true)) return;
     m_isComplete = true;

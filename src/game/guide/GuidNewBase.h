@@ -29,8 +29,9 @@ public:
     void CheckGroupComplete();  // it is complete
     void OnNotComplete();       // its group begins again
     void OnReset();
-    void OnEnd();    // saves that the group is done
-    void Abandon();  // with the session
+    void BeginAnew();  // when it is under way; nothing waits any more
+    void OnEnd();      // saves that the group is done
+    void Abandon();    // with the session
 
 protected:
     virtual void OnStarted() {}

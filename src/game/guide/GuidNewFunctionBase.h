@@ -35,6 +35,7 @@ public:
 
     // Once in each play of the guide.
     void OnRun(int play);
+    void StopWaiting() { UndoAll(); }
     bool IsComplete() const;                                               // in this play, and all below it
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // it, and all below it
 

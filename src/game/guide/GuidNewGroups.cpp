@@ -76,9 +76,8 @@ bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
     auto guide = Find(id);
     return !guide || guide->IsComplete();
 }
-void GuidNewGroups::ReLoadGuid(int64_t id) {
-    auto guide = Find(id);
-    if (guide && !GuidNewManager::Instance().IsFinish()) guide->OnReset();
+void GuidNewGroups::ReLoadGuid() {
+    for (auto& guide : Loaded()) guide->BeginAnew();
 }
 void GuidNewGroups::OnGuidEnd(int64_t id) {
     if (auto guide = Find(id)) guide->OnEnd();
@@ -100,8 +99,7 @@ void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
 static const AtStart serve([] {
     Above::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
     Above::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });
-    Above::Guide::ReLoadGuid =
-        Bind(nullptr, [](int64_t guide) { GuidNewGroups::Instance().ReLoadGuid(guide); });
+    Above::Guide::ReLoadGuid = Bind(nullptr, [] { GuidNewGroups::Instance().ReLoadGuid(); });
     Above::Guide::OnReflashGuidStatus = Bind(nullptr, [] { GuidNewGroups::Instance().OnTryStart(); });
 });
 

@@ -20,7 +20,7 @@ public:
     // Whenever something has changed that a guide may wait for.
     void OnTryStart();
     bool GetGuidNewStatus(int64_t guide) const;  // whether it is complete, or there is none
-    void ReLoadGuid(int64_t guide);              // it may start anew
+    void ReLoadGuid();                           // those under way begin anew
     void OnGuidEnd(int64_t guide);               // now, whatever its group does
 
     bool OnGroupComplete(int32_t group);  // ends its guides; false while one of them isn't complete

@@ -24,6 +24,7 @@ public:
     void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
         m_iconData = data;
         m_parent = parent;
+        m_status = false;
         SetSprite(data.IconName);
         Widget()->SetAnchoredPosition({0, 0});
         SetActive(false);

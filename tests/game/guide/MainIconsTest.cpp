@@ -67,6 +67,13 @@ TEST_F(MainIcons, GoOnWhereTheGuideWas) {
     Guid::OnMainIconUnLock(4);
     stage.Run(6);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
+
+    // He left before that was saved.
+    done.clear();
+    Load(5);
+    Guid::OnMainIconUnLock(4);
+    stage.Run(6);
+    EXPECT_THAT(done, ElementsAre(4));
 }
 
 TEST_F(MainIcons, TheGuideNeverWaitsForWhatCanNotFly) {

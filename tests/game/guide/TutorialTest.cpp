@@ -1,6 +1,8 @@
 // The whole tutorial, by somebody who does what it says: from the ferry until everything is open.
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "client/player/GuidNewManager.h"
 #include "events/game/GuidEvents.h"
 #include "game/search/GameSceneBase.h"
@@ -8,6 +10,7 @@
 #include "main/FindThing.h"
 #include "platform/Clock.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
 #include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -26,44 +29,79 @@ public:
                                  bool) { m_hole = (holes[0][0] + holes[0][2]) / 2.0f; });
     }
 
-    // Something comes between after each thing that he did.
+    // Something comes between whenever he has come a little further.
     void Finish(const std::function<void()>& trouble = {}) {
-        constexpr double tooLong = 3600;
+        constexpr double tooLong = 2400;
+        constexpr int patience = 20;  // half seconds without a word from the guide
+        int waited = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), tooLong)
-                << "nothing leads on from " << testing::PrintToString(stage.Windows());
-            bool did = PutAwayNotices() || ReadComic() || FollowTheGuide() || Play() || CloseWindow();
-            if (did && trouble)
-                trouble();
-            else
+                << "nothing leads on from " << testing::PrintToString(stage.Windows()) << " after the groups "
+                << Progress();
+            if (PutAwayNotices()) {
+                waited = 0;
+                continue;
+            }
+            if (ReadComic() || FollowTheGuide() || Search()) {
+                waited = 0;
+                if (trouble) trouble();
+            } else if (++waited > patience && FindTheWay()) {
+                waited = 0;
+            } else {
                 stage.Run(0.5f);
+            }
         }
     }
 
+    std::string Progress() const {  // a digit for each group
+        std::string groups;
+        for (int i = 0; i < 19; ++i) groups += GuidNewManager::Instance().GetProgressByIndex(i) ? '1' : '0';
+        return groups;
+    }
+
     ClientStage stage{"0"};
+    std::mt19937 random{1};
 
 private:
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
         return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
-    bool Shows(const std::string& window, const std::string& id) {
-        if (!Shows(window)) return false;
+    Weak<SceneObject> Part(const std::string& window, const std::string& id) {
+        if (!Shows(window)) return {};
         auto frame = EngineCore::FrameMgr::Instance().GetFrame(window + ".prefab");
-        auto object = EngineCore::GetUIObjectByID(frame->Root(), id);
-        return object && object->IsActive();
+        return EngineCore::GetUIObjectByID(frame->Root(), id);
     }
-    bool TapIfThere(const std::string& window, const std::string& id) {
-        if (!Shows(window, id)) return false;
-        auto object = stage.Find(window, id);
-        stage.TapAt(stage.CentreOf(*object));
+    // He taps only what he sees, and what can be tapped.
+    bool TapIfThere(const Weak<SceneObject>& button) {
+        auto control = button ? button->Get<Selectable>() : Weak<Selectable>();
+        if (!button || !button->IsActive() || (control && !control->IsInteractable())) return false;
+        auto at = stage.CentreOf(*button);
+        auto hits = EventSystem::HitsAt(at);
+        if (hits.empty()) return false;
+        auto& hit = hits[0].object;
+        if (!hit->IsBelow(button.Get()) && !button->IsBelow(hit.Get())) return false;
+        stage.TapAt(at);
         stage.Run(1);
         return true;
     }
+    bool TapIfThere(const std::string& window, const std::string& id) { return TapIfThere(Part(window, id)); }
 
+    using Buttons = std::initializer_list<std::pair<const char*, const char*>>;
+    bool TapOneOf(Buttons buttons) {
+        return std::any_of(buttons.begin(), buttons.end(),
+                           [this](auto& button) { return TapIfThere(button.first, button.second); });
+    }
     bool PutAwayNotices() {
-        return TapIfThere("UI_popup_0", "Panel_use:one:btn0") || TapIfThere("UI_levelup", "btnSure") ||
-               TapIfThere("UI_activities_1", "Button_close") || TapIfThere("UI_login_1", "btn_play");
+        return TapOneOf({{"UI_popup_0", "Panel_use:one:btn0"},
+                         {"UI_popup_0", "Panel_use:two:btn1"},
+                         {"UI_levelup", "btnSure"},
+                         {"UI_activities_1", "Button_close"},
+                         {"UI_login_1", "btn_play"},
+                         {"UI_sence_1", "Panel_Buy:btn_quit"},
+                         {"UI_sence_pause", "Button_continue"},
+                         {"UI_sence_win", "Panel_win:Button_continue"},
+                         {"UI_sence_win", "Panel_lose:Button_continue"}});
     }
     bool ReadComic() {
         const std::string comic = "UI_comics_newhand_new";
@@ -74,37 +112,48 @@ private:
         stage.Run(1);
         return true;
     }
+    bool Sees(const char* sheet) {
+        auto part = Part("UI_Guid", sheet);
+        return part && part->IsActive();
+    }
     bool FollowTheGuide() {
-        if (Shows("UI_Guid", "guid:mask"))
+        if (Sees("guid:mask"))
             stage.TapAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({m_hole, 0})));
-        else if (Shows("UI_Guid", "maskBG"))
+        else if (Sees("maskBG"))
             stage.TapAt({300, 400});
         else
             return false;
         stage.Run(0.6f);
         return true;
     }
-    bool Play() {
-        for (auto& [window, button] :
-             std::vector<std::pair<const char*, const char*>>{{"UI_sence_pause", "Button_continue"},
-                                                              {"UI_sence_win", "Panel_win:Button_continue"},
-                                                              {"UI_sence_win", "Panel_fail:Button_continue"},
-                                                              {"UI_select_police2", "Button_send"},
-                                                              {"UI_start_1", "Panel_role_1:RawImage_1"},
-                                                              {"UI_start_1", "Button_action"}})
-            if (TapIfThere(window, button)) return true;
-        auto scenes = SceneModule::Instance();
-        auto search = scenes ? scenes->CurrentSearch() : Weak<GameSceneBase>();
-        if (!search || search->CurGameStatus() != GameStatus::GAMING) return false;
-        FindThing(stage);
-        stage.Run(1);
-        return true;
+    // Without the guide he does what lies at hand, or goes home and begins again.
+    bool FindTheWay() {
+        const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
+        return TapOneOf({{"UI_select_police2", "Button_send"}, {"UI_start_1", next}}) || CloseWindow() ||
+               TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
+                         {"UI_build_top", "top"},
+                         {"UI_mainpanel_1", "Toggle_0"}});
     }
-    // One that he opened by himself.
     bool CloseWindow() {
         auto windows = stage.Windows();
-        return std::any_of(windows.rbegin(), windows.rend(),
-                           [this](auto& window) { return TapIfThere(window, "Button_close"); });
+        std::reverse(windows.begin(), windows.end());
+        for (auto& window : windows)
+            for (auto& button : stage.Find(window, "")->GetAllBelow<Selectable>())
+                if (button->Owner()->Name().find("lose") != std::string::npos && TapIfThere(button->Owner()))
+                    return true;
+        return false;
+    }
+    bool Search() {
+        auto scenes = SceneModule::Instance();
+        auto search = scenes ? scenes->CurrentSearch() : Weak<GameSceneBase>();
+        if (!search || search->CurGameStatus() != GameStatus::GAMING || !Shows("UI_sence_1")) return false;
+        try {
+            FindThing(stage);
+        } catch (const std::runtime_error&) {
+            // It was over meanwhile.
+        }
+        stage.Run(1);
+        return true;
     }
 
     Vec2 m_hole{0};
@@ -114,6 +163,54 @@ TEST(Tutorial, LeadsANewPlayerUntilEverythingIsOpen) {
     Newcomer newcomer;
     newcomer.Finish();
     EXPECT_LT(Clock::UnscaledTime(), 600) << "nobody wants to be shown around for so long";
+}
+
+TEST(Tutorial, EndsForPlayersWhoTapWildly) {
+    AllowErrorLines("requests come too fast");
+    Newcomer newcomer;
+    newcomer.Finish([&] {
+        for (int i = 0; i < 4; ++i) {
+            newcomer.stage.TapAt({newcomer.random() % 1136, newcomer.random() % 640});
+            newcomer.stage.Run(0.1f);
+        }
+    });
+}
+
+TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {
+    Newcomer newcomer;
+    newcomer.Finish([&] {
+        newcomer.stage.Minimise(true);
+        newcomer.stage.Minimise(false);
+        newcomer.stage.Run(0.5f);
+    });
+}
+
+TEST(Tutorial, EndsForPlayersWhoLoseTheLine) {
+    AllowErrorLines("connect to server");
+    Newcomer newcomer;
+    newcomer.Finish([&] {
+        newcomer.stage.server.Stop();
+        newcomer.stage.Run(3);
+        newcomer.stage.server.Start();
+        newcomer.stage.Run(1);
+    });
+}
+
+// He goes on at the beginning of the group that he left, and comes a little further each time.
+TEST(Tutorial, EndsForPlayersWhoStopAnywhere) {
+    Newcomer newcomer;
+    std::string group;
+    int done = 0;
+    std::map<std::string, int> farthest;
+    newcomer.Finish([&] {
+        auto now = newcomer.Progress();
+        if (std::exchange(group, now) != now) done = 0;
+        if (++done <= farthest[now]) return;
+        farthest[now] = done;
+        done = 0;
+        newcomer.stage.server.LogInElsewhere();
+        newcomer.stage.Run(5);
+    });
 }
 
 }  // namespace
