@@ -28,17 +28,30 @@ Goods Amount(int32_t kind, int32_t count) {
     }
 }
 
+Goods Ticket(const ConfJigsawScene& row) {
+    if (row.costPropIds.empty() || row.costPropNums.empty()) return {};
+    return {.props = {{row.costPropIds[0], row.costPropNums[0]}}};
+}
+
+// The ticket is torn when the play begins: the answer to this may never arrive.
 void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
     auto row = ConfJigsawScene::Get(request.sceneid());
     Demand(bool(row), Code::NoSuchScene);
     Demand(IsOffered(player, row->id), Code::SceneLocked);
-    if (!row->costPropIds.empty() && !row->costPropNums.empty())
-        player.Pay({.props = {{row->costPropIds[0], row->costPropNums[0]}}});
+    for (auto [prop, count] : Ticket(*row).props) Demand(player.Has(prop) >= count, Code::TooFewProps);
     Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);
     reply.set_seconds(row->percent4);
 }
 
-void Begin(Player& player, const CSStartRequest&, SCStartResponse&) { Start(*player.state.mutable_jigsaw()); }
+void TearTicket(Player& player) {
+    auto& play = *player.state.mutable_jigsaw();
+    auto row = ConfJigsawScene::Get(play.scene());
+    if (row && !play.hascountdown()) player.Pay(Ticket(*row));
+}
+void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
+    TearTicket(player);
+    Start(*player.state.mutable_jigsaw());
+}
 void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
     Suspend(*player.state.mutable_jigsaw());
 }
@@ -61,6 +74,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(IsInTime(play), Code::SceneTimeOut);
     auto row = ConfJigsawScene::Get(play.scene());
     Demand(bool(row), Code::NoSuchScene);
+    TearTicket(player);  // word of the start may have been lost
 
     int64_t seconds = play.seconds() - MillisLeft(play) / 1000;
     const int32_t parts[4][3] = {{row->percent1, row->type1, row->num1},

@@ -25,7 +25,13 @@ constexpr struct {
     {"UI_castchat_1", "Button_skip"},
     {"UI_comics_1", "Button_next"},
     {"UI_Cartoon", "Button_close"},
+    {"UI_event_ingame_2", "btnSale"},
+    {"UI_event_ingame_1", "Button_pause"},
+    {"UI_sence_1", "btn_quit"},
+    {"UI_sence_pause", "Button_quit"},
     {"UI_unlockbuilding_animate", "Button_close"},
+    {"UI_friend_1", "card:Button_close"},
+    {"UI_friend_1", "table:Button_close"},
     {"UI_achievement_2", "Button_close"},
     {"UI_playerdetail_1", "Panel_main:Button_close"},
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
@@ -46,7 +52,12 @@ void GoHome(AutoPlayer& player) {
                                 [&](auto& way) { return player.CanTap(way.window, way.button); });
         bool isFree = way == std::end(ways) - isHome;
         quiet = isHome && isFree ? quiet + 1 : 0;
-        if (!isFree) player.Tap(way->window, way->button);
+        if (isFree) continue;
+        try {
+            player.Tap(way->window, way->button);
+        } catch (const std::runtime_error&) {
+            // Something came over it meanwhile, and is next.
+        }
     }
     if (quiet < longEnough) throw std::runtime_error("there is no way home");
 }
