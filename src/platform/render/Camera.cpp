@@ -148,6 +148,8 @@ bool HidesAll(const Camera& camera) {
                        [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
 }
 
+bool isWindowHidden = false;  // for the camera that is being drawn
+
 void DrawFrame() {
     if (!drawsEachFrame) return;
     auto& device = Device::Get();
@@ -156,8 +158,10 @@ void DrawFrame() {
     auto lastToHideAll = std::find_if(cameras.rbegin(), cameras.rend(),
                                       [](auto& camera) { return !camera->target && HidesAll(*camera); });
     auto firstSeen = lastToHideAll == cameras.rend() ? cameras.begin() : lastToHideAll.base() - 1;
-    for (auto camera = cameras.begin(); camera != cameras.end(); ++camera)
-        if ((*camera)->target || camera >= firstSeen) (*camera)->Draw();
+    for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
+        isWindowHidden = camera < firstSeen;
+        (*camera)->Draw();
+    }
 }
 const FrameStep draw(FramePhase::Draw, DrawFrame);
 
@@ -194,6 +198,7 @@ private:
     void DrawInto(const Camera& camera, RenderTexture* target);
     void DrawThrough(ImageHook& hook, const Camera& camera, RenderTexture* target);
 
+    size_t m_known = 0;  // the number of calls in its last picture
     Look m_drawn;
     uint32_t m_targetChanges = 0;  // when it was drawn
     Ref<RenderTexture> m_kept;     // what the hook made of it; none until it was the same twice
@@ -272,6 +277,9 @@ CameraPicture::Look CameraPicture::LookOf(const Camera& camera) const {
 void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
+    // What is new is drawn even so: the hardware learns it now, and not in the frame that first shows it.
+    bool isKnown = std::exchange(m_known, m_calls.size()) == m_calls.size();
+    if (isKnown && isWindowHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;
     if (!hook) RenderTexture::GiveBack(std::exchange(m_kept, {}));
     if (!hook && !target) return DrawInto(camera, nullptr);

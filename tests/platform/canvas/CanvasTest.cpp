@@ -187,6 +187,8 @@ TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
         return names;
     };
     const std::string all = "city below wall front ";
+    EXPECT_EQ(drawn(), "city wall front ")
+        << "what is new is drawn once, while nobody sees how long it takes";
     EXPECT_EQ(drawn(), "wall front ");
     EXPECT_THAT(Drawn(), ElementsAre("below", "wall", "front")) << "touches find it as ever";
 
