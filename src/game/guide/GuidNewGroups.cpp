@@ -90,6 +90,8 @@ bool GuidNewGroups::OnGroupComplete(int32_t group) {
                   std::all_of(guides.begin(), guides.end(), [](auto& guide) { return guide->IsComplete(); });
     if (isDone)
         for (auto& guide : guides) guide->OnEnd();
+    if (isDone && GuidNewManager::Instance().IsFinish())
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUID);
     return isDone;
 }
 void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
