@@ -34,6 +34,11 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = Running(player, request.eventid());
+    if (incident.phases_size() > 0 && *incident.phases().rbegin() == request.phaseid() &&
+        *incident.officers().rbegin() == request.playerofficerid()) {
+        reply.ParseFromString(incident.verdict());
+        return;
+    }
     auto event = ConfEvent::Get(incident.event());
     auto phase = ConfEventPhase::Get(request.phaseid());
     auto officer = ConfOfficer::Get(OfficerOf(player, request.playerofficerid()).officerid());
@@ -55,6 +60,7 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     incident.add_officers(request.playerofficerid());
     incident.set_score(incident.score() + reply.phasescore());
     reply.set_score(incident.score());
+    incident.set_verdict(reply.SerializeAsString());
 }
 
 void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardResponse& reply) {

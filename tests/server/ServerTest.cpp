@@ -454,9 +454,10 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     answer.set_eventid(2);
     answer.set_phaseid(1);
     answer.set_playerofficerid(officers.officers(0).playerofficerid());
-    EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
-    EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0);
+    for (int asked = 0; asked < 2; ++asked)  // the first verdict may have got lost
+        EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
     answer.set_phaseid(2);
+    EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0) << "he is busy";
     answer.set_playerofficerid(officers.officers(1).playerofficerid());
     EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).score(), 100);
 
