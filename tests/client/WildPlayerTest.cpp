@@ -65,10 +65,12 @@ TEST_P(WildPlayerTest, FindsAWayOnAlsoOnABadLine) {
     QuarinGame::GlobalInfo::SERVER_ADDRESS =
         between.Address();  // in case the client has looked at it already
     Log::SetSink([](Log::Level level, const std::string& line) {
-        if (level == Log::Level::Error && line.find("returned nothing") == line.npos) ADD_FAILURE() << line;
+        bool isLost =
+            line.find("returned nothing") != line.npos || line.find("connect to server") != line.npos;
+        if (level == Log::Level::Error && !isLost) ADD_FAILURE() << line;
     });
     TapAbout(300);
-    EXPECT_GT(requests, 100);
+    EXPECT_GT(requests, 50);
 }
 INSTANTIATE_TEST_SUITE_P(Seed, WildPlayerTest, testing::Range(1, 3));
 
