@@ -123,8 +123,7 @@ TEST_F(CityMap, IsThereAtOnceWhenThePlayerComesBack) {
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
     stage.Run(0.5f);
-    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({home, banner})) << "without a second flight";
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(icons)));
+    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner})) << "without a second flight";
 }
 
 TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {

@@ -163,12 +163,13 @@ void BigWorldGameObject::Arrive() {
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
     if (m_openUIName.empty()) {
-        for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_BUILD_TOP})
-            UIEvent::ShowUIEvent(window);
-        return;
+        for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);
+    } else {
+        for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER})
+            UIEvent::ShowUIEventWithParam({.UIName = window, .Param = m_openUIName});
     }
-    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER})
-        UIEvent::ShowUIEventWithParam({.UIName = window, .Param = m_openUIName});
+    // Also below another tab: from there one comes back to the city.
+    UIEvent::ShowUIEvent(UIDefine::UI_BUILD_TOP);
 }
 
 }  // namespace QuarinGame
