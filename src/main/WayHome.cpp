@@ -47,7 +47,9 @@ void GoHome(AutoPlayer& player) {
     int quiet = 0;
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
-        bool isHome = player.Windows() == home;
+        auto windows = player.Windows();
+        std::erase(windows, "UI_Guid");  // the guide leads on from there
+        bool isHome = windows == home;
         auto way = std::find_if(std::begin(ways), std::end(ways) - isHome,
                                 [&](auto& way) { return player.CanTap(way.window, way.button); });
         bool isFree = way == std::end(ways) - isHome;
