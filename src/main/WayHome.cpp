@@ -33,6 +33,7 @@ constexpr struct {
     {"UI_friend_1", "card:Button_close"},
     {"UI_friend_1", "table:Button_close"},
     {"UI_achievement_2", "Button_close"},
+    {"UI_playerdetail_1", "Panel_exchangetitle:Panel:Button_close"},
     {"UI_playerdetail_1", "Panel_main:Button_close"},
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
     {"UI_mainpanel_1", "Panel_Taskdetail:page:Button_close"},
