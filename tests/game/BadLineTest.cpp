@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
-#include <fstream>
 #include <sstream>
 
 #include "client/player/PlayerInfo.h"
@@ -16,6 +15,7 @@
 #include "platform/Log.h"
 #include "support/ClientStage.h"
 #include "support/Interceptor.h"
+#include "support/Scripts.h"
 
 using namespace QuarinGame;
 using Platform::Bind;
@@ -26,7 +26,7 @@ using Errand = std::vector<std::string>;  // from the main screen, one command e
 
 // The script of the evening. In the market each purchase is an errand of its own.
 std::vector<Errand> Errands() {
-    std::ifstream script(TESTS "/game/evening.drive");
+    auto script = Scripts({"known", "evening"});
     std::vector<Errand> errands(1);
     Errand way;  // to the shelf before which the player stands
     for (std::string line; std::getline(script, line);) {
