@@ -69,8 +69,8 @@ TEST_P(WildPlayerTest, FindsAWayOnAlsoOnABadLine) {
             line.find("returned nothing") != line.npos || line.find("connect to server") != line.npos;
         if (level == Log::Level::Error && !isLost) ADD_FAILURE() << line;
     });
-    TapAbout(300);
-    EXPECT_GT(requests, 50);
+    TapAbout(400);
+    EXPECT_GT(requests, 100);
 }
 INSTANTIATE_TEST_SUITE_P(Seed, WildPlayerTest, testing::Range(1, 3));
 
