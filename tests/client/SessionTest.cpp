@@ -191,6 +191,30 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
 }
 
+// On a line that swallows what is sent, a ping is answered or given up long after the player was told.
+TEST_F(Session, GoesOnWhenThePlayerSaysSoAndNotWithALatePing) {
+    namespace MessageDefine = EngineCore::MessageDefine;
+    stage.ReachLogin();
+    Play();
+    ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    stage.Run(5);
+    auto lose = [](int32_t request) {
+        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
+            request, EngineCore::NetworkStatus::TIMEOUT);
+    };
+    lose(MessageDefine::CSPlayerPropRequest);
+    stage.WaitFor("UI_popup_0");
+    Receive(SCPingResponse());
+    EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    EXPECT_TRUE(LoadingManager::Instance().IsOffline());
+    Answer("two:btn1");
+    EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    lose(MessageDefine::CSPingRequest);
+    stage.Run(3);
+    EXPECT_FALSE(Shows("UI_popup_0"));
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+}
+
 TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.ReachLogin();
     Play();

@@ -6,6 +6,7 @@
 #include "events/BridgeEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
@@ -32,19 +33,31 @@ void HttpPingModule::Start() {
 void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
-        Replies::Listen<&HttpPingModule::Unpack>(this);
-        TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendPing>(this), PING_INTERVAL);
+        Replies::Listen<&HttpPingModule::OnAnswer>(this);
+        TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendUsualPing>(this), PING_INTERVAL, -1,
+                                               false);  // the server has news in a pause, too
     } else {
-        Replies::Ignore<&HttpPingModule::Unpack>(this);
-        TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendPing>(this));
+        Replies::Ignore<&HttpPingModule::OnAnswer>(this);
+        TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendUsualPing>(this));
     }
 }
 
+// One at a time: of several that went into a dead line, each would fail by itself, long after it is back.
+void HttpPingModule::SendUsualPing() {
+    constexpr double patience = 15;  // seconds, after which a request gives up
+    if (!m_isAwaited || Clock::UnscaledTime() > m_sentAt + patience) SendPing();
+}
 void HttpPingModule::SendPing() {
+    m_isAwaited = true;
+    m_sentAt = Clock::UnscaledTime();
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
 }
 void HttpPingModule::SendSyncPing() { GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>()); }
 
+void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
+    m_isAwaited = false;
+    Unpack(reply);
+}
 void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())
         Guarded("ping", [&] {
@@ -59,6 +72,7 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
 
 // Every request that is still under way gets the same answer: the player is told once.
 void HttpPingModule::EndSession(const char* why) {
+    m_isAwaited = false;
     if (LoginUtil::IsLeaving()) return;
     LoginUtil::GiveUp();  // of a login under way the overlay would stay, and cover the dialog
     PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {

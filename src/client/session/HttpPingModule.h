@@ -16,8 +16,9 @@ public:
     static Platform::Weak<HttpPingModule> Instance();
 
     void Start() override;
-    void SendPing();      // besides the usual ones
-    void SendSyncPing();  // while the player waits
+    void SendPing();                            // besides the usual ones
+    void SendSyncPing();                        // while the player waits
+    double SentAt() const { return m_sentAt; }  // the last one but for those, in seconds since the start
     void Unpack(const std::shared_ptr<const SCPingResponse>& reply);
 
 private:
@@ -28,6 +29,12 @@ private:
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
     void OnSceneBroken() { EndSession("scene_broken"); }
     void EndSession(const char* why);
+
+    void SendUsualPing();
+    void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
+
+    bool m_isAwaited = false;
+    double m_sentAt = 0;
 };
 
 }  // namespace QuarinGame

@@ -20,6 +20,8 @@
 #include "events/game/PauseEvents.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
+#include "platform/Clock.h"
+#include "protocol/MessageCatalogue.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -60,16 +62,25 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
         UIEvent::HideUIEvent(overlay);
     if (status != NetworkStatus::TIMEOUT) return;
     m_lostRequests.insert(messageId);
+    if (IsOldNews(messageId)) return;
     UIEvent::ShowUIEvent(overlay);
     SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
     if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
 }
 
+// A ping that was under way when the player was told fails later, maybe on a line that is back.
+bool LoadingManager::IsOldNews(int messageId) const {
+    return messageId == MessageDefine::CSPingRequest && !m_isTrying &&
+           HttpPingModule::Instance()->SentAt() < m_toldAt;
+}
+
 static std::string WhyLost(const char* otherwise) {
     return Above::OwnServer::IsMissing() ? "own_server_missing" : otherwise;
 }
 void LoadingManager::OfflineTips() {
+    m_toldAt = Clock::UnscaledTime();
+    m_isTrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
     if (GameRoot::Instance()->IsLoginState()) {
@@ -95,6 +106,7 @@ void LoadingManager::OfflineTips() {
 void LoadingManager::ForgetOutage() {
     m_offline_time = -1;
     m_lostRequests.clear();
+    m_isTrying = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
@@ -127,23 +139,32 @@ void LoadingManager::SendNeedMoreTime() {
     else
         Reconnect<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
 }
-void LoadingManager::SendPingAgain() { HttpPingModule::Instance()->SendSyncPing(); }
+void LoadingManager::SendPingAgain() {
+    m_isTrying = true;
+    HttpPingModule::Instance()->SendSyncPing();
+}
+
+static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving(); }
 
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     auto ping = HttpPingModule::Instance();
-    if (ping->Enable() || !Reconnected()) return;
-    if (GuidNewManager::Instance().GetProgressByIndex(13))
-        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+    if (ping->Enable() || IsSessionOver()) return;
+    // An older ping that is answered now ends no outage: a game rests until the player has read of it, and is
+    // given back all of that time.
+    if (m_isTrying) {
+        Reconnected();
+        if (GuidNewManager::Instance().GetProgressByIndex(13))
+            GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+    }
     ping->Unpack(reply);  // it was off when this came
 }
 
-bool LoadingManager::Reconnected() {
-    if (GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving()) return false;
+void LoadingManager::Reconnected() {
+    if (IsSessionOver()) return;
     auto lost = m_lostRequests;
     ForgetOutage();
     HttpPingModule::Instance()->SetEnable(true);
     GameEvents::NetWorkEvents::OnReconnected(lost);
-    return true;
 }
 
 void LoadingManager::BackToLogin() { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); }

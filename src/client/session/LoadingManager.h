@@ -31,6 +31,7 @@ private:
     void OnPreloaded(bool loaded);
     void OnSendingSyncMessage(int messageId);
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
+    bool IsOldNews(int messageId) const;
     void OfflineTips();
 
     void PauseGame();
@@ -41,11 +42,13 @@ private:
     void OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply);
     void OnSceneReconnect(const std::shared_ptr<const SCSceneReconnectResponse>&) { Reconnected(); }
     void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { Reconnected(); }
-    bool Reconnected();  // false when the player has gone to the login meanwhile
+    void Reconnected();
 
     // Seconds since midnight, of the first request that was lost; -1: all is well.
     int64_t m_offline_time = -1;
     std::set<int32_t> m_lostRequests;
+    double m_toldAt = 0;      // when the player heard of it last, in seconds since the start
+    bool m_isTrying = false;  // the player has asked for a ping, and waits for it
 };
 
 }  // namespace QuarinGame

@@ -259,9 +259,9 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
 
     // Each talk tells more of them.
     std::string known;
-    int told = m_currentTalkID == row->dialogueId2   ? 1
+    int told = m_currentTalkID == row->dialogueId4   ? 3
                : m_currentTalkID == row->dialogueId3 ? 2
-               : m_currentTalkID == row->dialogueId4 ? 3
+               : m_currentTalkID == row->dialogueId2 ? 1
                                                      : 0;
     for (auto key : {&ConfNpc::background, &ConfNpc::caseDescs, &ConfNpc::branchDescs})
         if (told-- > 0) known += LocalizeModule::GetString(row->*key) + "\n";
