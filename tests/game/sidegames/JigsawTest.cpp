@@ -199,6 +199,22 @@ TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileItRests) {
     EXPECT_THAT(asked, Not(Contains("CSFinishRequest")));
 }
 
+TEST_F(JigsawBoard, ALostLineDoesNotEndThePlayersOwnPause) {
+    Receive(SCStartResponse());
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    auto clock = stage.Text(board, "Text_time");
+    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    Receive(SCJigsawReconnectResponse());
+    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSSuspendRequest", "CSSuspendRequest"))
+        << "the server may not have heard of the pause";
+    stage.Run(10);
+    EXPECT_EQ(stage.Text(board, "Text_time"), clock);
+    Receive(SCResumeResponse());
+    stage.Run(10);
+    EXPECT_NE(stage.Text(board, "Text_time"), clock);
+}
+
 TEST_F(JigsawBoard, RestsWhileThePlayerIsAway) {
     stage.Minimise(true);
     stage.Minimise(false);

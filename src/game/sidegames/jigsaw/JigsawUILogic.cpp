@@ -97,7 +97,8 @@ private:
 
     // What is asked of the server holds for both sides: it has a clock of its own.
     enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
-    bool m_isPaused = false, m_isStartKnown = false;
+    bool m_isPaused = false;  // by the player
+    bool m_isLineLost = false, m_isStartKnown = false;
     float m_total_time = 0, m_cur_time = 0;  // seconds; the second one is what is left
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
@@ -118,7 +119,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     m_scene_data = ConfJigsawScene::Get(m_cur_scene_id);
     if (!m_scene_data) return Log::Error("no such jigsaw scene: ", m_cur_scene_id);
     m_stage = Stage::FlyIn;
-    m_isPaused = m_isStartKnown = false;
+    m_isPaused = m_isLineLost = m_isStartKnown = false;
     m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
     m_btnPause->SetVisible(true);
     m_block_ray_panel->SetActive(true);
@@ -134,7 +135,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     Replies::ListenWhileShown<&JigsawUILogic::OnReconnected>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnQuit>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnFinished>(this);
-    WhileShown(UIEvents::UI_Jigsaw_Event::OnPause, Bind(this, [this](bool paused) { m_isPaused = paused; }));
+    WhileShown(UIEvents::UI_Jigsaw_Event::OnPause, Bind(this, [this](bool lost) { m_isLineLost = lost; }));
     // Whoever leaves the game for a moment shall not lose by it.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
@@ -183,7 +184,7 @@ void JigsawUILogic::BeginPlay() {
 }
 
 void JigsawUILogic::Update() {
-    if (m_stage != Stage::Playing || m_isPaused) return;
+    if (m_stage != Stage::Playing || m_isPaused || m_isLineLost) return;
     m_cur_time -= TimeModule::DeltaTime();
     if (m_cur_time > 0) return ShowTime();
     LogFinish(4, 1);
@@ -225,8 +226,9 @@ void JigsawUILogic::OnResumed(const std::shared_ptr<const SCResumeResponse>& rep
 }
 void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
-    m_isPaused = false;
+    m_isLineLost = false;
     // What was lost with the connection is said again.
+    if (m_isPaused) SendOfPlayer<CSSuspendRequest>();
     if (m_stage != Stage::FlyIn && !m_isStartKnown) SendOfPlayer<CSStartRequest>();
     if (m_stage == Stage::Complete) SendFinish();
 }
