@@ -24,9 +24,12 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     auto row = ConfEvent::Get(request.eventid());
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), Code::NotNow);
     Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), Code::SceneLocked);
+    auto& incident = *player.state.mutable_incident();
+    // Whoever comes again before anybody was sent has paid, but may never have got the answer.
+    if (incident.event() == row->id && incident.phases().empty()) return;
     player.Pay({.energy = row->vitConsume});
-    player.state.mutable_incident()->Clear();
-    player.state.mutable_incident()->set_event(row->id);
+    incident.Clear();
+    incident.set_event(row->id);
 }
 
 // An officer who has one of the phase's keywords does it perfectly. Each phase counts for its share of the

@@ -41,6 +41,13 @@ void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
     reply.set_costseconds(team.seconds);
 }
 
+// The same team comes again before the search has begun: it has paid, but never got the answer.
+bool IsExpected(const Play& play, const CSSceneEnterRequest& request) {
+    return play.scene() == request.sceneid() && !play.hascountdown() && !play.isover() &&
+           std::equal(play.officers().begin(), play.officers().end(), request.officerids().begin(),
+                      request.officerids().end());
+}
+
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
     auto row = ConfScene::Get(request.sceneid());
     Demand(bool(row), Code::NoSuchScene);
@@ -50,9 +57,8 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     bool manyOfAKind = row->playMode / 100 % 10 == 1;
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind);
     Demand(!exhibits.toFind.empty(), Code::NoSuchScene);
-    player.Pay({.energy = team.energy});
-
     auto& play = *player.state.mutable_search();
+    if (!IsExpected(play, request)) player.Pay({.energy = team.energy});
     Prepare(play, row->id, team.seconds);
     *play.mutable_officers() = request.officerids();
     play.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());

@@ -66,7 +66,8 @@ struct World {
                                    .percent2 = 60,
                                    .num1 = 100,
                                    .percent1 = 30});
-        tables.Add(ConfEvent{.id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .phases = {1, 2}});
+        tables.Add(ConfEvent{
+            .id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .vitConsume = 10, .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
 
         tables.Add(ConfTask{
@@ -205,6 +206,7 @@ TEST_F(Server, ListensToStrangers) {
 
 TEST_F(Server, GivesASearchsRewardOnce) {
     auto before = Info(m_player);
+    Search(false);  // its answer gets lost
     auto scene = Search();
     EXPECT_FALSE(scene.has_responsestatus());
     EXPECT_EQ(scene.taskexhibits_size(), 4);
@@ -448,13 +450,16 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     enter.set_eventid(2);
     EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
     OpenAllDoors();
-    EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+    int energy = Info(m_player).vit();
+    for (int asked = 0; asked < 2; ++asked)  // the first answer may have got lost
+        EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+    EXPECT_EQ(Info(m_player).vit(), energy - 10);
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
     CSEventPhaseFeedbackRequest answer;
     answer.set_eventid(2);
     answer.set_phaseid(1);
     answer.set_playerofficerid(officers.officers(0).playerofficerid());
-    for (int asked = 0; asked < 2; ++asked)  // the first verdict may have got lost
+    for (int asked = 0; asked < 2; ++asked)  // and so may the first verdict
         EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
     answer.set_phaseid(2);
     EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0) << "he is busy";

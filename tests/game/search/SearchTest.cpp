@@ -32,13 +32,16 @@ public:
         OpenAllDoors();
     }
 
-    void Enter(int64_t scene) {
+    void ChooseTeam(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         WaitFor("UI_start_1");
         Tap("UI_start_1", "Panel_role_1:RawImage_1");
         WaitFor("UI_select_police2");
         Tap("UI_select_police2", "Button_send");
         WaitUntilGone("UI_select_police2");
+    }
+    void Enter(int64_t scene) {
+        ChooseTeam(scene);
         Tap("UI_start_1", "Button_action");
         WaitFor("UI_sence_1");
         ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == GameStatus::GAMING; }));
@@ -139,6 +142,17 @@ TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
     MainGameEvents::EnableSceneSpecialEffect(true);
     EXPECT_TRUE(darkness->IsApply);
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
+}
+
+TEST(Search, CanBeEnteredWhenTheLineIsBack) {
+    SearchStage stage;
+    stage.ChooseTeam(10101);
+    auto send = std::exchange(NetWorkEvents::SendMsg, {});
+    stage.Tap("UI_start_1", "Button_action");
+    NetWorkEvents::SendMsg = send;
+    NetWorkEvents::OnReconnected({1101});
+    stage.Tap("UI_start_1", "Button_action");
+    stage.WaitFor("UI_sence_1");
 }
 
 TEST(Search, ALostRewardIsAskedForAgain) {

@@ -120,7 +120,11 @@ class BuildUnLockUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(request);
     }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
-        if (MsgStatusCodeUtil::OnError(*reply)) return;
+        constexpr int32_t unlockedAlready = 602;  // and that answer was lost
+        if (MsgStatusCodeUtil::OnError(*reply)) {
+            if (reply->responsestatus().code() == unlockedAlready) CloseFrame();
+            return;
+        }
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) {
             player->ChangeCash(-m_confBuild->cash);
             player->ChangeCoin(-m_confBuild->coin);
