@@ -4,12 +4,15 @@
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/story/TaskSystem.h"
+#include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/system/Format.h"
+#include "protocol/MessageCatalogue.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -31,12 +34,15 @@ public:
         static auto manager = Platform::Make<StartCartoonManager>();
         return *manager;
     }
-    StartCartoonManager() { Replies::Listen<&StartCartoonManager::OnResponse>(this); }
+    StartCartoonManager() {
+        Replies::Listen<&StartCartoonManager::OnResponse>(this);
+        SystemEvents::OnSendingSyncMsgCallback += Bind<&StartCartoonManager::OnRequestEnded>(this);
+    }
 
     void OpenStartCartoonForID(int64_t id) {
         m_contextId = id;
         if (AssetOf(id).empty()) return;
-        ++m_asked;
+        m_isAsked = true;
         auto request = std::make_shared<CSCartoonEnterRequest>();
         request->set_sceneid(id);
         SendMsg(request);
@@ -48,18 +54,20 @@ private:
         return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
     }
 
+    void OnRequestEnded(int request, NetworkStatus status) {
+        if (request == MessageDefine::CSCartoonEnterRequest && status == NetworkStatus::TIMEOUT)
+            m_isAsked = false;
+    }
     void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
         // The comics that are puzzles are entered by the same message.
-        if (m_asked == 0) return;
-        --m_asked;
-        if (MsgStatusCodeUtil::OnError(reply->result())) return;
+        if (!std::exchange(m_isAsked, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
         LogEvent(UBSEventKeyName::file_start, {},
                  UBSParams{{UBSParamKeyName::EnterSceneFromChapter, m_contextId}});
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = AssetOf(m_contextId)});
     }
 
     int64_t m_contextId = -1;  // the comic that was asked for last
-    int m_asked = 0;           // requests without an answer
+    bool m_isAsked = false;    // and not answered yet
 };
 
 class StartCartoonPage final : public GameUIComponent {

@@ -3,14 +3,17 @@
 
 #include "client/Above.h"
 #include "client/services/CommonHelper.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonPanels.h"
 #include "net/MessageHandler.h"
+#include "net/NetworkStatus.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/ScreenPoints.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Stage.h"
@@ -80,6 +83,10 @@ TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
     Above::Story::OpenStartCartoon(30001);  // a puzzle, and no pages
     Above::Story::OpenStartCartoon(1);
     EXPECT_TRUE(asked.empty());
+    NetWorkEvents::SendMsg = {};
+    Above::Story::OpenStartCartoon(40001);
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
+        EngineCore::MessageDefine::CSCartoonEnterRequest, EngineCore::NetworkStatus::TIMEOUT);
     EngineCore::MessageHandler::Call(2102, std::make_shared<const SCCartoonEnterResponse>());
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
