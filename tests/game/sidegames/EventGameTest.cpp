@@ -177,6 +177,9 @@ TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
     stage.Run(10.5f);
     stage.Tap(score, "btnSale");
     EXPECT_EQ(Count<CSEventRewardRequest>(), 2);
+    NetWorkEvents::OnReconnected({});
+    stage.Tap(score, "btnSale");
+    EXPECT_EQ(Count<CSEventRewardRequest>(), 3) << "the answer may have got lost";
 
     SCEventRewardResponse reply;
     reply.set_valuation(2);

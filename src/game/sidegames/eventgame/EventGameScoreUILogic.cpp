@@ -41,6 +41,7 @@ class EventGameScoreUILogic final : public UILogicBase {
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnRewarded>(this);
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&EventGameScoreUILogic::AllowNext>(this));
         m_is_game_end = false;
         auto& time = TimeModule::Instance();
         auto follow = Bind<&EventGameScoreUILogic::FollowBar>(this);
