@@ -97,8 +97,10 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
                    }));
         // The task system answers one question at a time, and several steps may wait.
         Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewarded>(this);
-        NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>());
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::Ask>(this));
+        Ask();
     }
+    void Ask() { NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>()); }
     void OnRewarded(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
         auto& tasks = reply->tasks();
         if (std::find(tasks.begin(), tasks.end(), m_taskID) != tasks.end()) Complete();
@@ -113,8 +115,10 @@ class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
         WhileShown(RedPointEvents::User_OnNewAchievementEvent,
                    Bind<&GuidNewFuncAchievementComplete::Complete>(this));
         Replies::ListenWhileShown<&GuidNewFuncAchievementComplete::OnAchievements>(this);
-        NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>());
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncAchievementComplete::Ask>(this));
+        Ask();
     }
+    void Ask() { NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>()); }
     void OnAchievements(const std::shared_ptr<const SCAchievementResponse>& reply) {
         auto& all = reply->achievements();
         if (std::any_of(all.begin(), all.end(), [](auto& achievement) {

@@ -10,6 +10,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/LoadingEvents.h"
 #include "events/game/MainGameEvents.h"
+#include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "events/game/SkillEvents.h"
 #include "events/game/StoryEvents.h"
@@ -290,7 +291,11 @@ TEST_F(Steps, WaitForTheFirstTrophy) {
     stage.Add(ConfAchievement{.id = 7, .progress1 = 3});
     stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
     stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
+    int asked = 0;
+    NetWorkEvents::SendMsg = Bind(nullptr, [&] { ++asked; });
     stage.Load();
+    NetWorkEvents::OnReconnected({});
+    EXPECT_EQ(asked, 2) << "the first answer may be lost";
     SCAchievementResponse reply;
     auto* trophy = reply.add_achievements();
     trophy->set_id(7);
