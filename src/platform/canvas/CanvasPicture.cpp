@@ -37,6 +37,13 @@ bool Holds(const Rectangle& outer, const Rectangle& inner) {
            inner.Top() <= outer.Top();
 }
 
+Rectangle Moved(const Rectangle& area, const Vec2& by) {
+    return {area.x + by.x, area.y + by.y, area.width, area.height};
+}
+Rectangle Grown(const Rectangle& area, const Vec2& by) {  // to all sides
+    return {area.x - by.x, area.y - by.y, area.width + by.x * 2, area.height + by.y * 2};
+}
+
 bool OnlyMoves(const Matrix& m) {
     return m[0] == Vec4(1, 0, 0, 0) && m[1] == Vec4(0, 1, 0, 0) && m[2] == Vec4(0, 0, 1, 0);
 }
@@ -73,6 +80,16 @@ int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
     if (known != kinds.rend()) return static_cast<int>(kinds.rend() - known) - 1;
     kinds.push_back(kind);
     return static_cast<int>(kinds.size()) - 1;
+}
+
+const SceneObject* OnlyChild(const SceneObject& object) {
+    const SceneObject* only = nullptr;
+    for (auto& child : object.Children()) {
+        if (!child || !child->IsActive()) continue;
+        if (only) return nullptr;
+        only = child.Get();
+    }
+    return only;
 }
 
 // Triangles as quads, so that one pattern of indices serves everything.
@@ -172,6 +189,10 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
     }
     // Those on the canvas itself and above it count when it is drawn.
     if (canvas != &m_canvas) place.alpha *= CanvasGroup::AlphaOf(object);
+    if (auto* sheet = SheetOf(object)) {
+        Slide(*sheet, place.toCanvas, place.alpha);
+        sheet->sortedAt = sheet->slide;
+    }
 
     auto* mask = object.Get<Mask>().Get();
     bool cuts = mask && mask->IsActive();
@@ -207,6 +228,7 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
             m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask});
         }
     }
+    if (shape && object.GetAll<Graphic>().size() == 1) m_masks[place.mask].sheet.object = OnlyChild(object);
     for (auto& child : object.Children()) {
         if (!child || !child->IsActive()) continue;
         Place below = place;
@@ -214,6 +236,37 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
         Collect(*child, below);
     }
     if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask});
+}
+
+CanvasPicture::Sheet* CanvasPicture::SheetOf(const SceneObject& object) {
+    for (auto& mask : m_masks)
+        if (mask.sheet.object == &object) return &mask.sheet;
+    return nullptr;
+}
+
+bool CanvasPicture::Slide(Sheet& sheet, Matrix& toCanvas, float alpha) {
+    sheet.slide = Vec2(0);
+    if (OnlyMoves(toCanvas)) {
+        float scale = Canvas::ScaleFactor();
+        sheet.slide = glm::round(Vec2(toCanvas[3]) * scale) / scale;
+        toCanvas[3] = {0, 0, toCanvas[3].z, 1};
+    }
+    Vec2 since = glm::abs(sheet.slide - sheet.sortedAt);
+    if (since.x > sheet.room.x || since.y > sheet.room.y) m_drawsMarked = true;
+
+    auto* transform = sheet.object->GetRect().Get();
+    Rectangle rect = transform ? transform->Rect() : Rectangle{};
+    bool same = sheet.toCanvas == toCanvas && sheet.alpha == alpha && sheet.rect == rect;
+    sheet.toCanvas = toCanvas;
+    sheet.alpha = alpha;
+    sheet.rect = rect;
+    return !same;
+}
+
+Vec2 CanvasPicture::SlideWithin(int mask) const {
+    Vec2 slide(0);
+    for (; mask >= 0; mask = m_masks[mask].outer) slide += m_masks[mask].sheet.slide;
+    return slide;
 }
 
 void CanvasPicture::PutInPlace(SceneObject& moved) {
@@ -228,17 +281,20 @@ void CanvasPicture::PutInPlace(SceneObject& moved) {
     float alpha = 1;
     for (size_t i = way.size(); i--;) {
         toCanvas = toCanvas * way[i]->GetTransform()->LocalToParent();
-        if (i > 0) alpha *= CanvasGroup::AlphaOf(*way[i]);
+        if (i == 0) break;
+        alpha *= CanvasGroup::AlphaOf(*way[i]);
+        if (auto* sheet = SheetOf(*way[i])) toCanvas = sheet->toCanvas;
     }
     for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_drawn->movesAlone = true;
     Put(moved, toCanvas, alpha);
 }
 
-void CanvasPicture::Put(SceneObject& object, const Matrix& toCanvas, float alpha) {
+void CanvasPicture::Put(SceneObject& object, Matrix toCanvas, float alpha) {
     if (!object.IsActive()) return;
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
         return;
     alpha *= CanvasGroup::AlphaOf(object);
+    if (auto* sheet = SheetOf(object); sheet && !Slide(*sheet, toCanvas, alpha)) return;
     for (auto& component : object.Components())
         if (auto* graphic = dynamic_cast<Graphic*>(component.Get());
             graphic && graphic->m_drawn->picture == this)
@@ -337,7 +393,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         if (patch.area == Rectangle{})
             patch.area = area;
         else if (drawn.movesAlone)  // and mostly goes on: it gets room for some frames
-            patch.area = {area.x - area.width / 2, area.y - area.height / 2, area.width * 2, area.height * 2};
+            patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
             patch.area = Both(patch.area, area);
         m_drawsMarked = true;
@@ -372,12 +428,20 @@ void CanvasPicture::SortDraws() {
             auto& mask = m_masks[entry.mask];
             for (auto& patch : patches)
                 mask.area = &patch == &patches.front() ? patch.area : Both(mask.area, patch.area);
+            mask.area = Moved(mask.area, SlideWithin(mask.outer));
             if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
+            // A list that slides mostly goes on.
+            auto& sheet = mask.sheet;
+            sheet.room = Vec2(mask.area.width, mask.area.height) * (sheet.slide == sheet.sortedAt ? 0 : 0.5f);
+            sheet.sortedAt = sheet.slide;
+            mask.area = Grown(mask.area, sheet.room);
         }
         auto material = graphic->MaterialForDrawing();
+        Vec2 slide = SlideWithin(SheetUnder(entry));
         for (auto& patch : patches) {
             if (!patch.room || (!patch.visible && !material)) continue;
-            Rectangle area = entry.mask < 0 ? patch.area : Shared(patch.area, m_masks[entry.mask].area);
+            Rectangle area = Moved(patch.area, slide);
+            if (entry.mask >= 0) area = Shared(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
             int kind = -1;
             if (entry.kind == Entry::Kind::Graphic)
@@ -403,6 +467,7 @@ void CanvasPicture::SortDraws() {
         draw.material = first.material;
         draw.texture = first.patch->texture;
         draw.source = entry.graphic->Owner();
+        draw.mask = SheetUnder(entry);
         if (entry.mask >= 0) {
             auto& mask = m_masks[entry.mask];
             bool isShape = entry.kind != Entry::Kind::Graphic;
@@ -490,7 +555,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             call.indexCount = draw.indexCount;
             call.material = draw.material.Get();
             call.texture = draw.texture.Get();
-            call.toWorld = toWorld;
+            call.toWorld = glm::translate(toWorld, Vec3(SlideWithin(draw.mask), 0));
             call.stencil = draw.stencil;
             call.alpha = alpha;
             call.source = draw.source.Get();

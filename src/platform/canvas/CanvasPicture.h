@@ -74,9 +74,22 @@ private:
         int layerOwner = 0;  // whose layer decides whether it is seen
         int mask = -1;       // the innermost one around it, or the one that it begins or ends
     };
+    // All that a mask cuts, if it stands below one object, as the rows of a list do. It moves by one matrix
+    // and in whole pixels: what is on it keeps its vertices.
+    struct Sheet {
+        const SceneObject* object = nullptr;
+        Vec2 slide{0};  // from the middle of the canvas, or of the sheet around it
+        // The rest of its place, as what is on it was last put there.
+        Matrix toCanvas{1};
+        float alpha = 1;
+        Rectangle rect;
+        // Where it was when the draws were sorted, and how far it may slide from there.
+        Vec2 sortedAt{0}, room{0};
+    };
     struct MaskArea {
         int outer = -1, depth = 0;
         bool showsGraphic = true;
+        Sheet sheet;
         Rectangle area;
     };
     struct Draw {
@@ -85,6 +98,7 @@ private:
         Stencil stencil;
         Weak<Renderer> renderer;
         int layerOwner = 0;
+        int mask = -1;             // on whose sheet it lies
         Weak<SceneObject> source;  // the first of those that it shows
         uint32_t firstIndex = 0, indexCount = 0;
         std::vector<uint32_t> backgrounds;  // the first vertices of large opaque quads
@@ -96,7 +110,15 @@ private:
     };
 
     void Collect(SceneObject& object, Place place);
-    void Put(SceneObject& object, const Matrix& toCanvas, float alpha);
+    Sheet* SheetOf(const SceneObject& object);
+    // Takes the slide out of its matrix. Whether what is on it must be put in place again.
+    bool Slide(Sheet& sheet, Matrix& toCanvas, float alpha);
+    // The mask on whose sheet it stands; a mask's own shape isn't cut by it.
+    int SheetUnder(const Entry& entry) const {
+        return entry.kind == Entry::Kind::Graphic ? entry.mask : m_masks[entry.mask].outer;
+    }
+    Vec2 SlideWithin(int mask) const;
+    void Put(SceneObject& object, Matrix toCanvas, float alpha);
     void Put(Graphic& graphic, const Matrix& toCanvas, float alpha);
     void NewMesh();
     uint32_t RoomFor(uint32_t quads);

@@ -75,6 +75,26 @@ TEST(Canvas, AQuietFrameCostsNothing) {
     EXPECT_LT(device.frame.uploadedBytes, 1000u);
 }
 
+TEST(Canvas, AListScrollsWithoutItsRowsBeingTouched) {
+    CanvasScene scene;
+    auto view = scene.Put<Image>("view", {0, 0, 400, 200})->Owner();
+    view->Add<Mask>();
+    auto& list = scene.Place("list", {0, 0, 400, 40000}, view.Get());
+    for (int i = 0; i < 1000; ++i)
+        scene.Put<Image>("row", {0, i * 40.0f - 20000, 400, 36}, &list)->SetColour({1, 1, 1, 0.5f});
+    auto scroll = [&] {
+        list.GetRect()->SetAnchoredPosition(list.GetRect()->AnchoredPosition() + Vec2(0, 2.3f));
+        FrameLoop::RunFrame();
+        return Device::Get().frame.uploads;
+    };
+    FrameLoop::RunFrame();
+    EXPECT_EQ(scroll(), 1) << "it gets room to slide";
+    for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
+    auto& rows = Device::Get().drawn.at(1);
+    EXPECT_LT(rows.indexCount, 15u * 6) << "those far away aren't drawn";
+    EXPECT_EQ(rows.toWorld[3].y, 94) << "whole pixels";
+}
+
 TEST(Canvas, UploadsOnlyNewGlyphs) {
     CanvasScene scene;
     auto label = scene.Put<Text>("label", {0, 0, 1000, 600});

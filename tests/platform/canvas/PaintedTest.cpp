@@ -41,6 +41,13 @@ protected:
         }
         return pixels;
     }
+    // As a canvas would that shows all of it for the first time.
+    Pixels PaintAnew() {
+        for (auto& canvas : scene->root->GetAllBelow<Canvas>())
+            if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
+        for (auto& each : scene->root->GetAllBelow<Graphic>()) each->MarkAll();
+        return Paint("fresh");
+    }
     static std::array<int, 3> At(const Pixels& p, int x, int y) {
         auto* c = &p.bytes[(static_cast<size_t>(y) * p.width + x) * 4];
         return {c[0], c[1], c[2]};
@@ -174,10 +181,44 @@ TEST_F(Painted, ChangesLookLikeAFreshStart) {
         }
         auto changed = Paint("changed");
         if (step % 4) continue;
-        for (auto& canvas : scene->root->GetAllBelow<Canvas>())
-            if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
-        for (auto& each : scene->root->GetAllBelow<Graphic>()) each->MarkAll();
-        ASSERT_EQ(changed.bytes, Paint("fresh").bytes);
+        ASSERT_EQ(changed.bytes, PaintAnew().bytes);
+    }
+}
+
+// Rows that only slide aren't written again, whatever else happens to them on the way.
+TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
+    Begin({568, 320});
+    auto view = scene->Put<Image>("view", {30, 10, 500, 400}, scene->Window("window", 5).Get())->Owner();
+    view->Add<Mask>();
+    auto& list = scene->Place("list", {0, 0, 500, 3000}, view.Get());
+    std::vector<Weak<SceneObject>> rows;
+    for (int i = 0; i < 60; ++i) {
+        float y = 1475 - i * 50.0f;
+        auto row = scene->Put<Image>("row", {0, y, 480, 46}, &list)->Owner();
+        row->Get<Image>()->SetColour({0.2f + i % 5 * 0.2f, 0.5f, 0.8f, 1});
+        scene->Put<Text>("label", {0, 0, 300, 40}, row.Get())->SetText("房间 " + std::to_string(i));
+        // A list within the list, with pictures that hang over the next row.
+        auto shelf = scene->Put<Image>("shelf", {-180, 0, 90, 60}, row.Get())->Owner();
+        shelf->Add<Mask>()->showGraphic = false;
+        scene->Put<Image>("thing", {i % 7 * 20.0f - 60, 0, 60, 60}, shelf.Get())
+            ->SetSprite(Disc({1, i % 3 * 0.5f, 0}));
+        rows.push_back(row);
+    }
+    for (int step = 0; step < 48; ++step) {
+        SCOPED_TRACE(step);
+        list.GetRect()->SetAnchoredPosition({step % 5 * 3.0f, std::sin(step * 0.3f) * 1300});
+        auto& row = *rows[static_cast<size_t>(step * 7 % 60)];
+        auto shelf = row.Child(1);
+        if (step % 8 == 1) row.GetRect()->SetAnchoredPosition(row.GetRect()->AnchoredPosition() + Vec2(9, 4));
+        if (step % 8 == 2) row.Child(0)->Get<Text>()->SetText("sold");
+        if (step % 8 == 3) list.GetOrAdd<CanvasGroup>()->SetAlpha(0.5f + step % 3 * 0.25f);
+        if (step % 8 == 4) list.GetRect()->SetLocalScale(Vec3(step % 16 < 8 ? 0.9f : 1));
+        if (step % 8 == 5) shelf->Child(0)->GetRect()->SetAnchoredPosition({step - 20, 5});
+        if (step % 8 == 6) view->GetRect()->SetAnchoredPosition({step, -step});
+        if (step % 8 == 7) list.GetRect()->SetSizeDelta({500, 3000 + step});
+        auto slid = Paint("slid");
+        if (step % 3) continue;
+        ASSERT_EQ(slid.bytes, PaintAnew().bytes);
     }
 }
 
