@@ -17,6 +17,7 @@
 #include "client/session/LoginUtil.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/SystemEvents.h"
 #include "events/game/GameStatus.h"
 #include "events/game/MainGameEvents.h"
@@ -189,6 +190,22 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
     }
     Receive(SCJigsawReconnectResponse());
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
+}
+
+TEST_F(Session, AsksForNewsInAPauseTooAndNeverTwiceAtOnce) {
+    stage.ReachLogin();
+    Play();
+    ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    int asked = 0;  // and never answered
+    GameEvents::NetWorkEvents::SendAsyncMsg =
+        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+            asked += dynamic_cast<const CSPingRequest*>(request.get()) != nullptr;
+        });
+    EngineCore::TimeModule::Instance().Pause = true;
+    stage.Run(14);
+    EXPECT_EQ(asked, 1);
+    stage.Run(8);
+    EXPECT_EQ(asked, 2) << "a request gives up after 15 seconds";
 }
 
 // On a line that swallows what is sent, a ping is answered or given up long after the player was told.

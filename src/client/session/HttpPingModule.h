@@ -16,9 +16,10 @@ public:
     static Platform::Weak<HttpPingModule> Instance();
 
     void Start() override;
-    void SendPing();                            // besides the usual ones
-    void SendSyncPing();                        // while the player waits
-    double SentAt() const { return m_sentAt; }  // the last one but for those, in seconds since the start
+    void SendPing();      // besides the usual ones
+    void SendSyncPing();  // while the player waits
+    // When the last ping for which nobody waits went out, in seconds since the start.
+    double SentAt() const { return m_sentAt; }
     void Unpack(const std::shared_ptr<const SCPingResponse>& reply);
 
 private:
@@ -33,7 +34,7 @@ private:
     void SendUsualPing();
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
 
-    bool m_isAwaited = false;
+    bool m_isAwaited = false;  // the answer to that one
     double m_sentAt = 0;
 };
 
