@@ -41,6 +41,9 @@ inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntiti
 inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones, not found yet
 inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 
+// Before something is pointed out: the view comes back from behind a door that hides it.
+inline constinit SafeAction<const Platform::Vec3& /*place*/> BringIntoView;
+
 inline constinit SafeAction<const Items&> NotifyHintSceneItemEntityList;
 inline constinit SafeAction<int32_t /*count*/> RequestHintSceneItemList;
 inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;

@@ -18,6 +18,7 @@
 #include "game/guide/GuidTools.h"
 #include "game/search/CameraManager.h"
 #include "game/search/Entities.h"
+#include "game/search/GameCamera.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/ValueTween.h"
@@ -148,21 +149,23 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
-// Around a thing in the room, as it is seen through the guide's window.
-Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
-    Box bounds = item.EntityObject()->GetBelow<BoxCollider>()->WorldBounds();
-    auto seen = [&](const Vec3& place) {
-        return Vec2(CameraUtility::WorldPointInCanvasRectTransform(place, overlay));
-    };
-    Vec2 middle = seen(bounds.Centre());
-    Vec2 half = glm::max(glm::abs(seen(bounds.max) - middle), Vec2(10));
-    return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
-}
-
 // The nearest point of the screen that no control of the search covers.
 Vec2 Uncovered(const Vec2& screen) {
     Vec2 edge = Camera::screenSize * 0.2f;
     return glm::clamp(screen, edge, Camera::screenSize - edge);
+}
+
+// Around a thing in the room, as it is seen through the guide's window. Wherever the thing is, the hole can
+// be touched: nothing else lets the search go on.
+Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
+    Box bounds = item.EntityObject()->GetBelow<BoxCollider>()->WorldBounds();
+    auto onScreen = [](const Vec3& place) { return Vec2(CameraManager::MainCamera()->WorldToScreen(place)); };
+    auto onCanvas = [&](const Vec2& screen) {
+        return Vec2(CameraUtility::ScreenPointInCanvasRectTransform(screen, overlay));
+    };
+    Vec2 centre = onScreen(bounds.Centre()), middle = onCanvas(Uncovered(centre));
+    Vec2 half = glm::max(glm::abs(onCanvas(onScreen(bounds.max)) - onCanvas(centre)), Vec2(10));
+    return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
 }
 
 // Whether a tap on it would find it.
@@ -195,12 +198,20 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto inReach = std::find_if(items.begin(), items.end(), IsInReach);
         m_item = inReach == items.end() ? items[0] : *inReach;
+        MainGameEvents::BringIntoView(m_item->EntityPosition());
+        if (auto held = CameraManager::HoldGameCamera())
+            AtHide([held] {
+                if (held) held->SetEnabled(true);
+            });
         if (inReach != items.end()) return Show();
+        // Whoever taps wildly shall not open a door meanwhile.
+        UI_Guid_Event::OnEnableClick(false);
+        AtHide([] { UI_Guid_Event::OnEnableClick(true); });
         LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::Show>(this));
     }
     void Show() {
         auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
-        if (!overlay || !m_item) return Complete();
+        if (!overlay || !m_item || m_isOver) return Complete();
         WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
         Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
@@ -214,7 +225,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) {
             UndoAll();
-            return Show();
+            return OnExecute();
         }
         MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
         InputEvent::OnOneFingerTouchup(m_gesture);

@@ -19,6 +19,11 @@ bool IsGameCameraControllerEnabled() {
     auto controller = camera ? camera->Owner()->Get<GameCamera>() : Weak<GameCamera>();
     return controller && controller->IsEnabled();
 }
+Weak<GameCamera> HoldGameCamera() {
+    if (!IsGameCameraControllerEnabled()) return {};
+    EnableGameCameraController(false);
+    return MainCamera()->Owner()->Get<GameCamera>();
+}
 void EnableGameCameraController(bool enable) {
     if (auto camera = MainCamera()) camera->Owner()->GetOrAdd<GameCamera>()->SetEnabled(enable);
 }

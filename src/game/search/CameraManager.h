@@ -3,6 +3,8 @@
 
 namespace QuarinGame {
 
+class GameCamera;
+
 // The cameras of the game. The main one belongs to the scene: between two scenes there is none.
 namespace CameraManager {
 
@@ -13,6 +15,9 @@ void ResetMainCamera();                       // it sees a scene and what can be
 // Whether the player may look around with the main camera.
 bool IsGameCameraControllerEnabled();
 void EnableGameCameraController(bool enable);
+// So that what lies over the room stays in its place. None if the player may not anyway, or else what is to
+// be enabled again.
+Platform::Weak<GameCamera> HoldGameCamera();
 
 // The main camera's effects, which it gets if it has none; none without a main camera.
 Platform::Weak<PostEffectBehaviour> PostEffects();

@@ -93,6 +93,10 @@ void HintEffectComponent::OnShow(const Value& param) {
     GameUIEffect::OnShow(param);
     TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), 4);
 }
+void HintEffectComponent::OnHide() {
+    GameUIEffect::OnHide();
+    TimeModule::Instance().RemoveTimeaction(Bind<&HintEffectComponent::EndHint>(this));
+}
 void HintEffectComponent::OnUpdate() {
     if (m_hintSceneItemEntity)
         SetPosition(CameraUtility::WorldPointInCanvasRectTransform(m_hintSceneItemEntity->EntityPosition(),

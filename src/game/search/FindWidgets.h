@@ -69,6 +69,7 @@ public:
 private:
     void OnInit() override { SetEffectPrefabName("UI_xunzhao02.prefab"); }
     void OnShow(const Value& param) override;
+    void OnHide() override;
     void OnUpdate() override;
 
     Weak<SceneItemEntity> m_hintSceneItemEntity;

@@ -2,6 +2,7 @@
 
 #include "config/data/SceneCameraParams.h"
 #include "events/InputEvent.h"
+#include "events/game/MainGameEvents.h"
 #include "platform/SceneObject.h"
 
 namespace QuarinGame {
@@ -15,9 +16,11 @@ void GameMutilCameraSystem::OnShow() {
     m_mainCamera = m_currentCamera = nullptr;
     m_currentObj = nullptr;
     OnOneFingerTouchup += Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
+    GameEvents::MainGameEvents::BringIntoView += Bind<&GameMutilCameraSystem::BringIntoView>(this);
 }
 void GameMutilCameraSystem::OnHide() {
     OnOneFingerTouchup -= Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
+    GameEvents::MainGameEvents::BringIntoView -= Bind<&GameMutilCameraSystem::BringIntoView>(this);
 }
 
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
@@ -28,6 +31,11 @@ void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     m_currentObj->SetActive(false);
     LookThrough(door->m_camera);
     m_btnBack->SetVisible(true);
+}
+
+void GameMutilCameraSystem::BringIntoView(const Vec3& place) {
+    bool isBehind = m_currentObj && m_currentCamera->WorldToScreen(place).z < 0;
+    if (isBehind) BtnBck();
 }
 
 void GameMutilCameraSystem::BtnBck() {

@@ -79,7 +79,10 @@ std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& item
     std::vector<Weak<HintEffectComponent>> placed(
         m_hintEffects.begin(),
         m_hintEffects.begin() + static_cast<ptrdiff_t>(std::min(items.size(), m_hintEffects.size())));
-    for (size_t i = 0; i < placed.size(); ++i) placed[i]->SetHintSceneEntity(items[i]);
+    for (size_t i = 0; i < placed.size(); ++i) {
+        MainGameEvents::BringIntoView(items[i]->EntityPosition());
+        placed[i]->SetHintSceneEntity(items[i]);
+    }
     return placed;
 }
 void SearchMarks::EndHints() {
@@ -88,11 +91,8 @@ void SearchMarks::EndHints() {
 
 void SearchMarks::Scan(float seconds, int32_t count) {
     auto hints = PlaceHints(MainGameEvents::GetSceneItemEntityList(count));
-    auto camera = CameraManager::MainCamera();
-    if (auto control = camera ? camera->Owner()->Get<GameCamera>() : Weak<GameCamera>();
-        control && control->IsEnabled()) {
-        control->SetEnabled(false);
-        m_heldCamera = control;
+    if (auto held = CameraManager::HoldGameCamera()) {
+        m_heldCamera = held;
         TimeModule::Instance().SetTimeout(Bind<&SearchMarks::LetLookAround>(this), seconds + 0.1f);
     }
     m_scanerEffectComponent->DoScan(seconds, hints);

@@ -11,6 +11,9 @@
 #include "game/search/SceneModule.h"
 #include "main/FindThing.h"
 #include "net/MessageHandler.h"
+#include "platform/Scene.h"
+#include "platform/pointer/PointerEvent.h"
+#include "platform/render/BoxCollider.h"
 #include "platform/render/Camera.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -19,10 +22,50 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-TEST(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
-    ClientStage stage;
-    stage.ComeHome();
-    GuideTables guides(Folders::Persistent().PathOf("ConfData.db"));
+namespace {
+
+class GuidedSearch : public testing::Test {
+public:
+    GuidedSearch() {
+        UI_Guid_Event::OnShowMask +=
+            Bind(nullptr, [this](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>&,
+                                 MaskAnimType, const std::string&, bool) {
+                hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f;
+            });
+    }
+    void Enter(int64_t scene) {
+        CommonHelper::OpenEnterGameSceneUI(scene, {});
+        stage.WaitFor("UI_start_1");
+        stage.Tap("UI_start_1", "Panel_role_1:RawImage_1");
+        stage.WaitFor("UI_select_police2");
+        officers = stage.Text("UI_select_police2", "Text_number");
+        stage.Tap("UI_select_police2", "Button_send");
+        stage.WaitUntilGone("UI_select_police2");
+        stage.Tap("UI_start_1", "Button_action");
+        stage.WaitFor("UI_sence_1");
+        ASSERT_TRUE(stage.Until(
+            [] { return SceneModule::Instance()->CurrentSearch()->CurGameStatus() == GameStatus::GAMING; }));
+    }
+
+    struct Home : ClientStage {
+        Home() { ComeHome(); }
+    } stage;  // its tables are there before the guides come
+    GuideTables guides{Folders::Persistent().PathOf("ConfData.db")};
+    Vec2 hole{0};          // that was shown last
+    std::string officers;  // from whom he could choose
+};
+
+// A tap there that hits the object and nothing before it.
+std::optional<Vec2> PlaceToTap(const SceneObject& object) {
+    for (float x = 20; x < Camera::screenSize.x; x += 20)
+        for (float y = 20; y < Camera::screenSize.y; y += 20) {
+            auto hit = CastRay(Camera::Main()->ScreenToRay({x, y}), Camera::Main()->mask).object;
+            if (hit.Raw() == &object && EventSystem::HitsAt({x, y}).empty()) return Vec2(x, y);
+        }
+    return {};
+}
+
+TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     auto pause =
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     auto start = guides.Step("SceneStart", {}, {guides.Step("SceneTips", {"3"}, {pause})});
@@ -32,25 +75,12 @@ TEST(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
     guides.Load(7);
 
-    CommonHelper::OpenEnterGameSceneUI(10101, {});
-    stage.WaitFor("UI_start_1");
-    stage.Tap("UI_start_1", "Panel_role_1:RawImage_1");
-    stage.WaitFor("UI_select_police2");
-    EXPECT_EQ(stage.Text("UI_select_police2", "Text_number"), "1/1") << "the choice is easy";
-    stage.Tap("UI_select_police2", "Button_send");
-    stage.WaitUntilGone("UI_select_police2");
-    stage.Tap("UI_start_1", "Button_action");
-    stage.WaitFor("UI_sence_1");
+    Enter(10101);
+    EXPECT_EQ(officers, "1/1") << "the choice is easy";
     auto search = [] { return SceneModule::Instance()->CurrentSearch(); };
-    ASSERT_TRUE(stage.Until([&] { return search()->CurGameStatus() == GameStatus::GAMING; }));
     EXPECT_FALSE(stage.Find("UI_sence_1", "Button_pause")->IsActive());
 
     // Who waits is shown something, and the clock waits with him.
-    Vec2 hole{0};
-    UI_Guid_Event::OnShowMask +=
-        Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>&, MaskAnimType,
-                          const std::string&,
-                          bool) { hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f; });
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.Run(1);
     float left = search()->GameTimer()->RemainTime();
@@ -85,3 +115,30 @@ TEST(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     stage.Run(1);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
+
+// From behind a door most things can't be seen.
+TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
+    auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
+    guides.Guide(1, 3, {guides.Wait("asked", {hint})},
+                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+    guides.Load(7);
+    Enter(10141);
+    auto door = Scenes::FindWithTag("sceneDoor");
+    auto handle = PlaceToTap(*door);
+    ASSERT_TRUE(handle);
+    stage.TapAt(*handle);
+    MainGameEvents::BringIntoView(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
+    EXPECT_FALSE(door->IsActive()) << "that can be seen from there";
+    MainGameEvents::BringIntoView({0, 0, 0});
+    EXPECT_TRUE(door->IsActive());
+
+    stage.TapAt(*handle);
+    ASSERT_FALSE(door->IsActive());
+    guides.Signal("asked");
+    ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
+    stage.Run(1);
+    stage.TapAt(hole);
+    EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }, 5));
+}
+
+}  // namespace
