@@ -57,7 +57,7 @@ void UseableItem::OnInit() {
     m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
 }
 void UseableItem::OnShow(const Value&) {
-    m_isCD = false;
+    m_restsWith = 0;
     WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
     WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
@@ -65,7 +65,7 @@ void UseableItem::OnShow(const Value&) {
 }
 
 void UseableItem::BtnPropItem() {
-    if (m_isCD) return;
+    if (m_restsWith != 0) return;
     bool isEmpty = Stock(m_propId) < 1;
     if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (isEmpty) return OnRequestBuyPropInfoEvent(m_propId);
@@ -86,16 +86,15 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
         m_lbRemain->SetText(Stock(m_propId));
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
-    } else if (!RestsWith(*skill)) {
+    } else if (m_restsWith == m_propId || !RestsWith(*skill)) {
         return;
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
-    m_isCD = true;
+    m_restsWith = carryId;
 }
 void UseableItem::OnSkillCDOver(int64_t carryId) {
-    auto* skill = SkillOfProp(carryId);
-    if (!skill || (carryId != m_propId && !RestsWith(*skill))) return;
-    m_isCD = false;
+    if (carryId != m_restsWith) return;
+    m_restsWith = 0;
     ShowStock();
 }
 

@@ -41,7 +41,7 @@ private:
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
     int64_t m_propId = 0;
     const ConfSkill* m_confSKill = nullptr;
-    bool m_isCD = false;
+    int64_t m_restsWith = 0;  // the prop for whose skill it waits; 0: none
 };
 
 // The skill of an officer who came along.

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
@@ -11,6 +12,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
+#include "events/game/SkillEvents.h"
 #include "game/search/CameraManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
@@ -196,6 +198,21 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.WaitFor("UI_sence_win", 5);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
     stage.GoHome("Panel_lose:Button_continue");
+}
+
+// A missing tool rests with the magnifier, and may be in the bag by the time that both have rested.
+TEST(Search, ABoughtToolRestsNoLongerThanTheOthers) {
+    SearchStage stage;
+    stage.Enter(10105);
+    constexpr int64_t magnifier = 1, mirror = 7;
+    const std::string stock = "Content[3]:Button_3:Image:Text";
+    ASSERT_EQ(stage.Text("UI_sence_1", stock), "+");
+    Skill_Event::OnSkillFinish(magnifier);
+    GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(mirror, 1);
+    Skill_Event::OnSkillCDOver(magnifier);
+    EXPECT_EQ(stage.Text("UI_sence_1", stock), "1");
+    stage.Tap("UI_sence_1", "Content[3]:Button_3");
+    EXPECT_TRUE(stage.Windows().back() == "UI_sence_1") << "nobody offers what is there";
 }
 
 TEST(Search, AnOfferThatComesTooLateIsForgotten) {
