@@ -157,6 +157,7 @@ class EnterSeekUILogic final : public UILogicBase {
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(3) || !guide.GetProgressByIndex(16)) Events::OnClearDispatchPoclie();
         ShowTeam();
+        SetCost(Team::Instance().Total_time_s, Team::Instance().Total_vit_cost);  // until the server answers
         RequestCost();
     }
 

@@ -253,7 +253,6 @@ class ResultUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
-        WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
         m_data = param.Shared<WinFailData>();
         m_add_exp = 0;
         if (!m_data || !m_data->m_msg || m_data->m_mode == Mode::E_INVALID) return;
@@ -266,8 +265,9 @@ class ResultUILogic final : public UILogicBase {
             UI_Guid_Event::OnFindSceneResult(sound != nullptr);
         }
         AudioEvents::PlayEffectAudio(sound ? sound : "fail", {});
-        // The guide may want to say something before the reward.
-        if (!sound || GuidNewNodeManager::Instance().sceneShowResult) view->SetVisible(true);
+        if (!sound || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
+        // The guide wants to say something before the reward.
+        WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 
     void Quit(const std::string& window) {
