@@ -185,7 +185,8 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
 
 void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply) {
     auto task = m_playerTaskSet.GetTaskById(reply->taskid());
-    if (!task) Log::Error("commit task :", reply->taskid(), " not found");
+    // A refusal needn't say whose it is.
+    if (!task && reply->taskid() != 0) Log::Error("commit task :", reply->taskid(), " not found");
     // Also when the server refuses: whoever waits for this attempt may go on.
     TaskEvents::OnReceiveTask(task);
     if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
