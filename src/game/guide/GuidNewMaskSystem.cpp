@@ -131,9 +131,12 @@ void GuidNewMaskSystem::Cover() {
     Guid::OnClearMaskEffect(false);
 }
 void GuidNewMaskSystem::ClearMask() {
+    bool wasOpening = m_opening.IsRunning();
     Cover();
     m_eventName.clear();
     SetDark(false);
+    // Touches are kept from it until it has opened.
+    if (wasOpening) Guid::OnMaskTickComplete();
 }
 void GuidNewMaskSystem::SetDark(bool dark) {
     SetEnableClick(dark);

@@ -84,6 +84,15 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
     }
 }
 
+TEST_F(Overlay, AMaskThatGoesWhileItOpensGivesTheGameBack) {
+    ShowMask({AroundButton()});
+    stage.Run(0.1f);
+    Guid::OnClearMaskEffect(false);  // another guide has ended
+    stage.Run(0.5f);
+    TapButton();
+    EXPECT_EQ(presses, 1);
+}
+
 TEST_F(Overlay, AMaskThatTheTapBringsAboutStays) {
     std::vector<bool> next;
     Button_().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
