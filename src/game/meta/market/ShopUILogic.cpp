@@ -35,11 +35,8 @@ void AskForShelf(ShopType page) {
 // An offer on the shelf.
 class ShopItemUIComponent final : public GameUIComponent {
 public:
-    void setItemData(const ShopItemData& item, const Weak<ShopInfoUIComponent>& info, ShopType page,
-                     bool isFirst) {
-        m_itemdata = item;
-        m_info = info;
-        m_page = page;
+    void setItemData(const ShopItemData& item, bool isFirst) {
+        m_marketID = item.marketID;
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
         m_countText->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
         m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
@@ -51,7 +48,7 @@ public:
         if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
         m_wasShown = true;
     }
-    int64_t MarketID() const { return m_itemdata.marketID; }
+    int64_t MarketID() const { return m_marketID; }
     void Choose() { m_toggle->SetChecked(true); }
 
 private:
@@ -61,8 +58,7 @@ private:
         m_tween->Play(on);
         if (!on) return;
         if (m_wasShown) Sound(EngineCommonAudioKey::table_change);
-        UIEvents::UI_Shop_Event::OnChooseItem(m_itemdata.marketID, gameObject()->GetTransform());
-        m_info->setPanel(m_itemdata, m_page);
+        UIEvents::UI_Shop_Event::OnChooseItem(m_marketID, gameObject()->GetTransform());
     }
 
     Weak<GameCheckBox> m_toggle = Make<GameCheckBox>(gameObject());
@@ -73,9 +69,7 @@ private:
     Weak<GameUIComponent> m_original = Make<GameUIComponent>("Image_original"),
                           m_discount = Make<GameUIComponent>("Image_label");
     Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
-    Weak<ShopInfoUIComponent> m_info;
-    ShopItemData m_itemdata;
-    ShopType m_page = ShopType::None;
+    int64_t m_marketID = 0;
     bool m_wasShown = false;  // the first choice makes no sound
 };
 
@@ -117,7 +111,7 @@ class ShopUILogic final : public UILogicBase {
                        m_request = {id, lots, props, type};
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBought>(this));
-        WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::MarkItem>(this));
+        WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
         m_curType = ShopType::None;
         auto toggle = m_pages[0].toggle;
@@ -165,8 +159,7 @@ class ShopUILogic final : public UILogicBase {
         m_nothing->SetVisible(items.empty());
         m_grid->EnsureSize<ShopItemUIComponent>(static_cast<int>(items.size()));
         for (size_t i = 0; i < items.size(); ++i)
-            m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))
-                ->setItemData(items[i], m_info, m_curType, i == 0);
+            m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))->setItemData(items[i], i == 0);
         m_grid->Widget()->SetAnchoredPosition({0, 0});
         m_refreshCost->SetText(shelf.m_reflashCost);
     }
@@ -179,8 +172,9 @@ class ShopUILogic final : public UILogicBase {
                 return cell->Choose();
     }
 
-    void MarkItem(int64_t id, Weak<Platform::Transform> cell) {
+    void chooseItem(int64_t id, Weak<Platform::Transform> cell) {
         m_chosen = id;
+        if (auto* item = ShopHelper::getShopDataByID(Shown().shelf, id)) m_info->setPanel(*item, m_curType);
         auto marker = m_marker->gameObject();
         marker->SetParent(cell->Owner().Get());
         marker->SetSiblingIndex(0);
