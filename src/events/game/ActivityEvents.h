@@ -6,7 +6,6 @@
 // The carousel of activities.
 namespace QuarinGame::GameEvents::UIEvents::UI_Activity_Event {
 
-inline constinit SafeAction<int32_t /*item*/> OnTweenFinish;
 inline constinit SafeAction<int32_t /*item*/> OnClick;
 inline constinit SafeAction<int32_t /*item*/> OnChooseFinish;
 

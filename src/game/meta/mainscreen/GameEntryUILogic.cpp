@@ -59,7 +59,7 @@ class GameEntryUILogic final : public UILogicBase {
         }));
         std::vector<Weak<GameCheckBox>> toggles;
         for (auto& tab : m_tabs) toggles.push_back(tab.toggle);
-        Make<GuidNewMainIconUILogic>("Guid")->SetBannerWidget(toggles);
+        m_MainIcon->SetBannerWidget(toggles);
         Make<PlayerTaskComponent>("Panel_Task");
     }
 
@@ -76,6 +76,8 @@ class GameEntryUILogic final : public UILogicBase {
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
+        WhileShown(UI_Guid_Event::OnSeekOpenClose,
+                   Bind(this, [this](bool open) { m_MainIcon->SetActive(!open && m_currentIndex == 0); }));
         Entry::GetCurrentGameEntryUI = Bind(this, [this] {
             return std::string(m_currentIndex < 0 ? UIDefine::UI_CITY : gameEntryTabs[m_currentIndex].window);
         });
@@ -142,6 +144,7 @@ class GameEntryUILogic final : public UILogicBase {
     void OnTab(int i, bool on) {
         std::string name = gameEntryTabs[i].window;
         m_BG->SetVisible(i != 0);
+        m_MainIcon->SetActive(i == 0);
         if (!on) {
             m_tabs[i].label->SetColor(m_defaultColor);
             UIEvent::HideUIEvent(name);
@@ -188,6 +191,7 @@ class GameEntryUILogic final : public UILogicBase {
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
     Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");
+    Weak<GuidNewMainIconUILogic> m_MainIcon = Make<GuidNewMainIconUILogic>("Guid");
     Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
     Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),
                                m_Effect_tween = m_Effect->gameObject()->Get<KXGUI::TweenPosition>(),

@@ -93,8 +93,9 @@ class PlayerInfoUILogic final : public UILogicBase {
     }
 
     void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
-        if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
+        // One that was worn may have expired since.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
+        if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
         ShowTitle(reply->title().titleid());
     }
     void ShowTitle(int64_t id) {

@@ -35,7 +35,7 @@ private:
 // All titles of the game: one's own first, the newest before the others.
 class PlayerTitleComponent final : public ProfilePanel {
 public:
-    void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the one that is worn
+    void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the one that is worn; 0: none
 
 private:
     void OnShow(const Platform::Value&) override;
@@ -44,8 +44,8 @@ private:
     void OnWorn(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 
     Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");
-    int64_t m_chooseID = -1;  // none
-    int64_t m_asked = -1;     // the one that the server is to put on
+    int64_t m_chooseID = 0;
+    int64_t m_asked = 0;  // the one that the server is to put on
 };
 
 }  // namespace QuarinGame

@@ -3,6 +3,7 @@
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/ShopTables.h"
@@ -131,7 +132,7 @@ class SignInUILogic final : public UILogicBase {
             m_marker->SetEffectPrefabName(data->day() < 7 ? "UI_meirilingqu_01.prefab"
                                                           : "UI_meirilingqu_02.prefab");
         }
-        m_button->SetText(isOpen ? "Receive" : "Close");
+        m_button->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
         auto* row = ConfCheckIn::Get(data->id());
         auto rewards = row ? RewardsOf(*row) : std::vector<Reward>();
         for (int i = 0; i < 7; ++i) {

@@ -31,7 +31,7 @@ public:
         m_bonus->SetVisible(hasBonus);
         m_base->SetVisible(hasBonus);
         float share = static_cast<float>(itemdata.addCount) / static_cast<float>(all) * 100;
-        m_bonusText->SetText(Format("+{0:N1}%", {share}));
+        m_bonusText->SetText(Format("-{0:N1}%", {share}));
         m_baseText->SetText(itemdata.cashCount);
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
