@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/assets/Prefab.h"
 #include "platform/canvas/Layout.h"
 #include "support/Stage.h"
 #include "ui/toolkit/LayoutHelpers.h"
@@ -7,6 +8,7 @@
 
 using namespace Platform;
 using namespace EngineCore;
+using QuarinGame::AutoPlayer;
 
 namespace {
 
@@ -31,6 +33,7 @@ struct LongList : testing::Test {
         made->SetContent(content);
         made->OnAddChildItem = Bind(nullptr, [this](int item, Weak<SceneObject> row) { shown[item] = row; });
         made->OnDeleteChildItem = Bind(nullptr, [this](int item, Weak<SceneObject>) { shown.erase(item); });
+        window->SetLayerOfAll(Layers::ui);
         window->JoinScene();
         made->OnInit();
         return made;
@@ -59,22 +62,50 @@ TEST_F(LongList, HasOnlyTheRowsThatAreSeen) {
     EXPECT_TRUE(shown.empty());
 }
 
-TEST(ScrollPage, RestsAtTheNearestPage) {
+TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
+    list->SetTotalCount(30);
+    stage.Frame();
+    EXPECT_TRUE(list->IsMoveToStart());
+    EXPECT_FALSE(list->IsMoveToEnd());
+    std::string heard;
+    list->OnMouseStateChanged = Bind(nullptr, [&](ScrollRectMouseStatus state, const PointerRecord&) {
+        heard += std::to_string(static_cast<int>(state));
+    });
+    list->OnScrollRectDragging = Bind(nullptr, [&] { heard += '.'; });
+    list->OnMouseExitScrollRectAndDragging = Bind(nullptr, [&] { heard += '!'; });
+    list->OnDragItem = Bind(nullptr, [&](int item, Weak<SceneObject>) { heard += char('a' + item); });
+
+    auto view = AutoPlayer::CentreOf(*list->Owner());
+    stage.Press(AutoPlayer::CentreOf(*shown[4]));
+    // Twice on its view, twice beside it, and back.
+    for (auto way : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
+        stage.Move(view + way);
+    stage.Release();
+    EXPECT_EQ(heard, "1e..4!3.5");
+    list->SetNormalisedPosition({0, 0});
+    EXPECT_TRUE(list->IsMoveToEnd());
+}
+
+TEST(ScrollPage, RestsAtTheNearestPageAndShowsItsDot) {
     Stage stage;
-    auto window = stage.Window("pages", 1);
-    auto view = Put<Image, ScrollRect>(*window, "view", {0, 0, 300, 100});
-    auto content = Put<GridLayout>(*view, "content", {0, 0, 1000, 100});
-    content->Get<GridLayout>()->cellSize = {300, 100};
-    content->Get<GridLayout>()->spacing = {20, 0};
-    view->Get<ScrollRect>()->SetContent(content);
-    auto pages = view->Add<KXGUI::ScrollPage>();
-    window->JoinScene();
+    auto prefab = ReadAuthored("pages", R"({ "name": "pages", "rect": {}, "children": [
+        { "name": "view", "rect": { "sizeDelta": [300, 100] }, "components": [
+            { "ScrollRect": { "content": "content" } }, { "ScrollPage": { "page": "../dots/dot" } } ],
+          "children": [ { "name": "content", "rect": { "sizeDelta": [1000, 100] },
+            "components": [ { "GridLayout": { "cellSize": [300, 100], "spacing": [20, 0] } } ] } ] },
+        { "name": "dots", "rect": {}, "components": [ { "ToggleGroup": {} } ], "children": [
+            { "name": "dot", "rect": {}, "active": false, "components": [ { "Toggle": { "isOn": true } } ] } ] } ] })");
+    auto window = Instantiate(*BuildPrefab(*prefab, {}));
+    auto view = window->Find("view");
+    auto dots = window->Find("dots");
     stage.Run(0.5f);
-    ASSERT_EQ(pages->PageCount(), 3u);
+    ASSERT_EQ(dots->ChildCount(), 4u);
+    EXPECT_TRUE(dots->Child(1)->Get<Toggle>()->IsOn());
     view->Get<ScrollRect>()->SetNormalisedPosition({0.7f, 0});
-    pages->OnEndDrag({});
+    view->Get<KXGUI::ScrollPage>()->OnEndDrag({});
     stage.Run(3);
     EXPECT_NEAR(view->Get<ScrollRect>()->NormalisedPosition().x, 0.5f, 0.01f);
+    EXPECT_TRUE(dots->Child(2)->Get<Toggle>()->IsOn());
 }
 
 }  // namespace

@@ -62,6 +62,21 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     EXPECT_GT(box.width, 20);
 }
 
+TEST(AdvancedText, ALinkOverSeveralLinesHasABoxForEach) {
+    Stage stage;
+    auto window = stage.Window("rich", 1);
+    auto text = Put<AdvancedText>(*window, "text", {0, 0, 120, 120})->Get<AdvancedText>();
+    window->JoinScene();
+    text->SetText("<url info=a>all of this is one long link</url>");
+    for (auto alignment : {Text::Alignment::UpperLeft, Text::Alignment::MiddleCentre}) {
+        text->SetAlignment(alignment);
+        stage.Frame();
+        auto& boxes = text->Links()[0].boxes;
+        ASSERT_EQ(boxes.size(), 3u);
+        for (size_t i = 1; i < boxes.size(); ++i) EXPECT_LE(boxes[i].Top(), boxes[i - 1].y);
+    }
+}
+
 TEST(GradientSegment, ChangesItsColourWithinItsSegments) {
     Stage stage;
     auto window = stage.Window("gradient", 1);

@@ -33,7 +33,7 @@ void InputModule::setEnable(bool value) {
     if (!m_recogniser) return;
     if (value) {
         m_recogniser->cameras.clear();
-        if (auto camera = Camera::Main()) m_recogniser->cameras.push_back({camera, false});
+        if (auto camera = Camera::Main()) m_recogniser->cameras.push_back(camera);
     }
     GestureRecogniser::enabledGlobally = value;
     m_recogniser->Owner()->SetActive(value);

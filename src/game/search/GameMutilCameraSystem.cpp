@@ -53,7 +53,7 @@ void GameMutilCameraSystem::LookThrough(const Weak<Camera>& camera) {
     camera->Owner()->SetTag("MainCamera");
     camera->Owner()->SetActive(true);
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
-        recogniser->cameras[0].camera = camera;
+        recogniser->cameras[0] = camera;
 }
 
 }  // namespace QuarinGame

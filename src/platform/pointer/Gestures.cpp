@@ -28,11 +28,10 @@ float wheelNotches = 0;
 double wheelEnd = 0;  // 0: no burst is under way
 Weak<GestureRecogniser> current;
 
-Weak<SceneObject> Pick(const std::vector<GestureRecogniser::PickingCamera>& cameras, const Vec2& screen) {
-    for (auto& picking : cameras)
-        if (picking.camera && picking.camera->IsActive())
-            if (auto hit = CastRay(picking.camera->ScreenToRay(screen), picking.camera->mask); hit.object)
-                return hit.object;
+Weak<SceneObject> Pick(const std::vector<Weak<Camera>>& cameras, const Vec2& screen) {
+    for (auto& camera : cameras)
+        if (camera && camera->IsActive())
+            if (auto hit = CastRay(camera->ScreenToRay(screen), camera->mask); hit.object) return hit.object;
     return {};
 }
 

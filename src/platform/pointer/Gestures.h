@@ -24,12 +24,7 @@ public:
     static Weak<GestureRecogniser> Current();
     static inline bool enabledGlobally = true;
 
-    // The cameras through which objects are picked, in their order.
-    struct PickingCamera {
-        Weak<Camera> camera;
-        bool forCanvas = false;
-    };
-    std::vector<PickingCamera> cameras;
+    std::vector<Weak<Camera>> cameras;  // through which objects are picked, in their order
 
     // As if the first finger tapped the scene where it is now, or where it was last.
     static Gesture TapOfFirstFinger();

@@ -1,6 +1,7 @@
 #include "ui/toolkit/AdvancedText.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/ScreenPoints.h"
@@ -138,22 +139,19 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
 void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
     for (auto& link : m_links) {
         link.boxes.clear();
-        Vec2 low(0), high(0);
-        bool isOpen = false;
-        auto close = [&] {
-            if (isOpen) link.boxes.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
-        };
-        for (size_t i = link.start * 4; i < std::min(link.end * 4, corners.size()); ++i) {
-            Vec2 point(corners[i].position);
-            if (!isOpen || point.x < low.x) {  // the label goes on in the next line
-                close();
-                low = high = point;
-                isOpen = true;
-            }
-            low = glm::min(low, point);
-            high = glm::max(high, point);
+        float before = INFINITY;  // where the last letter begins
+        for (size_t at = link.start * 4; at < std::min(link.end * 4, corners.size()); at += 4) {
+            Vec2 topLeft(corners[at].position), lowRight(corners[at + 2].position);
+            if (topLeft.x >= lowRight.x) continue;  // a blank
+            // Within a line they go to the right.
+            if (topLeft.x <= before) link.boxes.push_back({topLeft.x, lowRight.y, 0, 0});
+            before = topLeft.x;
+            auto& box = link.boxes.back();
+            float top = std::max(box.Top(), topLeft.y);
+            box.y = std::min(box.y, lowRight.y);
+            box.height = top - box.y;
+            box.width = std::max(box.width, lowRight.x - box.x);
         }
-        close();
     }
 }
 

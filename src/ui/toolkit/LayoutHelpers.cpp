@@ -31,10 +31,15 @@ void ScrollPage::Init() {
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
             toggle->SetGroup(dot->Parent()->Get<ToggleGroup>());
-            toggle->SetOn(i == 0);
+            toggle->SetOn(false);
         }
         m_dots.push_back(dot);
     }
+    ShowPage(0);
+}
+void ScrollPage::ShowPage(size_t page) {
+    auto dot = page < m_dots.size() ? m_dots[page]->Get<Toggle>() : Weak<Toggle>();
+    if (dot) dot->SetOn(true);
 }
 void ScrollPage::ScrollTo(float position) {
     if (auto view = Get<ScrollRect>()) view->SetNormalisedPosition({position, view->NormalisedPosition().y});
@@ -54,8 +59,7 @@ void ScrollPage::OnEndDrag(const PointerRecord&) {
         return std::abs(a - now) < std::abs(b - now);
     });
     m_targethorizontal = *nearest;
-    auto page = static_cast<size_t>(nearest - m_pageArray.begin());
-    if (page < m_dots.size() && m_dots[page]->Get<Toggle>()) m_dots[page]->Get<Toggle>()->SetOn(true);
+    ShowPage(static_cast<size_t>(nearest - m_pageArray.begin()));
 }
 void ScrollPage::VisitFields(FieldVisitor& fields) {
     fields("smooting", smooting);

@@ -30,6 +30,7 @@ protected:
 
 private:
     void ScrollTo(float position);
+    void ShowPage(size_t page);  // by its dot
 
     Weak<Platform::SceneObject> m_page;  // the dot that the others are copies of
     std::vector<Ref<Platform::SceneObject>> m_dots;

@@ -72,10 +72,18 @@ void AdvancedScrollRect::LateUpdate() {
     if (m_template) UpdateItems();
 }
 
-void AdvancedScrollRect::UpdateItems() {
+float AdvancedScrollRect::Before() const {
     auto view = Viewport()->Rect(), content = ContentBounds();
-    float before = m_axis ? content.Top() - view.Top() : view.x - content.x;
-    float seen = m_axis ? view.height : view.width, step = (m_cell + m_spacing)[m_axis];
+    return m_axis ? content.Top() - view.Top() : view.x - content.x;
+}
+float AdvancedScrollRect::Behind() const {
+    return Content()->Size()[m_axis] - Viewport()->Size()[m_axis] - Before();
+}
+bool AdvancedScrollRect::IsMoveToStart() const { return Before() < 0.5f; }
+bool AdvancedScrollRect::IsMoveToEnd() const { return Behind() < 0.5f; }
+
+void AdvancedScrollRect::UpdateItems() {
+    float before = Before(), seen = Viewport()->Size()[m_axis], step = (m_cell + m_spacing)[m_axis];
     int first = std::max(static_cast<int>(std::floor(before / step)), 0) * m_inLine;
     int end =
         std::clamp((static_cast<int>(std::floor((before + seen) / step)) + 1) * m_inLine, 0, m_totalCount);
@@ -110,9 +118,37 @@ void AdvancedScrollRect::GiveBack(int item) {
 
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
     ScrollRect::OnBeginDrag(event);
+    if (event != m_dragger) return;
+    Tell(ScrollRectMouseStatus::BeginDrag, event);
     for (auto& [item, row] : std::map(m_rows))
         if (RectContainsScreenPoint(*row->GetRect(), event->position, event->pressCamera.Get()))
             return OnDragItem(item, row);
+}
+
+void AdvancedScrollRect::OnDrag(const PointerRecord& event) {
+    using enum ScrollRectMouseStatus;
+    if (event != m_dragger) return;
+    if (RectContainsScreenPoint(*Viewport(), event->position, event->pressCamera.Get())) {
+        if (m_mouseState == ExitScrollRect) Tell(ReEnterScrollRect, event);
+        m_mouseState = Draging;
+        ScrollRect::OnDrag(event);
+        OnScrollRectDragging(event);
+    } else if (m_mouseState == ExitScrollRect) {
+        OnMouseExitScrollRectAndDragging(event);
+    } else {
+        Tell(ExitScrollRect, event);
+    }
+}
+
+void AdvancedScrollRect::OnEndDrag(const PointerRecord& event) {
+    if (event != m_dragger) return;
+    ScrollRect::OnEndDrag(event);
+    Tell(ScrollRectMouseStatus::EndDrag, event);
+}
+
+void AdvancedScrollRect::Tell(ScrollRectMouseStatus state, const PointerRecord& event) {
+    m_mouseState = state;
+    OnMouseStateChanged(state, event);
 }
 
 }  // namespace EngineCore

@@ -73,7 +73,7 @@ TEST_F(InputModuleTest, HandsGesturesOnWhileItIsSwitchedOn) {
     module->SetEnable(true);
     auto& cameras = GestureRecogniser::Current()->cameras;
     ASSERT_EQ(cameras.size(), 1u);
-    EXPECT_EQ(cameras[0].camera, pier);
+    EXPECT_EQ(cameras[0], pier);
 }
 
 }  // namespace

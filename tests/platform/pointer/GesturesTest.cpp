@@ -165,7 +165,7 @@ TEST_F(GesturesTest, PicksWhatTheSceneShowsUnderTheFinger) {
     auto lamp = SceneObject::Create("lamp");
     lamp->GetTransform()->SetPosition({100, 0, 0});
     lamp->Add<BoxCollider>()->size = {50, 50, 1};
-    recogniser->cameras = {{camera, false}};
+    recogniser->cameras = {camera};
     Tap(110, 0);
     EXPECT_EQ(last.pickedObject, lamp);
     EXPECT_EQ(GestureRecogniser::TapOfFirstFinger().pickedObject, lamp);
