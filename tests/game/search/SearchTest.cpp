@@ -1,5 +1,5 @@
 // A search as a player sees it: from the team's departure to the result.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 
@@ -17,6 +17,7 @@
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "game/search/ScreenDrawer.h"
+#include "game/sidegames/citymap/BigWorldManager.h"
 #include "main/FindThing.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -155,6 +156,15 @@ TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     NetWorkEvents::OnReconnected({1101});
     stage.Tap("UI_start_1", "Button_action");
     stage.WaitFor("UI_sence_1");
+}
+
+// It comes with the answer to a task's reward, and with a ping.
+TEST(Search, ACallToTheCityThatComesTooLateLeavesItAlone) {
+    SearchStage stage;
+    stage.Enter(10101);
+    BigWorldManager::Instance().EnterBigWorld();
+    stage.Run(5);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
 }
 
 TEST(Search, ALostRewardIsAskedForAgain) {

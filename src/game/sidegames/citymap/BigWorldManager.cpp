@@ -22,9 +22,10 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
+    // A late answer may call for it in the middle of a search. Who leaves that gets the city anyway.
     if (m_bigWorldSystem)
         m_bigWorldSystem->OnEnterBigWorld("", true, 1);
-    else
+    else if (!Above::Scenes::IsPlaying())
         LoadBigWorld("", true, 1);
 }
 
