@@ -124,8 +124,12 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
 }
 
 std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
-    if (!Shown(window)) return "its window is not shown";
-    auto object = Find(window, id);
+    Weak<SceneObject> object;
+    try {
+        object = Find(window, id);
+    } catch (const std::runtime_error& error) {
+        return error.what();
+    }
     if (!object->IsActive()) return "it is hidden";
     at = CentreOf(*object);
     auto hits = EventSystem::HitsAt(at);

@@ -111,25 +111,35 @@ private:
     }
     bool RunAll(const Errand& errand, bool isFirst) {
         std::string lastTap;
-        for (auto& command : errand) {
-            if (command.starts_with("tap")) lastTap = command;
-            // A lost line asks whether to try again. Then all goes on where it was, and what lies there as
-            // before is tapped again.
-            for (int tries = 0; !Try(command); ++tries) {
+        for (auto command = errand.begin(); command != errand.end(); ++command) {
+            if (command->starts_with("tap")) lastTap = *command;
+            // A lost line asks whether to try again. Then all goes on where it was: what lies there as before
+            // is tapped again, and what was done already is left out.
+            for (int tries = 0; !Try(*command); ++tries) {
                 if (tries == 3) return false;
                 if (stage.CanTap("UI_popup_0", "Panel_use:two:btn1"))
                     Try("tap UI_popup_0 Panel_use:two:btn1");
                 stage.Run(6);
+                auto next = std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))
                     Try("tap UI_sence_pause Button_continue");
-                else if (!command.starts_with("tap"))
+                else if (next != errand.end() && next != command)
+                    command = next;
+                else if (!command->starts_with("tap"))
                     Try(lastTap);
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))
                     Try("tap UI_sence_1 btn_quit");  // an offer for which he hasn't asked yet
             }
-            if (isFirst) onDone(command);
+            if (isFirst) onDone(*command);
         }
         return true;
+    }
+    bool CanTap(const std::string& command) const {
+        std::istringstream words(command);
+        std::string tap, window, id;
+        words >> tap >> window >> std::ws;
+        std::getline(words, id);
+        return tap == "tap" && stage.CanTap(window, id);
     }
     static bool HasComeOfIt(const Errand& errand, const Belongings& had) {
         Belongings has;
@@ -158,8 +168,8 @@ void ExpectTheSameAsEver() {
 void ForgiveLostLines() {
     Platform::Log::SetSink([](Platform::Log::Level level, const std::string& line) {
         if (level != Platform::Log::Level::Error) return;
-        for (auto* lost : {"connect to server", "returned nothing", "receiving data", "ends early", "already",
-                           "friend request"})
+        for (auto* lost : {"connect to server", "returned nothing", "receiving data", "sending data",
+                           "ends early", "already", "friend request"})
             if (line.find(lost) != line.npos) return;
         ADD_FAILURE() << line;
     });
