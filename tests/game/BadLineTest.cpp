@@ -85,9 +85,10 @@ public:
             bool isReward = Contains(errand, "TaskReward");
             if (isReward && !stage.CanTap("UI_mainpanel_1", errand[0].substr(errand[0].find("Scroll"))))
                 continue;
-            Belongings had;
             bool isDone = false;
             for (int tries = 0; tries < 5 && !isDone; ++tries) {
+                if (!isReward) TakeReward();
+                Belongings had;
                 m_wasLost = false;
                 isDone = RunAll(errand, tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
@@ -97,11 +98,19 @@ public:
                 isDone = (isDone && !m_wasLost) || isForNothing || HasComeOfIt(errand, had);
             }
             EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_answer
-                                << testing::PrintToString(stage.Windows());
+                                << testing::PrintToString(Belongings().tasks);
         }
     }
 
 private:
+    // It lies there again when the line was lost behind it.
+    void TakeReward() {
+        const std::string gift = "ScrollView:Viewport:Content[0]:Button_gift";
+        for (int tries = 0; tries < 5 && stage.CanTap("UI_mainpanel_1", gift); ++tries) {
+            Try("tap UI_mainpanel_1 " + gift);
+            Try("home");
+        }
+    }
     bool Try(const std::string& command) {
         std::istringstream line(command);
         std::ostringstream answer;
@@ -175,9 +184,7 @@ void ForgiveLostLines() {
     });
 }
 
-// These last a minute or two, and one time in ten the player himself doesn't find his way. So they are
-// started by hand: tests --gtest_also_run_disabled_tests --gtest_filter='*BadLine*:*Outage*'
-TEST(EveningOnABadLine, DISABLED_EveryTenthAnswerIsLost) {
+TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
     Evening evening;
     std::atomic<int> requests = 0;
     Interceptor between(evening.stage.server.Address());
@@ -192,7 +199,7 @@ TEST(EveningOnABadLine, DISABLED_EveryTenthAnswerIsLost) {
 
 // Behind each last find, each purchase and each reward.
 struct Outage : testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(DISABLED_Seconds, Outage, testing::Values(3, 25, 120));
+INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
 TEST_P(Outage, CostsNothing) {
     Evening evening;
     ForgiveLostLines();

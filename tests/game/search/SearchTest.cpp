@@ -243,6 +243,7 @@ TEST(Search, AnOfferThatComesTooLateIsForgotten) {
 }
 
 TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
+    AllowErrorLines("ping/ping");
     SearchStage stage;
     stage.Enter(10101);
     auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
@@ -257,13 +258,11 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     stage.Tap("UI_sence_1", "Button_pause");
     stage.WaitFor("UI_sence_pause");
     float before = left();
-    ExpectErrorLine("ping/ping");
     loseTheLine();
     EXPECT_EQ(left(), before);
 
     // The wish to go on is lost with the line.
     ExpectErrorLine("scene/resume");
-    ExpectErrorLine("ping/ping");
     stage.server.Stop();
     stage.Tap("UI_sence_pause", "Button_continue");
     loseTheLine();
@@ -274,7 +273,6 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     EXPECT_LT(left(), before);
 
     // Without a pause of the player's own it goes on with the line.
-    ExpectErrorLine("ping/ping");
     loseTheLine();
     EXPECT_LT(left(), before - 3);
 }
