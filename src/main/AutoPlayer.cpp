@@ -94,10 +94,8 @@ static Weak<SceneObject> Row(const SceneObject& list, const std::string& which) 
     return {};
 }
 
-Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string& id) const {
-    auto frame = Shown(window);
-    if (!frame) throw std::runtime_error(window + " is not shown");
-    auto object = frame->Root();
+static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::string& id) {
+    auto object = frame.Root();
     for (size_t at = 0; at < id.size() && object;) {
         size_t row = id.find('[', at);
         if (row != at) object = EngineCore::GetUIObjectByID(object, id.substr(at, row - at));
@@ -106,6 +104,13 @@ Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string&
         object = end == id.npos ? Weak<SceneObject>() : Row(*object, id.substr(row + 1, end - row - 1));
         at = end + 2;  // and the ":" behind it
     }
+    return object;
+}
+
+Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string& id) const {
+    auto frame = Shown(window);
+    if (!frame) throw std::runtime_error(window + " is not shown");
+    auto object = PartOf(*frame, id);
     if (!object) throw std::runtime_error(window + " has no " + id);
     return object;
 }
@@ -124,12 +129,10 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
 }
 
 std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
-    Weak<SceneObject> object;
-    try {
-        object = Find(window, id);
-    } catch (const std::runtime_error& error) {
-        return error.what();
-    }
+    auto frame = Shown(window);
+    if (!frame) return "its window is not shown";
+    auto object = PartOf(*frame, id);
+    if (!object) return "there is none";
     if (!object->IsActive()) return "it is hidden";
     at = CentreOf(*object);
     auto hits = EventSystem::HitsAt(at);
@@ -157,8 +160,7 @@ void AutoPlayer::Tap(const std::string& window, const std::string& id) {
         bool wasFree = std::exchange(isFree, (obstacle = Obstacle(window, id, at)).empty());
         return wasFree && isFree;
     };
-    if (!Until(staysFree, 5))
-        throw std::runtime_error(window + " " + id + ": " + obstacle);
+    if (!Until(staysFree, 5)) throw std::runtime_error(window + " " + id + ": " + obstacle);
     TapAt(at);
 }
 

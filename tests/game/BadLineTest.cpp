@@ -9,6 +9,7 @@
 #include "config/local/GameConst.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/SystemEvents.h"
+#include "game/social/MailSystem.h"
 #include "game/story/TaskSystem.h"
 #include "main/Drive.h"
 #include "net/NetworkStatus.h"
@@ -172,6 +173,8 @@ void ExpectTheSameAsEver() {
     EXPECT_FALSE(has.tasks.contains(1102) || has.tasks.contains(1104));
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
+    auto& letters = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
+    EXPECT_EQ(letters.SortMailList().size(), 1);
 }
 
 void ForgiveLostLines() {
