@@ -26,17 +26,28 @@ Weak<SceneObject> HitAt(const Vec2& at) {
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }
 
-// Towards where the thing must be, by one drag, first along its longer way. Where the picture ends on both,
-// one sees more from nearby.
-void LookTowards(AutoPlayer& player, const Vec3& thing) {
+constexpr float rest = 0.25f;  // seconds until a drag, or a turn of the wheel, has had its effect
+
+void Zoom(AutoPlayer& player, float notches) {
+    player.Pinch(Camera::screenSize * 0.5f, notches);
+    player.Run(rest);
+}
+
+// By one drag towards where the thing shows at that point of the screen, first along its longer way. Where the
+// picture ends on both, one sees more from nearby.
+void LookTowards(AutoPlayer& player, const Vec3& thing, const Vec2& wanted) {
     auto eye = Camera::Main()->GetTransform();
-    Vec3 seen = glm::inverse(eye->Rotation()) * (thing - eye->Position()), before = eye->Forward();
-    Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z))), middle = Camera::screenSize * 0.5f;
+    Vec3 before = eye->Forward();
+    auto degrees = [&](const Vec3& way) {
+        Vec3 seen = glm::inverse(eye->Rotation()) * way;
+        return glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
+    };
+    Vec2 turn = degrees(thing - eye->Position()) - degrees(Camera::Main()->ScreenToRay(wanted).direction);
     constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
-    constexpr float rest = 0.25f;  // seconds until a drag, or a turn of the wheel, has had its effect
-    bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
+    Vec2 middle = Camera::screenSize * 0.5f;
+    bool isWide = std::abs(turn.x) > std::abs(turn.y);
     for (int axis : {isWide ? 0 : 1, isWide ? 1 : 0}) {
-        float pixels = -degrees[axis] * pixelsPerDegree;
+        float pixels = -turn[axis] * pixelsPerDegree;
         Vec2 to = middle;
         to[axis] += std::copysign(std::clamp(std::abs(pixels), shortest, longest), pixels);
         player.Press(middle);
@@ -45,8 +56,7 @@ void LookTowards(AutoPlayer& player, const Vec3& thing) {
         player.Run(rest);
         if (!Near(eye->Forward(), before)) return;
     }
-    player.Pinch(middle, 1);
-    player.Run(rest);
+    Zoom(player, 1);
 }
 
 }  // namespace
@@ -70,7 +80,11 @@ void FindThing(AutoPlayer& player) {
     // thing two seconds later.
     if (!player.Until([] { return !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("nothing is to be found");
-    for (int looks = 0; looks < 40; ++looks) {
+    // Who loses his way steps back, and then wants the thing elsewhere on the screen: a button may lie over it.
+    constexpr Vec2 places[]{{0.5f, 0.5f}, {0.1f, 0.9f}, {0.9f, 0.9f}, {0.1f, 0.1f}, {0.9f, 0.1f}};
+    constexpr size_t looksForEach = 10;
+    for (size_t looks = 0; looks < looksForEach * std::size(places); ++looks) {
+        if (looks % looksForEach == 0 && looks > 0) Zoom(player, -10);
         auto listed = GetCurrentFindingEntities();
         for (auto& thing : listed) {
             auto at = PlaceToTap(*thing);
@@ -85,7 +99,7 @@ void FindThing(AutoPlayer& player) {
         else if (player.Find("UI_sence_1", "btnback")->IsActive())
             player.Tap("UI_sence_1", "btnback");
         else
-            LookTowards(player, next);
+            LookTowards(player, next, Camera::screenSize * places[looks / looksForEach]);
     }
     throw std::runtime_error("it is nowhere to be seen");
 }
