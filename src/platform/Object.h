@@ -1,6 +1,8 @@
 #pragma once
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
+#include <iterator>
 #include <stdexcept>
 #include <string>
 #include <typeinfo>
@@ -41,6 +43,26 @@ private:
     int m_count = 1;  // the maker's, until Make hands it over
     bool m_destroyed = false, m_retired = false;
 };
+
+// As dynamic_cast, which searches the ancestors of a class in each call: this one remembers where in it T
+// lies.
+template <class T>
+T* As(Object* object) {
+    if (!object) return nullptr;
+    struct {
+        const std::type_info* type;
+        bool isOne;
+        std::ptrdiff_t place;
+    } static known[64]{};
+    auto& type = typeid(*object);
+    auto* start = reinterpret_cast<char*>(object);
+    auto& found = known[reinterpret_cast<std::uintptr_t>(&type) / alignof(std::type_info) % std::size(known)];
+    if (found.type != &type) {
+        auto* one = dynamic_cast<T*>(object);
+        found = {&type, one != nullptr, one ? reinterpret_cast<char*>(one) - start : 0};
+    }
+    return found.isOne ? reinterpret_cast<T*>(start + found.place) : nullptr;
+}
 
 struct NoneError : std::runtime_error {
     using runtime_error::runtime_error;

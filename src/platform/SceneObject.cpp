@@ -246,7 +246,7 @@ void SceneObject::Perish() {
 
 void Destroy(Object* thing) {
     if (!thing) return;
-    if (auto* object = dynamic_cast<SceneObject*>(thing))
+    if (auto* object = As<SceneObject>(thing))
         object->RetireAll();
     else
         thing->Retire();
@@ -256,7 +256,7 @@ void Destroy(Object* thing) {
 void DestroyNow(Object* thing) {
     if (!thing || !thing->IsAlive()) return;
     AnyRef keep(thing);
-    if (auto* object = dynamic_cast<SceneObject*>(thing)) {
+    if (auto* object = As<SceneObject>(thing)) {
         object->RetireAll();
         object->SetActive(false);
         if (!object->IsAlive()) return;
@@ -264,7 +264,7 @@ void DestroyNow(Object* thing) {
         std::erase_if(object->Siblings(), [&](auto& o) { return o.Raw() == object; });
         object->Perish();
         SceneObject::TellChildrenChanged(parent);
-    } else if (auto* component = dynamic_cast<Component*>(thing)) {
+    } else if (auto* component = As<Component>(thing)) {
         component->Retire();
         component->SetEnabled(false);
         Ending ending(component);

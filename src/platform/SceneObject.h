@@ -73,7 +73,7 @@ public:
     template <class T>
     Weak<T> Get() const {
         for (auto& c : m_components)
-            if (auto* found = Match<T>(c)) return found;
+            if (auto* found = As<T>(c.Raw())) return found;
         return {};
     }
     template <class T>
@@ -93,7 +93,7 @@ public:
         std::vector<Weak<T>> found;
         Walk(inactiveToo, [&](const SceneObject& o) {
             for (auto& c : o.m_components)
-                if (auto* match = Match<T>(c)) found.emplace_back(match);
+                if (auto* match = As<T>(c.Raw())) found.emplace_back(match);
             return true;
         });
         return found;
@@ -102,7 +102,7 @@ public:
     std::vector<Weak<T>> GetAll() const {
         std::vector<Weak<T>> found;
         for (auto& c : m_components)
-            if (auto* match = Match<T>(c)) found.emplace_back(match);
+            if (auto* match = As<T>(c.Raw())) found.emplace_back(match);
         return found;
     }
     // On the object, then above it.
@@ -129,15 +129,6 @@ private:
 
     SceneObject(std::string name, bool rect);
 
-    template <class T>
-    static T* Match(const Ref<Component>& c) {
-        if (!c) return nullptr;
-        // Nothing derives from a final class, so that one comparison tells.
-        if constexpr (std::is_final_v<T>)
-            return &typeid(*c.Raw()) == &typeid(T) ? static_cast<T*>(c.Raw()) : nullptr;
-        else
-            return dynamic_cast<T*>(c.Raw());
-    }
     template <class Visit>
     bool Walk(bool inactiveToo, Visit visit) const {
         if (!inactiveToo && !m_active) return true;

@@ -96,6 +96,7 @@ const SceneObject* OnlyChild(const SceneObject& object) {
 void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, std::vector<Vertex>& quads) {
     auto& v = mesh.vertices;
     auto& n = mesh.indices;
+    quads.reserve((endIndex - firstIndex) / 6 * 4);
     for (size_t i = firstIndex; i + 2 < endIndex;) {
         bool isQuad = i + 5 < endIndex && n[i + 2] == n[i + 3] && n[i] == n[i + 5];
         quads.insert(quads.end(), {v[n[i]], v[n[i + 1]], v[n[i + 2]], v[n[isQuad ? i + 4 : i + 2]]});
@@ -200,7 +201,7 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
     Graphic* shape = nullptr;
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
-        if (auto* graphic = dynamic_cast<Graphic*>(component.Raw())) {
+        if (auto* graphic = As<Graphic>(component.Raw())) {
             auto kind = Entry::Kind::Graphic;
             int depth = maskAround < 0 ? 0 : m_masks[maskAround].depth + 1;
             if (cuts && !shape && depth < Mask::deepest) {
@@ -224,7 +225,7 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
             if (drawn.marked) Build(*graphic);
             Put(*graphic, place.toCanvas, place.alpha);
             m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask});
-        } else if (auto* renderer = dynamic_cast<Renderer*>(component.Raw())) {
+        } else if (auto* renderer = As<Renderer>(component.Raw())) {
             m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask});
         }
     }
@@ -296,8 +297,7 @@ void CanvasPicture::Put(SceneObject& object, Matrix toCanvas, float alpha) {
     alpha *= CanvasGroup::AlphaOf(object);
     if (auto* sheet = SheetOf(object); sheet && !Slide(*sheet, toCanvas, alpha)) return;
     for (auto& component : object.Components())
-        if (auto* graphic = dynamic_cast<Graphic*>(component.Get());
-            graphic && graphic->m_drawn->picture == this)
+        if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_drawn->picture == this)
             Put(*graphic, toCanvas, alpha);
     for (auto& child : object.Children())
         if (child) Put(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
@@ -454,6 +454,7 @@ void CanvasPicture::SortDraws() {
 
     m_draws.clear();
     std::vector<uint32_t> indices;
+    indices.reserve(m_mesh->indices.size());
     for (auto& together : Merge(things)) {
         auto& first = parts[together.front()];
         auto& entry = *first.entry;

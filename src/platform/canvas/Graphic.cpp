@@ -20,10 +20,10 @@ void MeshBuilder::Clear() {
 void MeshBuilder::AddQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour) {
     auto first = static_cast<uint32_t>(vertices.size());
     auto bytes = colour.Bytes();
-    vertices.push_back({{place.x, place.y, 0}, bytes, {uv.x, uv.y}});
-    vertices.push_back({{place.x, place.Top(), 0}, bytes, {uv.x, uv.Top()}});
-    vertices.push_back({{place.Right(), place.Top(), 0}, bytes, {uv.Right(), uv.Top()}});
-    vertices.push_back({{place.Right(), place.y, 0}, bytes, {uv.Right(), uv.y}});
+    vertices.insert(vertices.end(), {{{place.x, place.y, 0}, bytes, {uv.x, uv.y}},
+                                     {{place.x, place.Top(), 0}, bytes, {uv.x, uv.Top()}},
+                                     {{place.Right(), place.Top(), 0}, bytes, {uv.Right(), uv.Top()}},
+                                     {{place.Right(), place.y, 0}, bytes, {uv.Right(), uv.y}}});
     AddTriangle(first, first + 1, first + 2);
     AddTriangle(first + 2, first + 3, first);
 }

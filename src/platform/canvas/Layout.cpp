@@ -31,7 +31,7 @@ float Wish(const SceneObject& object, int axis, float LayoutSizes::*which) {
     int priority = -1;
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
-        auto* wishes = dynamic_cast<HasLayoutSizes*>(component.Raw());
+        auto* wishes = As<HasLayoutSizes>(component.Raw());
         if (!wishes || wishes->LayoutPriority() < priority) continue;
         float own = wishes->Wishes(axis).*which;
         if (own < 0) continue;

@@ -21,15 +21,14 @@ void Tell(const Weak<SceneObject>& object, Call call) {
     if (!object) return;
     for (auto& component : std::vector(object->Components())) {
         if (!component || !component->IsActive() || component->IsRetired()) continue;
-        if (auto* handler = dynamic_cast<Handler*>(component.Raw()))
-            Guarded(object->Name(), [&] { call(*handler); });
+        if (auto* handler = As<Handler>(component.Raw())) Guarded(object->Name(), [&] { call(*handler); });
     }
 }
 
 template <class Handler>
 bool Handles(const SceneObject& object) {
     return std::any_of(object.Components().begin(), object.Components().end(), [](auto& component) {
-        return component && component->IsActive() && dynamic_cast<Handler*>(component.Raw());
+        return component && component->IsActive() && As<Handler>(component.Raw());
     });
 }
 
