@@ -17,6 +17,7 @@
 #include "game/meta/market/BuyManager.h"
 #include "game/meta/officers/PoliceUILogicAssist.h"
 #include "game/search/GameSkillManager.h"
+#include "net/Replies.h"
 #include "platform/Log.h"
 
 namespace QuarinGame::SearchDisplay {
@@ -130,6 +131,7 @@ void GameInternalShopComponent::OnInit() {
 }
 void GameInternalShopComponent::OnShow(const Value&) {
     WhileShown(BuyEvent::OnShopRes, Bind<&GameInternalShopComponent::OnBuyPropResponse>(this));
+    EngineCore::Replies::ListenWhileShown<&GameInternalShopComponent::OnBag>(this);
 }
 
 void GameInternalShopComponent::SetBuyItemInfo(
@@ -180,6 +182,13 @@ void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuy
         GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(reply->props().propid(), reply->props().count());
         OnBought(reply->props().propid());
     }
+    Close();
+}
+// Only what is missing is offered. What the bag has by now was bought, though the answer was lost.
+void GameInternalShopComponent::OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
+    int64_t offered = m_itemInfo->marketitems().sellid();
+    if (Stock(offered) < 1) return;
+    OnBought(offered);
     Close();
 }
 void GameInternalShopComponent::Close() {

@@ -9,6 +9,7 @@
 
 class MarkeBuyResponse;
 class SCMarketItemResponse;
+class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
@@ -70,6 +71,7 @@ private:
     int32_t Cost() const;  // of one
     void Buy();
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void Close();
 
     Weak<GameImage> m_imgItemIcon = Make<GameImage>("Image:icon"),

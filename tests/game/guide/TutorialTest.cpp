@@ -129,18 +129,24 @@ private:
     // Without the guide he does what lies at hand, or goes home and begins again.
     bool FindTheWay() {
         const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
-        return TapOneOf({{"UI_select_police2", "Button_send"}, {"UI_start_1", next}}) || CloseWindow() ||
+        return TapOneOf({{"UI_select_police2", "Button_send"},
+                         {"UI_start_1", next},
+                         {"UI_unlockbuilding_animate", "btn_unlock"},
+                         {"UI_playerdetail_1", "Panel_main:Panel_right:Panel_creatID:Panel:Button"}}) ||
+               LeaveWindow() ||
                TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
                          {"UI_build_top", "top"},
                          {"UI_mainpanel_1", "Toggle_0"}});
     }
-    bool CloseWindow() {
+    bool LeaveWindow() {
         auto windows = stage.Windows();
         std::reverse(windows.begin(), windows.end());
         for (auto& window : windows)
-            for (auto& button : stage.Find(window, "")->GetAllBelow<Selectable>())
-                if (button->Owner()->Name().find("lose") != std::string::npos && TapIfThere(button->Owner()))
-                    return true;
+            for (auto& button : stage.Find(window, "")->GetAllBelow<Selectable>()) {
+                auto& name = button->Owner()->Name();
+                bool leadsOut = name.find("lose") != std::string::npos || name == "Button_next";
+                if (leadsOut && TapIfThere(button->Owner())) return true;
+            }
         return false;
     }
     bool Search() {
@@ -169,7 +175,7 @@ TEST(Tutorial, EndsForPlayersWhoTapWildly) {
     AllowErrorLines("requests come too fast");
     Newcomer newcomer;
     newcomer.Finish([&] {
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 10; ++i) {
             newcomer.stage.TapAt({newcomer.random() % 1136, newcomer.random() % 640});
             newcomer.stage.Run(0.1f);
         }

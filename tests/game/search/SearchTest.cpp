@@ -2,11 +2,14 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <atomic>
+#include <optional>
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
 #include "effects/BlurEffects.h"
 #include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
@@ -21,6 +24,7 @@
 #include "main/FindThing.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Interceptor.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -30,7 +34,12 @@ namespace {
 
 class SearchStage : public ClientStage {
 public:
-    SearchStage() {
+    explicit SearchStage(const std::function<bool(const std::string& path)>& losesAnswer = {}) {
+        if (losesAnswer) {
+            m_between.emplace(server.Address());
+            m_between->loses = losesAnswer;
+            GameConst::SetServerIP(m_between->Address());
+        }
         ComeHome();
         OpenAllDoors();
     }
@@ -61,6 +70,9 @@ public:
         WaitFor("UI_mainpanel_1", 60);
     }
     static Weak<GameSceneBase> Search() { return SceneModule::Instance()->CurrentSearch(); }
+
+private:
+    std::optional<Interceptor> m_between;
 };
 
 }  // namespace
@@ -240,6 +252,27 @@ TEST(Search, AnOfferThatComesTooLateIsForgotten) {
     send(late);
     stage.Run(2);
     for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_pause");
+}
+
+TEST(Search, AToolWhosePurchaseWasNeverAnsweredIsOfferedNoMore) {
+    std::atomic<int> bought = 0;
+    SearchStage stage([&](const std::string& path) { return path == "player/market/buy" && ++bought == 1; });
+    stage.Enter(10105);
+    const std::string mirror = "Content[3]:Button_3";
+    stage.Run(1);
+    stage.Tap("UI_sence_1", mirror);
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    ExpectErrorLine("returned nothing");
+    stage.Tap("UI_sence_1", "btn_buy");
+    stage.WaitFor("UI_popup_0");
+    stage.Run(1);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.WaitUntilGone("UI_sence_pause");
+    stage.Run(1);
+    EXPECT_FALSE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
+    EXPECT_EQ(stage.Text("UI_sence_1", mirror + ":Image:Text"), "0") << "it was used at once";
+    EXPECT_EQ(bought, 1);
 }
 
 TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
