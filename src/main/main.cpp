@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -110,6 +111,8 @@ int Shoot(const std::string& file) {
 }  // namespace
 
 int main(int count, char** words) {
+    // Each worker would have a heap of its own, and keep what was freed there.
+    mallopt(M_ARENA_MAX, 2);
     bool isUnderstood = Read(count, words);
     if (!isUnderstood || said.contains("--help")) {
         (isUnderstood ? std::cout : std::cerr) << usage;

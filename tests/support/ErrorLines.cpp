@@ -1,6 +1,7 @@
 #include "support/ErrorLines.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <mutex>
@@ -22,8 +23,10 @@ void Hear(Log::Level level, const std::string& line) {
     auto isIn = [&](auto& text) { return line.find(text) != std::string::npos; };
     if (std::any_of(allowed.begin(), allowed.end(), isIn)) return;
     auto match = std::find_if(expected.begin(), expected.end(), isIn);
-    if (match == expected.end()) ADD_FAILURE() << "unexpected error line: " << line;
-    else expected.erase(match);
+    if (match == expected.end())
+        ADD_FAILURE() << "unexpected error line: " << line;
+    else
+        expected.erase(match);
 }
 
 class EarForErrors : public testing::EmptyTestEventListener {
@@ -51,6 +54,7 @@ void AllowErrorLines(std::string text) {
 }
 
 int main(int argc, char** argv) {
+    mallopt(M_ARENA_MAX, 2);  // as the client does
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
     return RUN_ALL_TESTS();

@@ -118,16 +118,28 @@ void PackTables(const fs::path& sheets, Bundle& bundle) {
     fs::remove(database);
 }
 
+// Each start reads the lists of jigsaws and comics. They lie apart from the pictures, which would come with
+// them.
+const CutJigsaws& Jigsaws(const fs::path& pictures) {
+    static const auto cut = CutAllJigsaws(pictures);
+    return cut;
+}
+void PackJigsawList(const fs::path& pictures, Bundle& bundle) {
+    bundle.Add("Jigsaw.json", "text", Jigsaws(pictures).json);
+}
 void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
-    auto cut = CutAllJigsaws(pictures);
-    bundle.Add("Jigsaw.json", "text", cut.json);
-    for (auto& [name, svg] : cut.pictures) PackPicture({pictures, name, svg}, bundle);
+    for (auto& [name, svg] : Jigsaws(pictures).pictures) PackPicture({pictures, name, svg}, bundle);
 }
 
+const CutComics& Comics(const fs::path& pages) {
+    static const auto cut = CutAllComics(pages);
+    return cut;
+}
+void PackComicList(const fs::path& pages, Bundle& bundle) {
+    bundle.Add("Cartoon.json", "text", Comics(pages).json);
+}
 void PackComics(const fs::path& pages, Bundle& bundle) {
-    auto cut = CutAllComics(pages);
-    bundle.Add("Cartoon.json", "text", cut.json);
-    for (auto& clip : cut.clips) {
+    for (auto& clip : Comics(pages).clips) {
         Authored needs{.kind = Authored::Kind::List};
         for (auto& svg : clip.pictures) {
             auto picture = Platform::Join(clip.name, ".", needs.items.size());
@@ -170,8 +182,10 @@ int main(int count, char** arguments) {
     shared = Platform::Md5Hex(shared);
 
     std::vector<Work> works{{"comics.bundle", content / "comics", PackComics, false},
+                            {"comics_list.bundle", content / "comics", PackComicList, false},
                             {"confdata.bundle", content / "tables", PackTables, false},
-                            {"jigsaws.bundle", content / "jigsaws", PackJigsaws, false}};
+                            {"jigsaws.bundle", content / "jigsaws", PackJigsaws, false},
+                            {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList, false}};
     for (auto& entry : fs::directory_iterator(content / "bundles"))
         works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder, true});
     std::sort(works.begin(), works.end(), [](auto& a, auto& b) { return a.name < b.name; });

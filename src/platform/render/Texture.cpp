@@ -1,6 +1,7 @@
 #include "platform/render/Texture.h"
 
 #include <SDL2/SDL_image.h>
+#include <png.h>
 
 #include <algorithm>
 #include <climits>
@@ -31,6 +32,10 @@ const Ref<Texture> Plain(Colour colour) {
 }
 }  // namespace
 
+static bool IsPng(std::span<const uint8_t> file) {
+    return file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
+}
+
 // As the file's header has it, so that nothing huge is ever unpacked. Zero for what is neither PNG nor JPG.
 static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
     auto number = [&](size_t at, int bytes) {
@@ -38,8 +43,7 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
         while (bytes--) value = value << 8 | file[at++];
         return static_cast<int>(std::min<int64_t>(value, INT_MAX));
     };
-    if (file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0)
-        return {number(16, 4), number(20, 4)};
+    if (IsPng(file)) return {number(16, 4), number(20, 4)};
     if (file.size() < 4 || file[0] != 0xFF || file[1] != 0xD8) return {};
     for (size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
         int kind = file[at + 1];
@@ -56,21 +60,27 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
 
 // Drawn at another size, a picture mixes with its transparent neighbours, whose colour would darken its edge.
 static void SpreadColourOverEdge(Pixels& pixels) {
-    auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * pixels.width + x) * 4]; };
-    for (int y = 0; y < pixels.height; ++y)
-        for (int x = 0; x < pixels.width; ++x) {
-            auto* pixel = at(x, y);
-            if (pixel[3]) continue;
+    const int width = pixels.width;
+    auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
+    // Most of what is transparent lies far from any edge, and is passed over quickly.
+    std::vector<uint8_t> seen(width + 2);  // in each column, in this row or in those beside it
+    for (int y = 0; y < pixels.height; ++y) {
+        const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);
+        const uint8_t *below = at(0, first), *row = at(0, y), *above = at(0, last);
+        for (int x = 0; x < width; ++x) seen[x + 1] = below[x * 4 + 3] | row[x * 4 + 3] | above[x * 4 + 3];
+        for (int x = 0; x < width; ++x) {
+            if (row[x * 4 + 3] || !(seen[x] | seen[x + 1] | seen[x + 2])) continue;
             int sum[3] = {}, count = 0;
-            for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, pixels.height - 1); ++ny)
-                for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, pixels.width - 1); ++nx) {
+            for (int ny = first; ny <= last; ++ny)
+                for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
                     auto* near = at(nx, ny);
                     if (!near[3]) continue;
                     for (int i = 0; i < 3; ++i) sum[i] += near[i];
                     ++count;
                 }
-            for (int i = 0; count && i < 3; ++i) pixel[i] = static_cast<uint8_t>(sum[i] / count);
+            for (int i = 0; i < 3; ++i) at(x, y)[i] = static_cast<uint8_t>(sum[i] / count);
         }
+    }
 }
 
 static bool IsOpaque(const Pixels& pixels) {
@@ -79,23 +89,37 @@ static bool IsOpaque(const Pixels& pixels) {
     return true;
 }
 
-std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit) {
-    static const int loaders = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+// Straight to where its pixels stay, since all that we pack is PNG.
+static bool ReadPng(std::span<const uint8_t> file, Pixels& pixels) {
+    png_image picture{};
+    picture.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&picture, file.data(), file.size())) return false;
+    picture.format = PNG_FORMAT_RGBA;
+    const int rowBytes = pixels.width * 4;
+    pixels.bytes.resize(static_cast<size_t>(rowBytes) * pixels.height);
+    return png_image_finish_read(&picture, nullptr, pixels.bytes.data(), -rowBytes, nullptr);
+}
+
+static bool ReadJpg(std::span<const uint8_t> file, Pixels& pixels) {
+    static const int loaders = IMG_Init(IMG_INIT_JPG);
     (void)loaders;
+    auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    Surface picture(IMG_LoadJPG_RW(source));
+    SDL_RWclose(source);
+    if (picture) picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!picture || picture->w != pixels.width || picture->h != pixels.height) return false;
+    const int rowBytes = pixels.width * 4;
+    pixels.bytes.resize(static_cast<size_t>(rowBytes) * pixels.height);
+    CopyRowsFlipped(pixels.bytes.data(), rowBytes, static_cast<const uint8_t*>(picture->pixels),
+                    picture->pitch, rowBytes, pixels.height);
+    return true;
+}
+
+std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit) {
     auto [width, height] = SizeInHeader(file);
     if (width <= 0 || height <= 0 || width > sizeLimit || height > sizeLimit) return {};
-    auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    Surface picture(IMG_Load_RW(source, true));
-    if (picture && picture->format->format != SDL_PIXELFORMAT_RGBA32)
-        picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!picture || picture->w > sizeLimit || picture->h > sizeLimit) return {};
-    Pixels pixels{picture->w, picture->h, {}};
-    // Into room that nobody has filled before: for a large picture that takes as long as the copy.
-    pixels.bytes.reserve(static_cast<size_t>(picture->w) * picture->h * 4);
-    for (int row = picture->h; row--;) {
-        auto* from = static_cast<uint8_t*>(picture->pixels) + static_cast<ptrdiff_t>(row) * picture->pitch;
-        pixels.bytes.insert(pixels.bytes.end(), from, from + static_cast<ptrdiff_t>(picture->w) * 4);
-    }
+    Pixels pixels{width, height, {}};
+    if (!(IsPng(file) ? ReadPng(file, pixels) : ReadJpg(file, pixels))) return {};
     pixels.opaque = IsOpaque(pixels);
     if (!pixels.opaque) SpreadColourOverEdge(pixels);
     return pixels;
