@@ -7,9 +7,6 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t giftBox = 3;
-constexpr int32_t canBeSold = 1;
-
 void ListProps(Player& player, const CSPlayerPropRequest&, SCPlayerPropResponse& reply) {
     Write(player.state.bag(), *reply.mutable_playerprops());
     Write(player.state.recentprops(), *reply.mutable_recentprops());
@@ -22,7 +19,8 @@ void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropR
 void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
     for (auto& sold : request.playerprops()) {
         auto row = ConfProp::Get(sold.propid());
-        Demand(row && row->tradeLimit <= canBeSold && row->price > 0 && sold.count() > 0, Code::NotNow);
+        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->price > 0 && sold.count() > 0,
+               Code::NotNow);
         player.Pay({.props = {{sold.propid(), sold.count()}}});
         player.Gain(Goods{.coin = row->price} * sold.count());
     }
@@ -30,7 +28,7 @@ void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellRe
 
 void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     auto row = ConfProp::Get(request.propid());
-    Demand(row && row->type == giftBox && request.count() > 0, Code::NotNow);
+    Demand(row && row->type == GiftBoxProp && request.count() > 0, Code::NotNow);
     player.Pay({.props = {{request.propid(), request.count()}}});
     auto box = ContentOf(request.propid());
     Goods content;

@@ -9,17 +9,15 @@ namespace Server {
 
 namespace {
 
-enum Status { Locked, Unlocked, CanBeUnlocked };
-
 constexpr int64_t firstFutureBuilding = 7;
 
 // Those that cost nothing open by themselves.
-Status StatusOf(Player& player, const ConfBuilding& row) {
-    if (player.state.buildings().contains(row.id)) return Unlocked;
+ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
+    if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
     if (row.id >= firstFutureBuilding || player.state.level() < row.unlockLevel ||
         !IsTaskDone(player, row.unlockTask))
-        return Locked;
-    return row.coin || row.cash ? CanBeUnlocked : Unlocked;
+        return ConfBuilding::locked;
+    return row.coin || row.cash ? ConfBuilding::canUnlock : ConfBuilding::unlocked;
 }
 
 void List(Player& player, const CSBuildingListReq&, SCBuildingListResp& reply) {
@@ -33,7 +31,7 @@ void List(Player& player, const CSBuildingListReq&, SCBuildingListResp& reply) {
 void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply) {
     auto row = ConfBuilding::Get(request.buildingid());
     Demand(row && row->id < firstFutureBuilding, Code::NotNow);
-    Demand(StatusOf(player, *row) != Unlocked, Code::BuildingUnlockedAlready);
+    Demand(StatusOf(player, *row) != ConfBuilding::unlocked, Code::BuildingUnlockedAlready);
     Demand(player.state.level() >= row->unlockLevel, Code::LevelTooLow);
     Demand(IsTaskDone(player, row->unlockTask), Code::BuildingTaskUnfinished);
     player.Pay({.coin = row->coin, .cash = row->cash});
@@ -48,7 +46,7 @@ const Answers buildings{List, Unlock};
 
 bool IsUnlocked(Player& player, int64_t building) {
     auto* row = ConfBuilding::Get(building);
-    return row && StatusOf(player, *row) == Unlocked;
+    return row && StatusOf(player, *row) == ConfBuilding::unlocked;
 }
 
 }  // namespace Server

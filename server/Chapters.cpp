@@ -11,7 +11,12 @@ namespace Server {
 
 namespace {
 
-enum Status { Locked = 0, Open = 1, Done = 2 };
+// Messages carry them as numbers.
+enum Status {
+    Locked = static_cast<int>(ChapterStatus::LOCK),
+    Open = static_cast<int>(ChapterStatus::UNLOCK),
+    Done = static_cast<int>(ChapterStatus::DONE)
+};
 
 constexpr int64_t openChapters = 22;  // the service setting that counts them
 

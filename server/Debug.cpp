@@ -7,24 +7,12 @@ namespace Server {
 
 namespace {
 
-enum Attribute { Coins, Cash, Experience, Energy, MasterKey };
-
 // They change the player who asks, whomever they name.
 void AddAttribute(Player& player, const GmAddAttr& request) {
-    switch (request.type()) {
-        case Coins:
-            return player.Gain({.coin = request.count()});
-        case Cash:
-            return player.Gain({.cash = request.count()});
-        case Experience:
-            return player.Gain({.exp = request.count()});
-        case Energy:
-            return player.Gain({.energy = request.count()});
-        case MasterKey:
-            return player.state.set_hasmasterkey(request.count() > 0);
-        default:
-            throw Refusal{Code::NotNow};
-    }
+    constexpr int32_t masterKey = 4;  // comes behind what games give
+    Demand(request.type() >= 0 && request.type() <= masterKey, Code::NotNow);
+    if (request.type() == masterKey) return player.state.set_hasmasterkey(request.count() > 0);
+    player.Gain(Amount(request.type(), request.count()));
 }
 
 void AddProp(Player& player, const GmAddProp& request) {

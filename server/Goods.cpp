@@ -3,8 +3,25 @@
 #include <algorithm>
 
 #include "Refusal.h"
+#include "config/tables/SceneTables.h"
 
 namespace Server {
+
+Goods Amount(int32_t kind, int32_t count) {
+    switch (static_cast<QuarinGame::EUNM_BASE_REWARD>(kind)) {
+        using enum QuarinGame::EUNM_BASE_REWARD;
+        case E_COIN:
+            return {.coin = count};
+        case E_CASH:
+            return {.cash = count};
+        case E_EXP:
+            return {.exp = count};
+        case E_VIT:
+            return {.energy = count};
+        default:
+            return {};
+    }
+}
 
 int32_t Sum(int32_t balance, int64_t more) {
     return static_cast<int32_t>(std::min<int64_t>(balance + more, INT32_MAX));

@@ -13,6 +13,7 @@ struct Goods {
     Goods operator*(int32_t times) const;  // refuses what no balance can hold
 };
 
+Goods Amount(int32_t kind, int32_t count);   // a QuarinGame::EUNM_BASE_REWARD; nothing for any other
 int32_t Sum(int32_t balance, int64_t more);  // at most what a balance can hold
 
 // Into a reply. Its lists call the same two things by different names.

@@ -11,23 +11,6 @@ namespace Server {
 
 namespace {
 
-enum Kind { Coins, Cash, Experience, Energy };
-
-Goods Amount(int32_t kind, int32_t count) {
-    switch (kind) {
-        case Coins:
-            return {.coin = count};
-        case Cash:
-            return {.cash = count};
-        case Experience:
-            return {.exp = count};
-        case Energy:
-            return {.energy = count};
-        default:
-            return {};
-    }
-}
-
 Goods Ticket(const ConfJigsawScene& row) {
     if (row.costPropIds.empty() || row.costPropNums.empty()) return {};
     return {.props = {{row.costPropIds[0], row.costPropNums[0]}}};

@@ -8,8 +8,6 @@ namespace Server {
 
 namespace {
 
-enum PropType { EnergyProp, Tool, Piece, GiftBox };
-
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
 constexpr int32_t piecesADay = 10, boxesADay = 3;
@@ -43,10 +41,11 @@ std::vector<MarketItemMsg> Assortment(Category category) {
             for (int32_t count : {1, 5})
                 items.push_back(Offer(category, prop, count, COST_CASH, CashPrice(prop) * count));
         } else if (category == COMMON && prop.price > 0) {
-            if (prop.type == Tool) items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop)));
-            if (prop.type == Piece)
+            if (prop.type == FunctionProp)
+                items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop)));
+            if (prop.type == PiecesProp)
                 items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop), piecesADay));
-            if (prop.type == GiftBox)
+            if (prop.type == GiftBoxProp)
                 items.push_back(Offer(category, prop, 1, COST_CASH, CashPrice(prop), boxesADay));
         }
     }

@@ -18,8 +18,6 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t experienceProp = 7;
-
 constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
@@ -95,7 +93,7 @@ void Player::Gain(const Goods& goods) {
         auto& recent = (*state.mutable_recentprops())[prop];
         recent = Sum(recent, count);
         auto row = ConfProp::Get(prop);
-        if (row && row->type == experienceProp) {
+        if (row && row->type == ExperienceProp) {
             state.set_exp(Sum(state.exp(), int64_t{row->value} * count));
         } else {
             auto& held = (*state.mutable_bag())[prop];

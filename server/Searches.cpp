@@ -11,6 +11,7 @@
 #include "Tables.h"
 #include "Tasks.h"
 #include "Titles.h"
+#include "config/data/PlayMode.h"
 #include "platform/system/Random.h"
 
 namespace Server {
@@ -54,7 +55,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(IsOffered(player, row->id), Code::SceneLocked);
     Demand(request.officerids_size() > 0, Code::NoOfficerChosen);
     auto team = TeamOf(player, request.officerids());
-    bool manyOfAKind = row->playMode / 100 % 10 == 1;
+    bool manyOfAKind = PlayMode(row->playMode).finding == SceneItemFindingMode::OneItemMultipleTime;
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind);
     Demand(!exhibits.toFind.empty(), Code::NoSuchScene);
     auto& play = *player.state.mutable_search();

@@ -10,26 +10,26 @@ namespace Server {
 
 namespace {
 
-enum Effect { SecondsMore = 1, PercentMore = 2, EnergyMore = 16, EnergyFull = 18, Tireless = 19 };
+using enum ConfSkill::Effect;
 
 // The effects that change what the server counts; the client shows all others alone.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     auto& play = *player.state.mutable_search();
     switch (skill.type) {
-        case SecondsMore:
+        case MoreSeconds:
             play.set_seconds(play.seconds() + skill.gain);
             break;
-        case PercentMore:
+        case MorePerCent:
             play.set_seconds(play.seconds() + static_cast<int32_t>(std::max<int64_t>(0, MillisLeft(play)) *
                                                                    skill.gain / 100'000));
             break;
-        case EnergyMore:
+        case MoreEnergy:
             player.Gain(Goods{.energy = skill.gain} * times);
             break;
-        case EnergyFull:
+        case FullEnergy:
             player.Gain({.energy = std::max(0, fullEnergy - player.state.energy())});
             break;
-        case Tireless:
+        case EndlessEnergy:
             player.state.set_tirelessuntil(std::max(player.state.tirelessuntil(), Now()) +
                                            int64_t{skill.duration} * 1000 * times);
             break;
@@ -50,11 +50,10 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
 
 // Every so often one of the officers in the scene helps.
 void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
-    constexpr int32_t inTheScene = 2;
     std::vector<std::pair<int64_t, int64_t>> able;
     for (int64_t id : player.state.search().officers()) {
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
-        if (skill && skill->phase == inTheScene) able.emplace_back(id, skill->id);
+        if (skill && skill->phase == ConfSkill::OfAnOfficer) able.emplace_back(id, skill->id);
     }
     Demand(!able.empty(), Code::NotNow);
     auto [officer, skill] =

@@ -23,9 +23,8 @@ void OpenTables(const std::string& source) {
 }
 
 int64_t FriendGiftProp() {
-    constexpr int32_t energyProp = 0;
     for (auto& row : ConfProp::Array())
-        if (row->type == energyProp && row->skillId > 0) return row->id;
+        if (row->type == EnergyProp && row->skillId > 0) return row->id;
     return 0;
 }
 

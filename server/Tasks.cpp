@@ -15,16 +15,11 @@ namespace Server {
 
 namespace {
 
-enum Status { Progressing = 1, Completed = 2, Rewarded = 3 };
-
-enum Trigger {
-    ByLevel = 1,
-    ByTask = 2,
-    ByTitle = 4,
-    ByCoin = 5,
-    ByCash = 6,
-    ByOfficer = 9,
-    ByOfficerLevel = 10
+// Messages carry them as numbers.
+enum Status {
+    Progressing = static_cast<int>(TaskStatus::PROGRESSING),
+    Completed = static_cast<int>(TaskStatus::COMPLETED),
+    Rewarded = static_cast<int>(TaskStatus::REWARDED)
 };
 
 TaskInfo* Find(Player& player, int64_t taskId) {
@@ -52,22 +47,23 @@ bool IsDue(Player& player, const ConfTask& row) {
     auto values = Numbers(row.triggerValue);
     int64_t value = values.empty() ? 0 : values.front();
     auto& state = player.state;
-    switch (row.triggerKey) {
-        case ByLevel:
+    switch (static_cast<TaskTriggerMode>(row.triggerKey)) {
+        using enum TaskTriggerMode;
+        case TriggerByLevel:
             return state.level() >= value;
-        case ByTask:
+        case TriggerByCompleteTask:
             return IsRewarded(player, value);
-        case ByTitle:
+        case TriggerByTitle:
             return std::any_of(state.titles().begin(), state.titles().end(),
                                [&](auto& title) { return title.titleid() == value; });
-        case ByCoin:
+        case TriggerByCoin:
             return state.coin() >= value;
-        case ByCash:
+        case TriggerByCash:
             return state.cash() >= value;
-        case ByOfficer:
+        case TriggerByGotOfficer:
             return std::any_of(state.officers().begin(), state.officers().end(),
                                [&](auto& officer) { return officer.officerid() == value; });
-        case ByOfficerLevel:
+        case TriggerByOfficerReachLevel:
             return std::any_of(state.officers().begin(), state.officers().end(), [&](auto& officer) {
                 return officer.level() >= values.back() &&
                        (values.size() < 2 || officer.officerid() == value);

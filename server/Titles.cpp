@@ -58,11 +58,11 @@ static int32_t Benefit(const Player& player, int64_t type) {
     return 0;
 }
 
-int32_t SecondsOfTitle(const Player& player) { return Benefit(player, 1); }
+int32_t SecondsOfTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
 
 Goods WithTitle(const Player& player, Goods goods) {
-    goods.coin += goods.coin * Benefit(player, 2) / 100;
-    goods.exp += goods.exp * Benefit(player, 3) / 100;
+    goods.coin += goods.coin * Benefit(player, ConfTitle::CoinPerCent) / 100;
+    goods.exp += goods.exp * Benefit(player, ConfTitle::ExperiencePerCent) / 100;
     return goods;
 }
 

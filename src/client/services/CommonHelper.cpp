@@ -28,12 +28,12 @@ using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
 
 void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
-    auto kind = sceneId / 10000;
-    if (kind == 2)
+    auto kind = KindOf(sceneId);
+    if (kind == SceneKind::Jigsaw)
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
-    else if (kind == 3)
+    else if (kind == SceneKind::Comic)
         Above::Story::OpenCartoonPuzzle(sceneId);
-    else if (kind == 4)
+    else if (kind == SceneKind::Intro)
         Above::Story::OpenStartCartoon(sceneId);
     else
         Above::Story::OpenSearchStart(sceneId, chapter);
@@ -74,9 +74,8 @@ void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t co
 }
 
 int32_t GetPropExp(int64_t propId, int32_t count) {
-    constexpr int32_t experience = 7;  // a prop's type
     auto* prop = ConfProp::Get(propId);
-    return prop && prop->type == experience ? count * prop->value : 0;
+    return prop && prop->type == ExperienceProp ? count * prop->value : 0;
 }
 
 void UItween(const Weak<KXGUI::TweenPosition>& tween) {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "config/tables/SceneTables.h"
 #include "events/SafeAction.h"
 
 namespace EngineCore {
@@ -18,8 +19,6 @@ namespace QuarinGame {
 
 class ChapterInfo;
 class GameUIEffect;
-
-enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
 
 // One of the places where a window shows what there is to gain.
 struct OutPutItemView {

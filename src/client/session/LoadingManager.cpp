@@ -8,6 +8,7 @@
 #include "client/session/GameRoot.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoginUtil.h"
+#include "config/tables/SceneTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/ResourceEvent.h"
 #include "events/SystemEvents.h"
@@ -110,13 +111,10 @@ void LoadingManager::ForgetOutage() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
-// The kind of a scene: its id in ten thousands.
-constexpr int64_t jigsaw = 2, comic = 4;
-
 void LoadingManager::PauseGame() {
-    auto kind = SCENE_ID / 10000;
-    if (SCENE_ID == 0 || kind == comic) return;
-    if (kind == jigsaw)
+    auto kind = KindOf(SCENE_ID);
+    if (SCENE_ID == 0 || kind == SceneKind::Intro) return;
+    if (kind == SceneKind::Jigsaw)
         GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
     else
         GameEvents::MainGameEvents::LetSearchRest(RestReason::LOST_LINE, true);
@@ -131,10 +129,10 @@ static void Reconnect(int64_t scene, int64_t start) {
     GameEvents::NetWorkEvents::SendMsg(request);
 }
 void LoadingManager::SendNeedMoreTime() {
-    auto kind = SCENE_ID / 10000;
-    if (kind == comic)
+    auto kind = KindOf(SCENE_ID);
+    if (kind == SceneKind::Intro)
         SendPingAgain();  // it has no clock
-    else if (kind == jigsaw)
+    else if (kind == SceneKind::Jigsaw)
         Reconnect<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
     else
         Reconnect<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);

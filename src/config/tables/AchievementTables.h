@@ -5,6 +5,18 @@
 
 namespace QuarinGame {
 
+// type: what an achievement counts.
+enum class Deed {
+    SearchWon = 1,
+    JigsawWon,
+    EventWon,
+    TaskRewarded,
+    OfficerEmployed,
+    FriendMade,
+    BuildingUnlocked,
+    SignIn
+};
+
 // Three tiers each: from progress1 on the first is reached. nobility is the id of a title.
 struct ConfAchievement : Record<ConfAchievement> {
     int64_t id;
@@ -24,11 +36,16 @@ struct ConfAchievement : Record<ConfAchievement> {
           progress2, rewardicon1, cash1, reward1, progress1, type, info, desc, name)
 };
 
-// The titles that a player may bear.
+// The titles that a player may bear. They expire after so many days, or with 0 never.
 struct ConfTitle : Record<ConfTitle> {
     int64_t id;
     int32_t expire;
     std::string benefit, source, icon, desc, info, name;
+
+    // benefit: "{type:1,value:5},{type:3,value:10}" gives 5 seconds more for each search and 10 % more
+    // experience.
+    enum Benefit : int32_t { Seconds = 1, CoinPerCent, ExperiencePerCent };
+
     TABLE("Title", id, benefit, source, expire, icon, desc, info, name)
 };
 

@@ -9,6 +9,9 @@ struct ConfBuilding : Record<ConfBuilding> {
     int32_t accessibles, propNum, coin, cash, unlockLevel;
     std::string anchors, descs, lockResource, stateName, name;
     std::vector<std::string> unlockMaterial, unlockResource;
+
+    enum Status : int32_t { locked, unlocked, canUnlock };  // how it stands with a player
+
     TABLE("Building", id, anchors, descs, accessibles, propNum, propId, coin, cash, unlockTask, unlockLevel,
           unlockMaterial, unlockResource, lockResource, stateName, name)
 };

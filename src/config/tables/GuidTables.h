@@ -3,6 +3,9 @@
 
 namespace QuarinGame {
 
+// type: a guide that one follows by tapping, or a part of the newcomer's comic.
+enum GuidEnum : int32_t { Guid_Click = 2, Guid_Cartoon = 5 };
+
 // The guides of the tutorial. Those of one group end together.
 struct ConfGuidNew : Record<ConfGuidNew> {
     int64_t id, nextId;
@@ -22,6 +25,7 @@ struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     TABLE("GuidNewFunction", id, funcName, funcParams, nextFuncID)
 };
 
+// Nobody reads these two: the guides stand in GuidNew.
 struct ConfGuid : Record<ConfGuid> {
     int64_t id, nextId;
     int32_t triggerMethod, eventPassType, type;

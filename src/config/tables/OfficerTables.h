@@ -3,7 +3,18 @@
 
 namespace QuarinGame {
 
-// The officers whom a player can employ.
+// profession: the page of the officers' window on which one stands.
+enum class ENUM_POLICE_TYPE {
+    E_INVALID = -1,
+    E_SPECIAL_POLICE,
+    E_PATROL_MEN,
+    E_INSPECTOR,
+    E_BAU,
+    E_CSI,
+    E_FORENSIC
+};
+
+// The officers whom a player can employ. quality is 1 (N) to 4 (SSR); features are rows of KeyWords.
 struct ConfOfficer : Record<ConfOfficer> {
     int64_t id, level10SkillId, up10Formula, level9SkillId, up9Formula, level8SkillId, up8Formula,
         level7SkillId, up7Formula, level6SkillId, up6Formula, level5SkillId, up5Formula, level4SkillId,
@@ -31,11 +42,27 @@ struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     TABLE("PoliceRankIcon", id, icon)
 };
 
-// What officers and props can do in a search scene. cd is in seconds; the unit of gain depends on the type.
+// What officers and props can do. Whoever did it rests for cd seconds.
 struct ConfSkill : Record<ConfSkill> {
     int64_t id;
     int32_t duration, cd, gain, rate, type, phase, occasion;
     std::string descs, name, icon;
+
+    // type, and what gain says of it. With any other number up to 19 nothing happens but the rest.
+    enum Effect : int32_t {
+        MoreSeconds = 1,    // how many
+        MorePerCent = 2,    // of the seconds that are left
+        Hint = 11,          // how many things; from two on they glow for cd seconds
+        AutoPick = 12,      // how many things are found
+        ClearSight = 13,    // for how many seconds there is neither fog nor darkness
+        PlainNames = 14,    // how many names can be read again
+        MoreEnergy = 16,    // how much
+        FullEnergy = 18,    // nothing
+        EndlessEnergy = 19  // nothing; it lasts for the duration, in seconds
+    };
+    // phase: whose skill it is. Only meals are used from the bag.
+    enum Phase : int32_t { OfAnOfficer = 2, OfATool = 3, OfAMeal = 4 };
+
     TABLE("Skill", id, descs, name, icon, duration, cd, gain, rate, type, phase, occasion)
 };
 
@@ -50,6 +77,7 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
           propId3, propId2, propId1, descs, name)
 };
 
+// Nobody reads this: what a level takes stands in etl.
 struct ConfExpToLevel : Record<ConfExpToLevel> {
     int64_t id, building;
     int32_t exp, level;

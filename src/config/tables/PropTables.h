@@ -3,12 +3,19 @@
 
 namespace QuarinGame {
 
-// What a player's bag can hold. Ids stay below 9999: from there on they are exhibits.
+// type: what one eats, tools for a search, pieces for the officers, boxes with contents, and all else.
+// Whoever gets an ExperienceProp gains its value in experience.
+enum PropType : int32_t { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp, ExperienceProp = 7 };
+
+// What a player's bag can hold. Ids stay below 9999: from there on they are exhibits. A shop pays the price,
+// and asks four times as much. The discriminator "coin" marks what the coin shop sells: value coins each.
 struct ConfProp : Record<ConfProp> {
     int64_t id, dropout, skillId;
     int32_t value, price, tradeLimit, heapSize, type;
     std::string discriminator, description, instruction, name, icon;
-    std::vector<std::string> address;
+    std::vector<std::string> address;  // where one gets it
+
+    enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit: their sum
     TABLE("Prop", id, discriminator, dropout, value, address, price, tradeLimit, heapSize, skillId,
           description, type, instruction, name, icon)
 };

@@ -3,7 +3,15 @@
 
 namespace QuarinGame {
 
-// Search scenes. playMode is read by its digits; exhibitGroupId names the placement file.
+// The kind of a scene: its id in ten thousands.
+enum class SceneKind { Search = 1, Jigsaw, Comic, Intro };
+inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId / 10000); }
+
+// What games give. The types of ConfJigsawScene's rewards are the first four.
+enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
+
+// Search scenes. config/data/PlayMode.h tells what the digits of a playMode say; exhibitGroupId names the
+// placement file.
 struct ConfScene : Record<ConfScene> {
     int64_t id, multiId, dropId;
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
@@ -35,7 +43,7 @@ struct Conffailtips : Record<Conffailtips> {
     TABLE("failtips", id, ui, descchn, desc, icon)
 };
 
-// Jigsaws. The marks percent1 to percent4 are seconds; each has its reward.
+// Jigsaws. The marks percent1 to percent4 are seconds; each has its reward, num1 to num4 of type1 to type4.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,

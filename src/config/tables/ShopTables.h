@@ -20,6 +20,7 @@ struct ConfCheckIn : Record<ConfCheckIn> {
           reward4, count3, reward3, count2, reward2, count1, reward1, descs)
 };
 
+// Nobody reads this: what is sold stands in Charge.
 struct Confinapppurchase : Record<Confinapppurchase> {
     int64_t id;
     int32_t type;

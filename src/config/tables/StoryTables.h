@@ -3,6 +3,9 @@
 
 namespace QuarinGame {
 
+// How far the player is with a case.
+enum class ChapterStatus { LOCK, UNLOCK, DONE };
+
 // The cases.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
@@ -15,6 +18,22 @@ struct ConfChapter : Record<ConfChapter> {
           descs, name)
 };
 
+// triggerKey: what makes the server offer a task, once it has come to the triggerValue.
+enum class TaskTriggerMode {
+    TriggerByLevel = 1,
+    TriggerByCompleteTask,  // the id of that task
+    TriggerByAchieve,       // not in use
+    TriggerByTitle,         // the id of a title that the player has
+    TriggerByCoin,
+    TriggerByCash,
+    TriggerByPlayer,             // not in use
+    TriggerByGotOfficer = 9,     // the id of an officer
+    TriggerByOfficerReachLevel,  // a level that any officer has, or "id,level" of a certain one
+};
+
+// How far the player is with a task.
+enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
+
 // The steps that lead through a case. Ids and counts in texts are separated by commas.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId, conditionCartoon, conditionJigsaw, conditionSceneId,
@@ -24,6 +43,9 @@ struct ConfTask : Record<ConfTask> {
         conditionExhibits, conditionPropNums, conditionPropIds, triggerValue, levelLimit, remarks, descs,
         name;
     std::vector<int64_t> building;
+
+    enum Kind : int32_t { mainTask = 1, branchTask, poolTask };  // type: its mark, and its place in the list
+
     TABLE("Task", id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
           rewardPropNums, rewardPropIds, rewardVit, rewardExp, rewardCash, rewardCoin, rewardType,
           conditionCartoon, conditionJigsaw, conditionExhibitsNum, conditionExhibits, conditionSceneId,
@@ -39,13 +61,17 @@ struct ConfChat : Record<ConfChat> {
     TABLE("Chat", id, rewards, sceanid, description)
 };
 
-// The lines of the dialogues, in the order in which they are spoken.
+// The lines of the dialogues, in the order in which they are spoken. Who speaks stands on the left, or with
+// iconPosition 1 on the right.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;
     int32_t jumptype, iconPosition;
     std::string content, name, icon, description;
     std::vector<int64_t> jumpids, propids;
     std::vector<std::string> jumpcontens;
+
+    enum JumpType : int32_t { Plain, AskWithPictures, AskWithTexts };  // jumptype: what the answers are
+
     TABLE("ChatItem", id, jumpcontens, jumpids, jumptype, propids, content, name, iconPosition, icon,
           description, chatId)
 };

@@ -48,7 +48,6 @@ class GuidNewStartCartoon final : public GuidNewBase {
 }  // namespace
 
 Ref<GuidNewBase> GuidNewBase::Create(const ConfGuidNew& row) {
-    enum GuidEnum { Guid_Click = 2, Guid_Cartoon = 5 };
     Ref<GuidNewBase> guide;
     if (row.type == Guid_Click) guide = Make<GuidNewBase>(row);
     if (row.type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>(row);

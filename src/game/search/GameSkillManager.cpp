@@ -11,7 +11,7 @@ using namespace GameEvents;
 
 GameSkillManager::GameSkillManager() {
     for (auto* prop : ConfProp::Array())
-        if (prop->skillId > 0 && (prop->type == 0 || prop->type == 1))
+        if (prop->skillId > 0 && (prop->type == EnergyProp || prop->type == FunctionProp))
             m_propSkills.emplace(prop->id, Make<GamePropSKill>(prop->id, prop->skillId));
 }
 

@@ -45,17 +45,7 @@ void GameSkillBase::BreadSkill() { m_coolDown.Break(); }
 
 namespace {
 
-enum Effect {
-    MoreSeconds = 1,
-    MorePerCent = 2,
-    Hint = 11,
-    AutoPick = 12,
-    ClearSight = 13,
-    PlainNames = 14,
-    MoreEnergy = 16,
-    FullEnergy = 18,
-    EndlessEnergy = 19
-};
+using enum ConfSkill::Effect;
 
 // Helps with the search. Outside of one nobody hears it.
 class GameCollectSkill final : public GameSkillBase {

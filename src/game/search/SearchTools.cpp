@@ -36,7 +36,9 @@ static int32_t Stock(int64_t propId) {
     return prop ? prop->count : 0;
 }
 // Hints and finds rest together.
-static bool IsFunctionProp(const ConfSkill& skill) { return skill.type == 11 || skill.type == 12; }
+static bool IsFunctionProp(const ConfSkill& skill) {
+    return skill.type == ConfSkill::Hint || skill.type == ConfSkill::AutoPick;
+}
 
 void UseableItem::SetData(int64_t id) {
     m_propId = id;
@@ -104,9 +106,8 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     auto* row = ConfOfficer::Get(officer->officerid());
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
-    constexpr int32_t inTheScene = 2;
     m_icon->SetSprite(skill->icon);
-    m_icon->SetGray(skill->phase != inTheScene);
+    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carryId) {

@@ -11,7 +11,6 @@ namespace QuarinGame {
 using Platform::Ref;
 using Platform::Weak;
 
-enum class ChapterStatus { LOCK, UNLOCK, DONE };
 enum class SyncStatus {
     LOCAL,
     SYNCED

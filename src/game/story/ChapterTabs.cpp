@@ -41,13 +41,13 @@ public:
     void SetScene(int64_t id, const Weak<ChapterInfo>& chapter) {
         m_sceneId = id;
         SectionChapterInfo = chapter;
-        auto kind = id / 10000;
-        if (kind == 1)
+        auto kind = KindOf(id);
+        if (kind == SceneKind::Search)
             Show(ConfScene::Get(id));
-        else if (kind == 2)
+        else if (kind == SceneKind::Jigsaw)
             Show(ConfJigsawScene::Get(id));
         else
-            Show(kind == 3 ? ConfCartoonScene::Get(id) : nullptr);
+            Show(kind == SceneKind::Comic ? ConfCartoonScene::Get(id) : nullptr);
     }
 
 private:
@@ -118,7 +118,7 @@ void ChapterSectionTagComponent::PlayIntro() {
     Click();
     auto* row = m_chapterInfo ? m_chapterInfo->ChapterConfData() : nullptr;
     if (!row) return;
-    if (row->startSceneId / 10000 != 4)
+    if (KindOf(row->startSceneId) != SceneKind::Intro)
         return Log::Error("chapter ", row->id, " begins with ", row->startSceneId, ", which is no comic");
     Above::Story::OpenStartCartoon(row->startSceneId);
 }

@@ -31,7 +31,7 @@ using Platform::Bind;
 
 namespace {
 
-enum JumpType { Plain = 0, AskWithPictures = 1, AskWithTexts = 2 };
+using enum ConfChatItem::JumpType;
 
 // What OnTalkChoose carries when it names no line.
 constexpr int64_t theEnd = 0, theNextLine = -1;

@@ -5,7 +5,6 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
-#include "config/tables/StoryTables.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "config/tables/StoryTables.h"
 #include "game/common/ItemWrapper.h"
 #include "platform/Value.h"
 
@@ -10,23 +11,8 @@ class TaskInfo;
 
 namespace QuarinGame {
 
-struct ConfTask;
-
-enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 enum class TaskSyncStatus { LOCAL, SYNCED };
 
-// What makes the server offer a task.
-enum class TaskTriggerMode {
-    TriggerByLevel = 1,
-    TriggerByCompleteTask,
-    TriggerByAchieve,
-    TriggerByTitle,
-    TriggerByCoin,
-    TriggerByCash,
-    TriggerByPlayer,
-    TriggerByGotOfficer = 9,
-    TriggerByOfficerReachLevel,
-};
 enum class TaskCompleteMode {
     CompleteByLevel = 1,
     CompletedByItem,

@@ -22,11 +22,10 @@ std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<Playe
 }
 
 static std::vector<PropData> SortPropData(std::vector<PropData> stacks) {
-    constexpr std::array order{PropType::GiftBoxProp, PropType::EnergyProp, PropType::FunctionProp,
-                               PropType::PiecesProp};
+    constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};
     auto place = [&](const PropData& stack) {
         // Those of any other type come last.
-        auto group = std::find(order.begin(), order.end(), static_cast<PropType>(stack.prop->type));
+        auto group = std::find(order.begin(), order.end(), stack.prop->type);
         return std::tuple(group, stack.prop->id);
     };
     std::stable_sort(stacks.begin(), stacks.end(), [&](auto& a, auto& b) { return place(a) < place(b); });

@@ -14,7 +14,6 @@ struct PropData {
     int32_t num = 0;
 };
 
-enum class PropType { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp };
 // The bag's pages.
 enum class BagTypeEnum { Total, Recently, Energy, Prop, Pieces, GiftBox, Else, None };
 

@@ -15,13 +15,11 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// What a prop's trade limit forbids.
-constexpr int32_t noUse = 1, noSale = 2;
+using enum ConfProp::Limit;
 
 static int32_t LimitOf(const ConfProp& prop) {
-    constexpr int32_t lastPhaseOfSearches = 3;
     auto* skill = prop.skillId > 0 ? ConfSkill::Get(prop.skillId) : nullptr;
-    return prop.tradeLimit | (skill && skill->phase <= lastPhaseOfSearches ? noUse : 0);
+    return prop.tradeLimit | (skill && skill->phase <= ConfSkill::OfATool ? noUse : 0);
 }
 
 void UIBagPropInfo::OnInit() {

@@ -88,7 +88,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         if (!m_bagData.prop.prop) return;
         if (IsSale()) return Sell();
         auto& prop = *m_bagData.prop.prop;
-        if (prop.type == static_cast<int32_t>(PropType::GiftBoxProp)) {
+        if (prop.type == GiftBoxProp) {
             Sound("gift_open");
             auto request = std::make_shared<CSDropReq>();
             request->set_propid(prop.id);

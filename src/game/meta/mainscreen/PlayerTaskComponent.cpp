@@ -36,7 +36,7 @@ namespace {
 // From the rows to the panel.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
-enum TaskKind { mainTask = 1, branchTask, poolTask };
+using enum ConfTask::Kind;
 
 // The main tasks come first, then whatever has a reward waiting.
 auto Rank(const Ref<TaskBase>& task) {

@@ -15,15 +15,6 @@ struct UIOfficerInfo {
     const ConfOfficer* m_data = nullptr;
 };
 
-enum class ENUM_POLICE_TYPE {
-    E_INVALID = -1,
-    E_SPECIAL_POLICE,
-    E_PATROL_MEN,
-    E_INSPECTOR,
-    E_BAU,
-    E_CSI,
-    E_FORENSIC
-};
 // Pages 1 to 6 show one profession each.
 enum class ENUM_PAGE_TYPE {
     E_INVALID = -1,

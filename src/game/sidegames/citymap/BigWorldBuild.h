@@ -14,7 +14,7 @@ using CityMaterials = std::map<std::string, Platform::Ref<Platform::Material>>; 
 // One building of the city: what it looks like, and what a tap on it says.
 class BigWorldBuild final : public Platform::Object {
 public:
-    enum Status { locked = 0, unlocked = 1, canUnlock = 2 };
+    using enum ConfBuilding::Status;
 
     BigWorldBuild(const ConfBuilding& row, const Platform::Weak<Platform::SceneObject>& node,
                   const CityMaterials& materials, const Platform::Ref<Platform::Material>& unlockMaterial,
