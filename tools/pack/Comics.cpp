@@ -1,5 +1,6 @@
 #include "pack/Comics.h"
 
+#include <cmath>
 #include <nlohmann/json.hpp>
 #include <sstream>
 
@@ -18,6 +19,7 @@ constexpr float side = 150;
 struct Point {
     float x, y;
 };
+constexpr Point middle{side / 2, side / 2};
 // Just outside of the panel, so that the traveller comes in whole; the end lies within.
 Point PlaceOf(int door) {
     constexpr float near = side / 3, far = side - near, out = 20, beyond = side + out;
@@ -38,18 +40,40 @@ struct Panel {
     // The number that a door has while the panel isn't turned yet.
     int DoorBefore(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
 
+    // From door to door in a bow, as far as the panel's middle draws it.
+    Point On(float way) const {
+        Point from = PlaceOf(entrance), to = PlaceOf(exit);
+        float a = (1 - way) * (1 - way), b = 2 * way * (1 - way), c = way * way;
+        return {a * from.x + b * middle.x + c * to.x, a * from.y + b * middle.y + c * to.y};
+    }
+
+    // A ribbon with arrows. It goes on in the next panel only if that one is the right one, and lies right.
+    std::string DrawTrail() const {
+        Point from = PlaceOf(entrance), to = PlaceOf(exit);
+        auto bow = Join("<path d=\"M", from.x, " ", from.y, "Q", middle.x, " ", middle.y, " ", to.x, " ",
+                        to.y, "\" fill=\"none\" ");
+        auto trail = bow + "stroke=\"#4a3222\" stroke-width=\"11\" opacity=\"0.45\"/>" + bow +
+                     "stroke=\"#f6d98a\" stroke-width=\"8\" opacity=\"0.75\"/>";
+        for (float way : {0.3f, 0.5f, 0.7f}) {
+            constexpr float step = 0.01f, degrees = 57.29578f;
+            Point at = On(way), next = On(way + step);
+            trail += Join(
+                "<path d=\"M-4 -6L4 0L-4 6\" fill=\"none\" stroke=\"#4a3222\" stroke-width=\"2.5\" "
+                "stroke-linecap=\"round\" stroke-linejoin=\"round\" transform=\"translate(",
+                at.x, " ", at.y, ")rotate(", degrees * std::atan2(next.y - at.y, next.x - at.x), ")\"/>");
+        }
+        return trail;
+    }
+
     std::string Draw(const std::string& page, int moment) const {
-        Point from = PlaceOf(entrance), to = PlaceOf(exit), middle{side / 2, side / 2};
-        float t = static_cast<float>(moment) / (moments - 1), a = (1 - t) * (1 - t), b = 2 * t * (1 - t),
-              c = t * t;
+        Point traveller = On(static_cast<float>(moment) / (moments - 1));
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join(
             "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
-            "\"><g transform=\"rotate(", 90 * turns, " ", side / 2, " ", side / 2,
-            ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g><use href=\"#traveller",
-            moment / 2 % 2, "\" x=\"", a * from.x + b * middle.x + c * to.x, "\" y=\"",
-            a * from.y + b * middle.y + c * to.y,
+            "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
+            ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
+            "<use href=\"#traveller", moment / 2 % 2, "\" x=\"", traveller.x, "\" y=\"", traveller.y,
             "\"/><rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
             "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
             "stroke-width=\"2\"/></g></svg>");

@@ -88,12 +88,15 @@ void CartoonFixedView::OnInit() {
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
         for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
         m_grip = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
+        m_refused = 0;
+        Home_index = Item_index;
         gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) {
         kind == Kind::Drag ? Move(pointer) : Turn(delta, pointer);
     }));
     AddDragEndCallBack(Bind(this, [this] { kind == Kind::Drag ? DragMoveEnd() : GoBack(); }));
+    if (kind == Kind::Rotate) AddClickCallBack(Bind(this, [this] { OnPuzzled(); }));
 }
 void CartoonFixedView::OnDispose() {
     m_player->SetClip({});
@@ -140,13 +143,21 @@ void CartoonFixedView::Turn(const Vec2& delta, const Vec2& pointer) {
     auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
     float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
     // Where it can't go on, it can still go back.
-    if (!IsCanDrag(sense) && offset * step > 0) return;
+    if (!IsCanDrag(sense) && offset * step > 0) return Resist(step);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
     if (std::abs(offset) <= quarter / 2) return;
     direction = Turned(direction, sense);
     // What is drawn on a long panel reads the same in each direction.
     if (kind == Kind::Rotate) ways.direction = direction;
     DirChanged();
+}
+
+// A hand that only trembles is no question.
+void CartoonFixedView::Resist(float step) {
+    constexpr float meant = 20;
+    bool wasMeant = std::abs(m_refused) >= meant;
+    m_refused += step;
+    if (!wasMeant && std::abs(m_refused) >= meant) OnPuzzled();
 }
 
 void CartoonFixedView::GoBack() {

@@ -79,12 +79,14 @@ public:
     SafeAction<> Dragging, DragMoveEnd;
     SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may be turned by a quarter
     SafeAction<> DirChanged;
+    SafeAction<> OnPuzzled;  // a turning one was tapped, or is dragged to where it may not turn
     SafeAction<int /*exit*/> OnVideoFinished;
 
     Kind kind = Kind::Fixed;
     CartoonWays ways;
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
     int Item_index = 0, Tail_index = 0;  // its cells: one, but for a long panel
+    int Home_index = 0;                  // where it lay when the drag began
 
     void Reset(const CartoonWays& newWays, const Platform::Ref<Platform::MovingClip>& firstClip);
     void Rewind();
@@ -97,12 +99,14 @@ private:
     Platform::Vec2 PointerOnBoard(const Platform::Vec2& pointer) const;
     void Move(const Platform::Vec2& pointer);
     void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
+    void Resist(float step);
     void GoBack();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
 
     Platform::Weak<Platform::VideoPlayer> m_player = GetComponent<Platform::VideoPlayer>();
     Platform::Ref<Platform::MovingClip> m_first;
     Platform::Vec2 m_grip{0};  // from the pointer to the panel's middle
+    float m_refused = 0;       // degrees of this drag
     int m_cur_exit = 0;
 };
 

@@ -34,6 +34,7 @@ using Kind = CartoonFixed::Kind;
 class CartoonUI final : public GameUIComponent {
 public:
     SafeAction<> Win;
+    SafeAction<const char*> Say;  // a text for the player, by its key
 
     void Refresh(int64_t level) {
         m_level_id = level;
@@ -89,13 +90,17 @@ private:
         m_panels.push_back(added);
         auto* panel = added.Get();
         panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
-        panel->DragMoveEnd = Bind(this, [=, this] { Put(*panel, panel->Item_index); });
+        panel->DragMoveEnd = Bind(this, [=, this] {
+            Put(*panel, panel->Item_index);
+            ShowWhatTurns();
+        });
         panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) {
             return panel->kind == Kind::Rotate
                        ? CanTurnAround(*panel, sense)
                        : CanBeExchanged(Next(*panel, Turned(panel->direction, sense)));
         });
         panel->DirChanged = Bind(this, [=, this] { Swing(*panel); });
+        panel->OnPuzzled = Bind(this, [=, this] { Explain(*panel); });
         panel->OnVideoFinished = Bind<&CartoonUI::PlayNext>(this);
     }
 
@@ -128,6 +133,7 @@ private:
                 return Log::Error("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
             }
         }
+        ShowSwap();
     }
     // From the first free cell on. A long panel still points to the left: its head lies in the second one.
     bool Place(CartoonFixedView& panel, int cell) {
@@ -151,7 +157,7 @@ private:
     }
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->kind == Kind::Drag; }
 
-    // The panel under the one that is dragged takes its place at once.
+    // The panel under the one that is dragged takes its place at once, and goes back once it is passed.
     void Moving(CartoonFixedView& panel) {
         HideSigns();
         auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->cell / 2.f;
@@ -159,7 +165,9 @@ private:
             auto away = glm::abs(at - PlaceOf(cell));
             if (away.x >= half.x || away.y >= half.y || cell == panel.Item_index || !CanBeExchanged(cell))
                 continue;
-            Put(*m_cells[cell], panel.Item_index);
+            int home = panel.Home_index;
+            if (panel.Item_index != home) Put(*m_cells[home], panel.Item_index);
+            if (cell != home) Put(*m_cells[cell], home);
             m_cells[cell] = &panel;
             panel.Item_index = cell;
             return;
@@ -168,8 +176,47 @@ private:
 
     // A panel turns only to where the one before it leads.
     bool CanTurnAround(const CartoonFixedView& panel, ENUM_ROTATE_DIR sense) const {
+        return Fits(panel, Turned(panel.direction, sense));
+    }
+    bool Fits(const CartoonFixedView& panel, ENUM_ITEM_DIRECTION direction) const {
         int before = panel.Item_index - 1;
-        return before <= 0 || panel.ways.CanFollow(m_cells[before]->ways, Turned(panel.direction, sense));
+        return before <= 0 || panel.ways.CanFollow(m_cells[before]->ways, direction);
+    }
+
+    // A hand that moves as the player's should: first two panels change places, later one is turned.
+    void ShowSwap() {
+        std::vector<Vec3> places;
+        for (auto& panel : m_panels)
+            if (panel->kind == Kind::Drag) places.emplace_back(PlaceOf(panel->Item_index), 0);
+        if (places.size() < 2) return;
+        auto slide = m_hand_swaps->gameObject()->Get<KXGUI::TweenPosition>();
+        slide->from = places[0];
+        slide->to = places[1];
+        PutOnTop(m_hand_swaps);
+    }
+    bool ShowTurn(const CartoonFixedView& panel) {
+        if (Fits(panel, panel.direction)) return false;
+        for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE}) {
+            if (!CanTurnAround(panel, sense)) continue;
+            m_hand_turns->Widget()->SetAnchoredPosition(PlaceOf(panel.Item_index));
+            m_hand_turns->SetScale({sense == ENUM_ROTATE_DIR::E_CLOCKWISE ? -1 : 1, 1, 1});
+            PutOnTop(m_hand_turns);
+            return true;
+        }
+        return false;
+    }
+    void ShowWhatTurns() {
+        for (auto& panel : m_panels)
+            if (panel->kind == Kind::Rotate && ShowTurn(*panel)) return;
+    }
+    // Why a panel doesn't turn, or how it does.
+    void Explain(const CartoonFixedView& panel) {
+        if (m_cells.empty()) return;
+        HideSigns();
+        if (ShowTurn(panel)) return Say("comic.puzzle.turn");
+        if (Fits(panel, panel.direction)) return Say("comic.puzzle.fits");
+        ShowSwap();
+        Say("comic.puzzle.early");
     }
 
     // The cell beside the head of a long panel; -1 beyond the edge.
@@ -212,8 +259,7 @@ private:
             constexpr float inside = 0.78f;  // of the way to the edge
             sign->Widget()->SetAnchoredPosition(PlaceOf(cell) +
                                                 CartoonWays::GetEdge(place) * m_cartoon->cell / 2.f * inside);
-            sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
-            sign->SetVisible(true);
+            PutOnTop(sign);
         };
         int wayIn = m_cells[static_cast<size_t>(cell)]->ways.GetWayIn();
         put(m_no_way, CartoonWays::GetArrival(exit));
@@ -222,9 +268,13 @@ private:
         m_way_in->gameObject()->GetTransform()->SetLocalEuler(
             {0, 0, -90.f * static_cast<float>((wayIn + 1) / 2)});
     }
+    void PutOnTop(const Weak<GameUIComponent>& sign) {
+        sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
+        sign->SetVisible(true);
+    }
     void HideSigns() {
-        m_no_way->SetActive(false);
-        m_way_in->SetActive(false);
+        for (auto& sign : {m_no_way, m_way_in, m_hand_swaps, m_hand_turns}) sign->SetActive(false);
+        Say("comic.puzzle.info");
     }
 
     struct Clip {
@@ -244,7 +294,9 @@ private:
     bool m_isLoading = false;
 
     Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),
-                          m_way_in = Make<GameUIComponent>("way_in");
+                          m_way_in = Make<GameUIComponent>("way_in"),
+                          m_hand_swaps = Make<GameUIComponent>("hand_swaps"),
+                          m_hand_turns = Make<GameUIComponent>("hand_turns");
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_panels, m_played_views;
@@ -256,6 +308,8 @@ class CartoonUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Button_close");
         m_view->Win = Bind<&CartoonUILogic::Win>(this);
+        m_view->Say =
+            Bind(this, [this](const char* text) { m_info->SetText(LocalizeModule::GetString(text)); });
         m_play_btn->AddClickCallBack(Bind(this, [this] {
             EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             m_view->PlayVideo();
@@ -287,7 +341,7 @@ class CartoonUILogic final : public UILogicBase {
     }
 
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
-    Weak<GameLabel> m_title = Make<GameLabel>("title:Text");
+    Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
     Weak<GameButton> m_play_btn = Make<GameButton>("Button");
     std::deque<int64_t> m_levels;  // still to play after this one
 };

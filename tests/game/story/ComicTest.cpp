@@ -3,6 +3,7 @@
 
 #include "client/Above.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
@@ -131,6 +132,44 @@ TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
     EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
     stage.WaitFor("UI_sence_win");
     EXPECT_THAT(stage.Windows(), Not(Contains(puzzle)));
+}
+
+// The third panel in its turn lies before the one with the arrows.
+TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzle + ".prefab");
+    stage.WaitFor(puzzle);
+    stage.Run(1);
+    auto shows = [&](const char* hand) { return stage.Find(puzzle, hand)->IsActive(); };
+    auto says = [&](const char* text) {
+        return stage.Text(puzzle, "info") == LocalizeModule::GetString(text);
+    };
+    auto at = [&](const char* panel) { return Centre(stage, panel); };
+    EXPECT_TRUE(shows("hand_swaps"));
+
+    auto first = at("2"), second = at("3"), third = at("4");
+    Drag(stage, {first, second, third});
+    EXPECT_FALSE(shows("hand_swaps"));
+    EXPECT_TRUE(Platform::Near(at("2"), third));
+    EXPECT_TRUE(Platform::Near(at("3"), second)) << "it was only passed";
+    EXPECT_TRUE(Platform::Near(at("4"), first));
+
+    auto turn = [&](float up) {
+        auto middle = at("5");
+        Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, up)});
+        return std::lround(stage.Find(puzzle, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
+    };
+    EXPECT_TRUE(shows("hand_turns"));
+    EXPECT_EQ(turn(-40), 0) << "that is the wrong way round";
+    EXPECT_TRUE(says("comic.puzzle.turn"));
+    Drag(stage, {at("2"), at("3")});
+    EXPECT_FALSE(shows("hand_turns"));
+    stage.TapAt(at("5"));
+    EXPECT_TRUE(says("comic.puzzle.early"));
+    EXPECT_TRUE(shows("hand_swaps"));
+    Drag(stage, {at("2"), at("3")});
+    EXPECT_EQ(turn(40), 90);
+    stage.TapAt(at("5"));
+    EXPECT_TRUE(says("comic.puzzle.fits"));
 }
 
 TEST(ComicWays, LeadFromDoorToDoor) {
