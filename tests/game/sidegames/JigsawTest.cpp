@@ -168,6 +168,19 @@ TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
     }
 }
 
+// Whoever closes the last gap in a row closes all: no piece is whole on one side only.
+TEST_F(JigsawBoard, JoinsAllNeighboursAtOnceEvenAtATap) {
+    auto at = [&](const std::string& cell) { return stage.Piece(cell)->GetTransform(); };
+    at("00")->SetPosition({0, 0, 0});
+    at("02")->SetPosition({247, 0, 0});
+    at("11")->SetPosition({120, -131, 0});
+    at("01")->SetPosition({128, 5, 0});
+    stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));
+    stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01")));
+    for (auto* joined : {"00", "02", "11"}) EXPECT_EQ(stage.Piece(joined)->ChildCount(), 0u) << joined;
+    EXPECT_EQ(lastSound, "jigsaw_putdone");
+}
+
 TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
     EXPECT_THAT(asked, ElementsAre("CSStartRequest"));
     Receive(SCStartResponse());

@@ -19,6 +19,7 @@ void JigsawBoard::LayOut(int32_t id) {
     Clear();
     SetScale(Vec3(1));
     m_drag_able_parents_list.clear();
+    m_isDragging = false;
     auto jigsaw = JigsawDataManager::Instance().GetJigsaw(id);
     if (!jigsaw) return Log::Error("no such jigsaw: ", id);
     constexpr int m_mx_size = 4;  // rows, and columns
@@ -32,6 +33,10 @@ void JigsawBoard::LayOut(int32_t id) {
             piece->SetVisible(true);
             piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
             piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
+            // A push too small for a drag closes the last gap, too.
+            piece->FirstIcon()->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& icon) {
+                if (auto touched = GroupOf(icon->Parent()); touched && !m_isDragging) JoinNeighbours(touched);
+            }));
             m_drag_able_parents_list.push_back(piece);
         }
 }
@@ -69,24 +74,42 @@ Weak<JigsawItem> JigsawBoard::GroupOf(const Weak<SceneObject>& piece) const {
 
 void JigsawBoard::PickUpJigsaw(Weak<SceneObject> piece) {
     AudioEvents::PlayEffectAudio("jigsaw_click", {});
+    m_isDragging = true;
     if (auto moved = GroupOf(piece)) moved->Shadow(true);
 }
 
 void JigsawBoard::PutDownJigsaw(Weak<SceneObject> piece) {
+    m_isDragging = false;
     auto moved = GroupOf(piece);
     if (!moved) return;
     moved->Shadow(false);
+    if (JoinNeighbours(moved)) return;
+    AudioEvents::PlayEffectAudio("jigsaw_put", {});
+    LayDown(*moved);
+}
+
+// All that lie near their place beside it become one with it: what looks whole is whole.
+bool JigsawBoard::JoinNeighbours(const Weak<JigsawItem>& moved) {
+    bool joins = false;
+    while (JoinNeighbour(moved)) joins = true;
+    if (!joins) return false;
+    AudioEvents::PlayEffectAudio("jigsaw_putdone", {});
+    moved->Shine();
+    LayDown(*moved);
+    if (m_drag_able_parents_list.size() == 1) OnWhole();
+    return true;
+}
+bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
     for (auto& cell : moved->Cells())
         for (auto& group : m_drag_able_parents_list) {
             if (group == moved) continue;
             for (auto& neighbour : group->Cells())
                 if (auto offset = IsNear(cell, neighbour)) {
-                    AudioEvents::PlayEffectAudio("jigsaw_putdone", {});
-                    return MoveAndCombine(moved, group, *offset);
+                    MoveAndCombine(moved, group, *offset);
+                    return true;
                 }
         }
-    AudioEvents::PlayEffectAudio("jigsaw_put", {});
-    LayDown(*moved);
+    return false;
 }
 // No loose piece gets lost under those that are joined.
 void JigsawBoard::LayDown(const JigsawItem& group) {
@@ -112,9 +135,6 @@ void JigsawBoard::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<Jigsa
     moved->SetPosition(moved->Position() + offset);
     moved->Combine(*other);
     std::erase(m_drag_able_parents_list, Weak<JigsawItem>(other));
-    moved->Shine();
-    LayDown(*moved);
-    if (m_drag_able_parents_list.size() == 1) OnWhole();
 }
 
 void JigsawBoard::Present(const SafeAction<>& isShown) {

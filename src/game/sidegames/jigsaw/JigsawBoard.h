@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-// The pieces of a jigsaw. One that is put down near its place beside another joins it, until all are one.
+// The pieces of a jigsaw. One that is put down near its place beside others joins them, until all are one.
 class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
     SafeAction<> OnWhole;
@@ -20,12 +20,15 @@ private:
     void OnHide() override;
     void PickUpJigsaw(Weak<SceneObject> piece);
     void PutDownJigsaw(Weak<SceneObject> piece);
+    bool JoinNeighbours(const Weak<JigsawItem>& moved);
+    bool JoinNeighbour(const Weak<JigsawItem>& moved);
     static void LayDown(const JigsawItem& group);
     Weak<JigsawItem> GroupOf(const Weak<SceneObject>& piece) const;
     std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
     std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // row by row; without those that were joined
+    bool m_isDragging = false;
     const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();
     Weak<KXGUI::TweenScale> m_ts;
 };
