@@ -133,6 +133,7 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
                        m_isRun = status == GameStatus::GAMING;
                        BeginAnew();
                    }));
+        WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isRun = false; }));
         m_isRun = true;
         BeginAnew();
         TickUntilEnd();

@@ -357,7 +357,10 @@ TEST_F(SearchSteps, HelpWhoeverTapsNothingForAWhile) {
     stage.Frames(2.9f);
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
     stage.Frames(5);
-    EXPECT_FALSE(IsDone());
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    MainGameEvents::OnGameOver(GameResult::TIME_OUT);
+    stage.Frames(5);
+    EXPECT_FALSE(IsDone()) << "a lost search has a result to read";
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     stage.Frames(2.9f);
     EXPECT_FALSE(IsDone());
