@@ -8,9 +8,11 @@
 #include "config/data/SceneItemJson.h"
 #include "config/tables/SceneTables.h"
 #include "config/tables/StoryTables.h"
+#include "pack/Pack.h"
 #include "pack/Tables.h"
 
 using namespace QuarinGame;
+using Platform::ReadAuthored;
 namespace fs = std::filesystem;
 
 namespace {
@@ -55,6 +57,24 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
         std::istringstream wanted(task->conditionExhibits);
         for (std::string id; std::getline(wanted, id, ',');)
             EXPECT_TRUE(lying.contains(std::stoll(id))) << "nobody finds " << id << " for task " << task->id;
+    }
+}
+
+TEST(Placements, LieInTheLightOfTheirPlaceUnlessTheySayOtherwise) {
+    // The same piece of the wall is behind all three.
+    auto file = ReadAuthored("room", R"({"items": [{"itemPos": [
+        {"pos": {"x": 2, "y": 1.5, "z": 0}, "scale": {"x": 2, "y": 2}},
+        {"pos": {"x": 1, "y": 0.75, "z": -5}, "scale": {"x": 1, "y": 1}},
+        {"pos": {"x": 2, "y": 1.5, "z": 0}, "scale": {"x": 2, "y": 2}, "offsetX": 0.25}]}]})");
+    Pack::FillInLight(*file);
+    float offsets[]{0.55f, 0.55f, 0.25f};
+    auto& places = file->Find("items")->items[0].Find("itemPos")->items;
+    for (size_t i = 0; i < places.size(); ++i) {
+        auto field = [&](const char* name) { return static_cast<float>(places[i].Find(name)->number); };
+        EXPECT_FLOAT_EQ(field("tilingX"), 0.1f);
+        EXPECT_FLOAT_EQ(field("tilingY"), 0.4f / 3);
+        EXPECT_FLOAT_EQ(field("offsetX"), offsets[i]);
+        EXPECT_FLOAT_EQ(field("offsetY"), 0.6f - 0.2f / 3);
     }
 }
 

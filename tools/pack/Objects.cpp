@@ -147,10 +147,13 @@ void PackObjects(const Source& source, Bundle& bundle) {
             for (auto& [name, value] : values->members)
                 if (value.kind == Authored::Kind::Text && !value.text.starts_with("#")) checker.Asset(value);
     }
+    bool isPlacement = file->Find("lightMapName");
+    if (isPlacement) FillInLight(*file);
     // A scene goes by its bare name.
     auto name = source.name;
     if (kind == std::string("scene")) name = name.substr(0, name.size() - 6);
-    auto& asset = bundle.Add(name, kind, kind == std::string("text") ? source.bytes : file->Write());
+    bool isAsWritten = kind == std::string("text") && !isPlacement;
+    auto& asset = bundle.Add(name, kind, isAsWritten ? source.bytes : file->Write());
     if (!checker.needs.empty()) asset.details["needs"] = Names(checker.needs);
 }
 

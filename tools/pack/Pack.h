@@ -58,6 +58,10 @@ void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, sce
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: a plan of houses
 
+// Gives each place of a room's things the piece of the room's light that falls on it, where the file leaves
+// that out.
+void FillInLight(Authored& placements);
+
 // The drawings of a folder by the number that their names begin with: "1-night.svg" is 1.
 std::map<int, std::string> ReadDrawings(const std::filesystem::path& folder);
 
