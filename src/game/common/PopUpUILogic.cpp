@@ -3,6 +3,7 @@
 #include "events/AudioEvents.h"
 #include "events/game/PopUpData.h"
 #include "platform/Clock.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

@@ -8,6 +8,7 @@
 #include "game/guide/GuidTypes.h"
 #include "platform/Log.h"
 #include "platform/pointer/Gestures.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

@@ -24,6 +24,7 @@
 #include "platform/Log.h"
 #include "platform/system/Format.h"
 #include "ui/toolkit/CameraUtility.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame::SearchDisplay {

@@ -26,6 +26,7 @@
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

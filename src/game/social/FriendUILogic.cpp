@@ -12,6 +12,7 @@
 #include "events/game/RedPointEvents.h"
 #include "game/social/FriendDataManager.h"
 #include "net/Replies.h"
+#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 

@@ -13,6 +13,7 @@
 #include "platform/Log.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

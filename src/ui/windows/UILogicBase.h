@@ -9,7 +9,6 @@
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/SpecialWidgets.h"
-#include "ui/windows/UIDefine.h"
 
 namespace EngineCore {
 

@@ -12,6 +12,7 @@
 #include "game/meta/activities/Activity.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

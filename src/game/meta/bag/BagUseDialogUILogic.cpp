@@ -16,6 +16,7 @@
 #include "game/meta/bag/BagUseDialog.h"
 #include "game/search/GameSkillManager.h"
 #include "net/Replies.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

@@ -20,6 +20,7 @@
 #include "game/meta/mainscreen/GameEntry.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

@@ -1,24 +1,10 @@
 #pragma once
-#include <array>
 #include <string>
 
 #include "engine/kernel/Singleton.h"
 #include "events/SafeAction.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
-
-// The tabs of the main screen, in their order. Each goes by the window that it leads to.
-struct GameEntryTab {
-    const char *window, *sound;
-};
-inline constexpr std::array<GameEntryTab, 7> gameEntryTabs{{{UIDefine::UI_CITY, "table_change"},
-                                                            {UIDefine::UI_CHAPTER, "file_open"},
-                                                            {UIDefine::UI_POLICE, "policeman_open"},
-                                                            {UIDefine::UI_BAG, "bag_open"},
-                                                            {UIDefine::UI_ACHIEVEMENT, "achievement_open"},
-                                                            {UIDefine::UI_SHOP, "shop_open"},
-                                                            {UIDefine::UI_FRIEND, "friend_open"}}};
 
 // Which way the window of a chosen tab slides in.
 enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };

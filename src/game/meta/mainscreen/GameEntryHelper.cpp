@@ -8,6 +8,7 @@
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame::GameEntryHelper {

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "engine/kernel/AudioModule.h"
@@ -14,6 +16,7 @@
 #include "game/meta/mainscreen/PlayerTaskComponent.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -25,6 +28,18 @@ using Platform::Bind;
 namespace Entry = UIEvents::UI_GameEntry_Event;
 
 namespace {
+
+// The tabs of the main screen, in their order. Each goes by the window that it leads to.
+struct GameEntryTab {
+    const char *window, *sound;
+};
+constexpr std::array<GameEntryTab, 7> gameEntryTabs{{{UIDefine::UI_CITY, "table_change"},
+                                                     {UIDefine::UI_CHAPTER, "file_open"},
+                                                     {UIDefine::UI_POLICE, "policeman_open"},
+                                                     {UIDefine::UI_BAG, "bag_open"},
+                                                     {UIDefine::UI_ACHIEVEMENT, "achievement_open"},
+                                                     {UIDefine::UI_SHOP, "shop_open"},
+                                                     {UIDefine::UI_FRIEND, "friend_open"}}};
 
 const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 

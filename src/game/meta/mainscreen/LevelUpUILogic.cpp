@@ -14,6 +14,7 @@
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

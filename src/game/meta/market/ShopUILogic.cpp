@@ -14,6 +14,7 @@
 #include "game/meta/market/ShopInfoUIComponent.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

@@ -18,6 +18,7 @@
 #include "game/meta/trophies/AchievementTools.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

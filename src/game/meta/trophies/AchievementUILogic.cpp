@@ -10,6 +10,7 @@
 #include "game/common/PlayerAchievementComponent.h"
 #include "game/meta/trophies/AchievementTools.h"
 #include "net/Replies.h"
+#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 

@@ -16,6 +16,7 @@
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/SpecialWidgets.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

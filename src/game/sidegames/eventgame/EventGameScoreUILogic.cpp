@@ -15,6 +15,7 @@
 #include "game/sidegames/eventgame/EventGameScoreBar.h"
 #include "net/Replies.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

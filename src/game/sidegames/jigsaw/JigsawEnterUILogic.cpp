@@ -19,6 +19,7 @@
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -70,8 +71,7 @@ class JigsawEnterUILogic final : public UILogicBase {
         m_picture->SetTextureName(m_scene->thumbnail);
         RefreshOutput();
 
-        ShowDrops(m_drop_grid,
-                  m_scene->propId > 0 ? GetDropOuts(m_scene->propId) : std::vector<int64_t>());
+        ShowDrops(m_drop_grid, m_scene->propId > 0 ? GetDropOuts(m_scene->propId) : std::vector<int64_t>());
 
         m_ticket_icon->SetVisible(Ticket() != 0);
         if (auto* prop = ConfProp::Get(Ticket())) m_ticket_icon->SetSprite(prop->icon);

@@ -19,6 +19,7 @@
 #include "game/sidegames/jigsaw/JigsawBoard.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
