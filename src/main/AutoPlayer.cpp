@@ -15,6 +15,7 @@
 #include "platform/assets/Bundle.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/InputField.h"
+#include "platform/pointer/ScrollRect.h"
 #include "platform/render/Device.h"
 #include "platform/render/DrawnFrames.h"
 #include "platform/system/Format.h"
@@ -83,15 +84,21 @@ std::vector<std::string> AutoPlayer::Windows() const {
     return windows;
 }
 
-// By its number, or by what it says.
+static bool Shows(const SceneObject& row, const std::string& what) {
+    auto labels = row.GetAllBelow<Platform::Text>(false);
+    auto images = row.GetAllBelow<KXGUI::LazyLoadImage>(false);
+    return std::any_of(labels.begin(), labels.end(), [&](auto& l) { return l->GetText() == what; }) ||
+           std::any_of(images.begin(), images.end(), [&](auto& i) { return i->SpriteName() == what; });
+}
+
+// By its number, or by a text or a picture on it.
 static Weak<SceneObject> Row(const SceneObject& list, const std::string& which) {
     bool hasTemplate = list.ChildCount() > 0 && list.Child(0)->Name() == "Template";
     if (auto number = ParseInteger(which))
         return list.Child(static_cast<int>(*number) + (hasTemplate ? 1 : 0));
-    for (auto& row : list.Children())
-        for (auto& label : row->GetAllBelow<Platform::Text>(false))
-            if (label->GetText() == which) return row;
-    return {};
+    auto& rows = list.Children();
+    auto row = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return Shows(*row, which); });
+    return row == rows.end() ? Weak<SceneObject>() : Weak<SceneObject>(*row);
 }
 
 static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::string& id) {
@@ -151,7 +158,43 @@ bool AutoPlayer::CanTap(const std::string& window, const std::string& id) const 
     Vec2 at;
     return Obstacle(window, id, at).empty();
 }
+
+// The first row that a finger can get hold of. None while all are covered.
+static std::optional<Vec2> Grip(const ScrollRect& list) {
+    for (auto& row : list.Content()->Owner()->Children()) {
+        Vec2 at = AutoPlayer::CentreOf(*row);
+        auto hits = EventSystem::HitsAt(at);
+        if (!hits.empty() && hits[0].object->IsBelow(row.Get())) return at;
+    }
+    return {};
+}
+
+// As a finger does: by dragging the list, until it can be tapped or the list has come to its end.
+void AutoPlayer::BringIntoView(const std::string& window, const std::string& id) {
+    if (Until([&] { return CanTap(window, id); }, 1)) return;
+    auto frame = Shown(window);
+    auto object = frame ? PartOf(*frame, id) : Weak<SceneObject>();
+    auto list = object ? object->GetAbove<ScrollRect>() : Weak<ScrollRect>();
+    if (!list || !list->Content()) return;
+    Vec2 before(-1);
+    while (object && list && !CanTap(window, id) && before != CentreOf(*object)) {
+        before = CentreOf(*object);
+        auto grip = Grip(*list);
+        if (!grip) return;
+        Vec2 way = CentreOf(*list->Viewport()->Owner()) - before;
+        if (!list->horizontal) way.x = 0;
+        if (!list->vertical) way.y = 0;
+        constexpr float reach = 150;
+        Press(*grip);
+        Move(*grip + glm::clamp(way, Vec2(-reach), Vec2(reach)), 0.3f);
+        Run(0.2f);  // at rest, so that the list doesn't run on
+        Release();
+        Run(0.5f);
+    }
+}
+
 void AutoPlayer::Tap(const std::string& window, const std::string& id) {
+    BringIntoView(window, id);
     std::string obstacle;
     Vec2 at{0};
     // A window that has just opened lies elsewhere in the next frame.

@@ -25,10 +25,10 @@ public:
     std::vector<std::string> Windows() const;  // from the back to the front
 
     // Ids are those of the widgets; "Panel:list[2]:name" is a part of the third row, "Panel:list[Tea]:name"
-    // of the one that says "Tea".
+    // of the one that says "Tea", or shows "tea.png".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
-    // Waits a little for what is covered or still on its way.
+    // Waits a little for what is covered or still on its way, and draws near what lies further down a list.
     void Tap(const std::string& window, const std::string& id);
     bool CanTap(const std::string& window, const std::string& id) const;  // at once
 
@@ -48,6 +48,7 @@ public:
 
 private:
     void Step();
+    void BringIntoView(const std::string& window, const std::string& id);
     // Why a tap on it would not arrive; empty when it would.
     std::string Obstacle(const std::string& window, const std::string& id, Platform::Vec2& at) const;
 

@@ -100,7 +100,7 @@ const Command commands[] = {
      }},
     {"run", "SECONDS: lets game time pass",
      [](auto& player, auto& words, auto&) { player.Run(words.Number()); }},
-    {"tap", "WINDOW ID: taps a widget; ID[2] is the third row of a list, ID[TEXT] the one that says so",
+    {"tap", "WINDOW ID: taps a widget; ID[2] is the third row of a list, ID[TEXT] the one that says so, or shows that picture",
      [](auto& player, auto& words, auto&) {
          auto window = words.Text();
          player.Tap(window, words.Rest());

@@ -15,7 +15,8 @@ namespace QuarinGame {
 using namespace Platform;
 
 static bool IsFree(const Vec2& at, const SceneObject& house) {
-    if (!EventSystem::HitsAt(at).empty()) return false;
+    bool isSeen = at == glm::clamp(at, Vec2(0), Camera::screenSize - Vec2(1));
+    if (!isSeen || !EventSystem::HitsAt(at).empty()) return false;
     auto hit = CastRay(Camera::Main()->ScreenToRay(at)).object;
     return hit && hit->IsBelow(&house);
 }

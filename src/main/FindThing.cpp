@@ -33,8 +33,8 @@ void Zoom(AutoPlayer& player, float notches) {
     player.Run(rest);
 }
 
-// By one drag towards where the thing shows at that point of the screen, first along its longer way. Where the
-// picture ends on both, one sees more from nearby.
+// By one drag towards where the thing shows at that point of the screen, first along its longer way. Where
+// the picture ends on both, one sees more from nearby.
 void LookTowards(AutoPlayer& player, const Vec3& thing, const Vec2& wanted) {
     auto eye = Camera::Main()->GetTransform();
     Vec3 before = eye->Forward();
@@ -80,7 +80,8 @@ void FindThing(AutoPlayer& player) {
     // thing two seconds later.
     if (!player.Until([] { return !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("nothing is to be found");
-    // Who loses his way steps back, and then wants the thing elsewhere on the screen: a button may lie over it.
+    // Who loses his way steps back, and then wants the thing elsewhere on the screen: a button may lie over
+    // it.
     constexpr Vec2 places[]{{0.5f, 0.5f}, {0.1f, 0.9f}, {0.9f, 0.9f}, {0.1f, 0.1f}, {0.9f, 0.1f}};
     constexpr size_t looksForEach = 10;
     for (size_t looks = 0; looks < looksForEach * std::size(places); ++looks) {

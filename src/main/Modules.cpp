@@ -26,12 +26,9 @@ static Above::Modules::List EngineModules() {
             {4, Make<FrameMgr>()}};
 }
 static Above::Modules::List GameModules() {
-    return {{100, Make<SceneModule>()},
-            {102, Make<HttpPingModule>()},
-            {103, Make<GuidNewModule>()},
-            {104, Make<UserBehaviorStatisticsModules>()},
-            {105, Make<GameIAPModule>()},
-            {106, Make<GameUpdateModule>()}};
+    return {{100, Make<SceneModule>()},   {102, Make<HttpPingModule>()},
+            {103, Make<GuidNewModule>()}, {104, Make<UserBehaviorStatisticsModules>()},
+            {105, Make<GameIAPModule>()}, {106, Make<GameUpdateModule>()}};
 }
 
 static const AtStart serve([] {

@@ -4,13 +4,18 @@
 #include <stdexcept>
 
 #include "main/AutoPlayer.h"
+#include "platform/pointer/PointerEvent.h"
+#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
-// What leads on from each window. The first that can be tapped is.
-constexpr struct {
+using namespace Platform;
+
+struct Way {
     const char *window, *button;
-} ways[] = {
+};
+// What leads on from each window. The first that can be tapped is.
+constexpr Way ways[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
     {"UI_popup_0", "Panel_use:two:btn1"},
     {"UI_levelup", "btnSure"},
@@ -19,8 +24,6 @@ constexpr struct {
     {"UI_sence_win", "Panel_win:Button_continue"},
     {"UI_sence_win", "Panel_lose:Button_continue"},
     {"UI_dailyattendance", "btn_buy"},
-    {"UI_activities_1", "Button_close"},
-    {"UI_activities_2", "Button_close"},
     {"UI_login_1", "btn_play"},
     {"UI_castchat_1", "Panel_right:Image:Panel_text:Toggle_0"},
     {"UI_castchat_1", "Button_skip"},
@@ -30,18 +33,42 @@ constexpr struct {
     {"UI_event_ingame_1", "Button_pause"},
     {"UI_sence_1", "btn_quit"},
     {"UI_sence_pause", "Button_quit"},
-    {"UI_unlockbuilding_animate", "Button_close"},
-    {"UI_friend_1", "card:Button_close"},
-    {"UI_friend_1", "table:Button_close"},
-    {"UI_achievement_2", "Button_close"},
-    {"UI_playerdetail_1", "Panel_exchangetitle:Panel:Button_close"},
-    {"UI_playerdetail_1", "Panel_main:Panel_right:Panel_creatID:Panel:Button"},
-    {"UI_playerdetail_1", "Panel_main:Button_close"},
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
-    {"UI_mainpanel_1", "Panel_Taskdetail:page:Button_close"},
-    {"UI_mainpanel_toparea", "Panel_top:Button_quit"},
-    {"UI_mainpanel_1", "Panel_down:grid:Toggle_0"},  // which can always be tapped
 };
+
+// From the pages of the main screen.
+constexpr Way back{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
+constexpr Way city{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};  // which can always be tapped
+
+static bool Take(AutoPlayer& player, const Way& way) {
+    if (!player.CanTap(way.window, way.button)) return false;
+    try {
+        player.Tap(way.window, way.button);
+    } catch (const std::runtime_error&) {
+        // Something came over it meanwhile, and is next.
+    }
+    return true;
+}
+
+// All else is closed as a person does it: by the cross that can be seen.
+static bool TapCross(AutoPlayer& player) {
+    constexpr float leastSize = 50;  // the small ones send an officer home
+    for (auto& window : player.Windows())
+        for (auto& image : player.Find(window, "")->GetAllBelow<KXGUI::LazyLoadImage>(false)) {
+            if (image->SpriteName() != "btn_close.png" || image->GetRect()->Size().x < leastSize) continue;
+            Vec2 at = AutoPlayer::CentreOf(*image->Owner());
+            auto hits = EventSystem::HitsAt(at);
+            if (hits.empty() || hits[0].object != image->Owner()) continue;
+            player.TapAt(at);
+            return true;
+        }
+    return false;
+}
+
+static bool GoOn(AutoPlayer& player, bool isHome) {
+    return std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
+           TapCross(player) || Take(player, back) || (!isHome && Take(player, city));
+}
 
 void GoHome(AutoPlayer& player) {
     const std::vector<std::string> home{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
@@ -53,16 +80,8 @@ void GoHome(AutoPlayer& player) {
         auto windows = player.Windows();
         std::erase(windows, "UI_Guid");  // the guide leads on from there
         bool isHome = windows == home;
-        auto way = std::find_if(std::begin(ways), std::end(ways) - isHome,
-                                [&](auto& way) { return player.CanTap(way.window, way.button); });
-        bool isFree = way == std::end(ways) - isHome;
-        quiet = isHome && isFree ? quiet + 1 : 0;
-        if (isFree) continue;
-        try {
-            player.Tap(way->window, way->button);
-        } catch (const std::runtime_error&) {
-            // Something came over it meanwhile, and is next.
-        }
+        bool goesOn = GoOn(player, isHome);
+        quiet = isHome && !goesOn ? quiet + 1 : 0;
     }
     if (quiet < longEnough) throw std::runtime_error("there is no way home");
 }

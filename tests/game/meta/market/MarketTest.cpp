@@ -85,13 +85,13 @@ TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
     stage.WaitFor("UI_store_1");
     stage.Run(1);
-    const std::string notebook = "Panel_prop:grid[7]", left = "detail:income:number";
+    const std::string notebook = "Panel_prop:grid[prop_notebook.png]", left = "detail:income:number";
     stage.Tap("UI_store_1", notebook);
     EXPECT_EQ(stage.Text("UI_store_1", left), "10");
     stage.Tap("UI_store_1", "btn_buy");
     Agree();
     EXPECT_EQ(stage.Text("UI_store_1", left), "9");
-    stage.Tap("UI_store_1", "Panel_prop:grid[6]");
+    stage.Tap("UI_store_1", "Panel_prop:grid[prop_whistle.png]");
     stage.Tap("UI_store_1", notebook);
     EXPECT_EQ(stage.Text("UI_store_1", left), "9");
 }
