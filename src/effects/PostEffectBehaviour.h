@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// Beside a camera: runs its picture through those of the 25 effects that are on. While none is, the camera
+// Beside a camera: runs its picture through those effects that are on. While none is, the camera
 // draws as if this weren't there.
 class PostEffectBehaviour final : public Platform::Component, public Platform::ImageHook {
 public:

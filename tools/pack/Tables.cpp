@@ -172,6 +172,7 @@ constexpr Offer offers[] = {
      "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
      "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
      "nothing gives this, and no shop sells it"},
+    {"Prop", "Scene.props", "type <> 1", "no room offers this tool"},
     {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
      "neither a task nor a case leads to this room"},
     {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
@@ -625,11 +626,10 @@ private:
         for (auto& line : sheet.lines)
             for (auto& ticket : Mentioned(line.cells[sheet.Column("costPropIds")], false)) {
                 if (!checked.insert(ticket).second) continue;
-                constexpr int noSale = 2;
                 auto searches = m_database.ExecuteQuery(Join(
                     "select 1 from conf_Prop prop, conf_Scene, conf_DropOut2 drops where prop.id = ", ticket,
-                    " and tradeLimit & ", noSale, " and drops.id = dropId and merge like '%value:", ticket,
-                    "}%'"));
+                    " and tradeLimit & ", int32_t{ConfProp::noSale},
+                    " and drops.id = dropId and merge like '%value:", ticket, "}%'"));
                 if (!searches.Read())
                     Complain(line.where, ", costPropIds: searches must drop ", ticket,
                              ", and nobody may sell it");
