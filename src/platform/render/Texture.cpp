@@ -128,23 +128,27 @@ std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit
 static Pixels HalfOf(const Pixels& full) {
     Pixels half{std::max(full.width / 2, 1), std::max(full.height / 2, 1), {}};
     half.bytes.resize(static_cast<size_t>(half.width) * half.height * 4);
+    const size_t row = static_cast<size_t>(full.width) * 4;
+    // What is only one pixel wide or high counts that one twice.
+    const size_t right = full.width > 1 ? 4 : 0, above = full.height > 1 ? row : 0;
     auto* to = half.bytes.data();
-    for (int y = 0; y < half.height; ++y)
-        for (int x = 0; x < half.width; ++x, to += 4) {
+    for (int y = 0; y < half.height; ++y) {
+        const uint8_t* a = &full.bytes[2 * y * row];
+        for (int x = 0; x < half.width; ++x, to += 4, a += 8) {
+            const uint8_t *b = a + right, *c = a + above, *d = c + right;
+            to[3] = static_cast<uint8_t>((a[3] + b[3] + c[3] + d[3] + 2) / 4);
+            if (a[3] == b[3] && a[3] == c[3] && a[3] == d[3]) {  // nearly everywhere
+                for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((a[i] + b[i] + c[i] + d[i] + 2) / 4);
+                continue;
+            }
             // A colour counts by its alpha: what can't be seen mustn't show through.
-            int sum[4] = {}, weights = 0;
-            for (int ny = 2 * y; ny <= std::min(2 * y + 1, full.height - 1); ++ny)
-                for (int nx = 2 * x; nx <= std::min(2 * x + 1, full.width - 1); ++nx) {
-                    auto* from = &full.bytes[(static_cast<size_t>(ny) * full.width + nx) * 4];
-                    int weight = from[3] + 1;
-                    for (int i = 0; i < 3; ++i) sum[i] += from[i] * weight;
-                    sum[3] += from[3];
-                    weights += weight;
-                    ++to[3];
-                }
-            for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((sum[i] + weights / 2) / weights);
-            to[3] = static_cast<uint8_t>((sum[3] + to[3] / 2) / to[3]);
+            int weights = a[3] + b[3] + c[3] + d[3] + 4;
+            for (int i = 0; i < 3; ++i) {
+                int sum = a[i] * (a[3] + 1) + b[i] * (b[3] + 1) + c[i] * (c[3] + 1) + d[i] * (d[3] + 1);
+                to[i] = static_cast<uint8_t>((sum + weights / 2) / weights);
+            }
         }
+    }
     return half;
 }
 void AddSmaller(Pixels& pixels) {
