@@ -38,8 +38,10 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
         EXPECT_GE(static_cast<int>(scene.items.size()), row->exhibitTotal) << row->id;
         EXPECT_FALSE(SourceOf(scene.lightMapName).empty()) << scene.lightMapName;
         EXPECT_FALSE(SourceOf(row->thumbnail).empty()) << row->thumbnail;
+        size_t knownByHeart = 0;
         for (auto& [id, item] : scene.items) {
             lying.insert(id);
+            if (item->itemPos.size() == 1) ++knownByHeart;
             auto* exhibit = Confexhibit::Get(id);
             EXPECT_TRUE(exhibit && !exhibit->assetName.empty())
                 << row->exhibitGroupId << ": " << item->itemName;
@@ -52,6 +54,7 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
                 EXPECT_GT(seen.y, -3.8f) << item->itemName;
             }
         }
+        EXPECT_LT(knownByHeart * 10, scene.items.size()) << row->exhibitGroupId << ": too much never moves";
     }
     for (auto* task : ConfTask::Array()) {
         std::istringstream wanted(task->conditionExhibits);

@@ -1,6 +1,10 @@
 // The rooms to search, with everything in its place.
 #include <gmock/gmock.h>
 
+#include <bit>
+#include <filesystem>
+#include <set>
+
 #include "config/data/SceneCameraParams.h"
 #include "config/db/SQLiteLoad.h"
 #include "config/tables/SceneTables.h"
@@ -10,6 +14,7 @@
 #include "events/UIEvent.h"
 #include "game/search/Entities.h"
 #include "main/FindThing.h"
+#include "pack/Tables.h"
 #include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
 #include "support/Shaders.h"
@@ -23,24 +28,26 @@ using EngineCore::LoadPriority;
 
 namespace {
 
-// A room as a search shows it: each exhibit of its placement file lies at one of its places.
+// A room in which every exhibit lies at each of its places at once: whatever shows here shows in any search.
 class Room {
 public:
-    explicit Room(const std::string& name, bool draws = false) : stage(draws) {
+    explicit Room(const std::string& placements, bool draws = false) : stage(draws) {
         int waits = 0;
         auto done = Stage::Count(waits);
         SQLiteLoad::LoadSQLite(done);
         stage.Until([&] { return waits == 1; });
         LoadShaders(stage);
-        ResourceEvent::LoadAdditiveScene(name, done);
+        for (auto* row : ConfScene::Array())
+            if (row->exhibitGroupId == placements) searches.push_back(row);
+        ResourceEvent::LoadAdditiveScene(searches.at(0)->sceneInfo, done);
         std::string text;
         ResourceEvent::GetAssetEvent(
-            name + "_items.json",
+            placements,
             Bind(nullptr, [&](const std::string&,
                               const Ref<Object>& asset) { text = dynamic_cast<TextAsset&>(*asset).text; }),
             LoadPriority::Default);
         stage.Until([&] { return waits == 2 && !text.empty(); });
-        file = SceneItemJson::Read(name, text);
+        auto file = SceneItemJson::Read(placements, text);
         Ref<Texture> light;
         ResourceEvent::GetAssetEvent(
             file.lightMapName,
@@ -49,33 +56,42 @@ public:
             LoadPriority::Default);
         stage.Until([&] { return bool(light); });
         auto& manager = EntityManager::Instance();
-        for (auto& [id, item] : file.items) {
-            auto entity = manager.AllocEntity(EntityType::Scene_Object);
-            entity->AssetName = Confexhibit::Get(id)->assetName;
-            entity->EntityData = item;
-            entity->LightTexture = light;
-            entity->Load();
-            things.push_back(entity);
-        }
+        for (auto& [id, item] : file.items)
+            for (size_t places = item->itemPos.size(); places > 0; --places) {
+                auto entity = manager.AllocEntity(EntityType::Scene_Object);
+                entity->AssetName = Confexhibit::Get(id)->assetName;
+                entity->EntityData = item;
+                entity->LightTexture = light;
+                entity->Load();
+                things.push_back(entity);
+            }
         EXPECT_TRUE(stage.Until([&] {
             return std::all_of(things.begin(), things.end(),
                                [](auto& thing) { return thing->AssetLoadStatus() == ResStatus::OK; });
         }));
     }
 
+    bool IsBehindTheDoor(const EntityBase& thing) const { return thing.EntityPosition().z > 0; }
+
     Stage stage;
-    SceneItemJson file;
+    std::vector<const ConfScene*> searches;  // that take place here
     std::vector<Weak<EntityBase>> things;
 };
 
-class Rooms : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Each, Rooms,
-                         testing::Values("EvidenceRoom", "CrumbAndAnchor", "MarmaladePier", "StarAttic",
-                                         "FarthingsPawnshop", "LampRoom"));
+std::vector<std::string> PlacementFiles() {
+    std::set<std::string> files;
+    for (auto& named : Pack::AssetsNamedIn(std::filesystem::path(CONTENT) / "tables"))
+        if (named.where.ends_with("exhibitGroupId")) files.insert(named.asset);
+    return {files.begin(), files.end()};
+}
+class Rooms : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(Each, Rooms, testing::ValuesIn(PlacementFiles()),
+                         [](auto& info) { return info.param.substr(0, info.param.find('.')); });
 
-TEST_P(Rooms, TakeFewDrawsForSixtyThings) {
+TEST_P(Rooms, TakeFewDrawsForAllThings) {
     Room room(GetParam());
-    EXPECT_GE(room.things.size(), 60u);
+    for (auto* search : room.searches)
+        EXPECT_GE(static_cast<int>(room.things.size()), search->exhibitTotal) << search->id;
     for (float turn : {-8.0f, 0.0f, 8.0f}) {
         Camera::Main()->GetTransform()->SetEuler({0, turn, 0});
         room.stage.Frame();
@@ -88,9 +104,9 @@ TEST_P(Rooms, HideNothingForGood) {
     // Each thing has a number, and each picture leaves out those with one of its bits. So a pixel tells by
     // the pictures in which it differs which thing it shows.
     auto expectAllShown = [&](bool behindTheDoor) {
-        constexpr int bits = 7;
+        int bits = std::bit_width(room.things.size());
         auto all = room.stage.Picture().bytes;
-        std::vector<int> numbers(all.size() / 4), pixels(1 << bits);
+        std::vector<int> numbers(all.size() / 4), pixels(size_t{1} << bits);
         for (int bit = 0; bit < bits; ++bit) {
             for (size_t i = 0; i < room.things.size(); ++i) room.things[i]->SetVisible(!((i + 1) >> bit & 1));
             auto some = room.stage.Picture().bytes;
@@ -101,8 +117,9 @@ TEST_P(Rooms, HideNothingForGood) {
         for (size_t i = 0; i < room.things.size(); ++i) {
             auto& thing = *room.things[i];
             thing.SetVisible(true);
-            bool isHere = (thing.EntityPosition().z > 0) == behindTheDoor;
-            EXPECT_TRUE(pixels[i + 1] > 60 || !isHere) << thing.AssetName;
+            bool isHere = room.IsBehindTheDoor(thing) == behindTheDoor;
+            EXPECT_TRUE(pixels[i + 1] > 60 || !isHere)
+                << thing.AssetName << " at " << thing.EntityPosition().x << ", " << thing.EntityPosition().y;
         }
     };
     // All of it at once, from the side.
@@ -116,7 +133,7 @@ TEST_P(Rooms, HideNothingForGood) {
     auto behind = door->Get<SceneDoorCamera>()->m_camera;
     Vec3 eye = camera->GetTransform()->Position();
     for (auto& thing : room.things) {
-        if (thing->EntityPosition().z < 0) continue;
+        if (!room.IsBehindTheDoor(*thing)) continue;
         Ray ray{eye, glm::normalize(thing->EntityPosition() - eye)};
         EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "whoever looks for it finds the door";
     }
@@ -125,24 +142,59 @@ TEST_P(Rooms, HideNothingForGood) {
     expectAllShown(true);
 }
 
-// Where the finger wipes fog away or holds a torch, it can't turn the camera.
-class WipedRooms : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Each, WipedRooms, testing::Values("MarmaladePier", "StarAttic"));
+// Turned as far as a finger can, to the side and then up or down.
+void LookToTheEdge(const Vec2& way) {
+    auto camera = Camera::Main();
+    auto& eye = *camera->GetTransform();
+    auto& edges = *camera->Get<SceneCameraParams>();
+    eye.SetRotation(edges.CameraOriginRotation);
+    constexpr float step = 0.1f;
+    Vec3 turn = eye.Euler();
+    auto goOn = [&](const Vec3& towards, const Box& edge) {
+        while (towards != Vec3(0) && !camera->Sees(edge)) eye.SetEuler(turn += towards * step);
+    };
+    goOn({0, way.x, 0}, way.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
+    goOn({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
+}
 
-TEST_P(WipedRooms, HaveEverythingInReachAtOnce) {
+TEST_P(Rooms, LetEverythingBeReached) {
     Room room(GetParam());
-    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = 10102});
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
     room.stage.WaitFor("UI_sence_1");
-    for (auto& thing : room.things) {
-        auto& item = dynamic_cast<SceneItemEntity&>(*thing);
-        item.SetCanBePicked(true);
-        EXPECT_TRUE(PlaceToTap(item)) << thing->AssetName << " at " << thing->EntityPosition().x;
-        item.SetCanBePicked(false);
+    std::set<const EntityBase*> reached;
+    auto reach = [&] {
+        room.stage.Frame();
+        for (auto& thing : room.things) {
+            auto& item = dynamic_cast<SceneItemEntity&>(*thing);
+            item.SetCanBePicked(true);
+            if (PlaceToTap(item)) reached.insert(&item);
+            item.SetCanBePicked(false);
+        }
+    };
+    reach();
+    // Where the finger wipes fog away or holds a torch, it can't turn the camera.
+    bool isWiped = std::any_of(room.searches.begin(), room.searches.end(),
+                               [](auto* search) { return search->playMode >= 10000; });
+    for (float x : {-1, 0, 1})
+        for (float y : {-1, 0, 1})
+            if (!isWiped) {
+                LookToTheEdge({x, y});
+                reach();
+            }
+    if (auto door = Scenes::FindWithTag("sceneDoor")) {
+        auto behind = door->Get<SceneDoorCamera>()->m_camera->Owner();
+        Camera::Main()->Owner()->SetTag("Untagged");
+        behind->SetTag("MainCamera");
+        behind->SetActive(true);
+        reach();
     }
+    for (auto& thing : room.things)
+        EXPECT_TRUE(reached.contains(thing.Get()))
+            << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
 }
 
 TEST(Room, EndsWhereTheCameraStops) {
-    Room room("EvidenceRoom");
+    Room room("EvidenceRoom_items.json");
     auto camera = Camera::Main();
     auto limits = camera->Get<SceneCameraParams>();
     auto& eye = *camera->GetTransform();
