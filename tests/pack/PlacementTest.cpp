@@ -5,11 +5,14 @@
 #include <set>
 #include <sstream>
 
+#include "config/data/PlayMode.h"
 #include "config/data/SceneItemJson.h"
 #include "config/tables/SceneTables.h"
+#include "config/tables/ServiceTables.h"
 #include "config/tables/StoryTables.h"
 #include "pack/Pack.h"
 #include "pack/Tables.h"
+#include "platform/system/Format.h"
 
 using namespace QuarinGame;
 using Platform::ReadAuthored;
@@ -45,6 +48,11 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
             auto* exhibit = Confexhibit::Get(id);
             EXPECT_TRUE(exhibit && !exhibit->assetName.empty())
                 << row->exhibitGroupId << ": " << item->itemName;
+            // Written backwards, a short name is read at a glance.
+            auto* name = ConfLanguage::Get(exhibit->name);
+            if (PlayMode(row->playMode).names == FindingMode::REVERSE_NAME)
+                for (auto& text : {name->Chinese, name->English})
+                    EXPECT_GE(Platform::ToCodePoints(text).size(), 4u) << text;
             ASSERT_FALSE(item->itemPos.empty()) << item->itemName;
             for (auto& place : item->itemPos) {
                 // Where the camera can look, between the clock above and the list of things below.
