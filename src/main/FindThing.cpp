@@ -6,6 +6,7 @@
 #include "config/data/SceneCameraParams.h"
 #include "events/game/MainGameEvents.h"
 #include "game/search/Entities.h"
+#include "game/search/GameCamera.h"
 #include "main/AutoPlayer.h"
 #include "platform/pointer/PointerEvent.h"
 
@@ -28,36 +29,53 @@ Weak<SceneObject> HitAt(const Vec2& at) {
 
 constexpr float rest = 0.25f;  // seconds until a drag, or a turn of the wheel, has had its effect
 
-void Zoom(AutoPlayer& player, float notches) {
-    player.Pinch(Camera::screenSize * 0.5f, notches);
-    player.Run(rest);
-}
-
-// By one drag towards where the thing shows at that point of the screen, first along its longer way. Where
-// the picture ends on both, one sees more from nearby.
-void LookTowards(AutoPlayer& player, const Vec3& thing, const Vec2& wanted) {
+// By one drag of the thing towards the middle of the screen, along its longer way if that still moves the
+// view. False when the picture ends on both.
+bool DragToTheMiddle(AutoPlayer& player, const Vec3& thing) {
     auto eye = Camera::Main()->GetTransform();
-    Vec3 before = eye->Forward();
-    auto degrees = [&](const Vec3& way) {
-        Vec3 seen = glm::inverse(eye->Rotation()) * way;
-        return glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
-    };
-    Vec2 turn = degrees(thing - eye->Position()) - degrees(Camera::Main()->ScreenToRay(wanted).direction);
+    Vec3 before = eye->Forward(), seen = glm::inverse(eye->Rotation()) * (thing - eye->Position());
+    Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
     constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
     Vec2 middle = Camera::screenSize * 0.5f;
-    bool isWide = std::abs(turn.x) > std::abs(turn.y);
+    // A window may still lie over the room, or a scan hold the view.
+    auto view = eye->Get<GameCamera>();
+    player.Until([&] { return EventSystem::HitsAt(middle).empty() && (!view || view->IsEnabled()); }, 10);
+    bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
     for (int axis : {isWide ? 0 : 1, isWide ? 1 : 0}) {
-        float pixels = -turn[axis] * pixelsPerDegree;
+        float pixels = -degrees[axis] * pixelsPerDegree;
+        if (std::abs(pixels) < shortest) continue;
         Vec2 to = middle;
-        to[axis] += std::copysign(std::clamp(std::abs(pixels), shortest, longest), pixels);
+        to[axis] += std::clamp(pixels, -longest, longest);
         player.Press(middle);
         player.Move(to, 0.1f);
         player.Release();
         player.Run(rest);
-        if (!Near(eye->Forward(), before)) return;
+        if (!Near(eye->Forward(), before)) return true;
     }
-    Zoom(player, 1);
+    return false;
 }
+
+bool StepBack(AutoPlayer& player) {
+    auto eye = Camera::Main()->GetTransform();
+    Vec3 before = eye->Position();
+    player.Pinch(Camera::screenSize * 0.5f, -3);
+    player.Run(rest);
+    return !Near(eye->Position(), before);
+}
+
+// Through the door before which a thing shows, back from behind it, or around. False when nothing is left to
+// try.
+bool LookFurther(AutoPlayer& player, const Vec3& thing) {
+    auto before = HitAt(OnScreen(thing));
+    if (before && before->Get<SceneDoorCamera>())
+        player.TapAt(OnScreen(thing));
+    else if (player.Find("UI_sence_1", "btnback")->IsActive())
+        player.Tap("UI_sence_1", "btnback");
+    else
+        return DragToTheMiddle(player, thing) || StepBack(player);
+    return true;
+}
+constexpr int patience = 30;  // looks
 
 }  // namespace
 
@@ -75,34 +93,30 @@ std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
     return {};
 }
 
+std::optional<Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& thing) {
+    for (int looks = 0; looks < patience; ++looks) {
+        if (auto at = PlaceToTap(thing)) return at;
+        if (!LookFurther(player, thing.EntityPosition())) break;
+    }
+    return {};
+}
+
 void FindThing(AutoPlayer& player) {
     // The room opens, and somebody counts down. Whatever was found leaves its place on the list to the next
     // thing two seconds later.
     if (!player.Until([] { return !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("nothing is to be found");
-    // Who loses his way steps back, and then wants the thing elsewhere on the screen: a button may lie over
-    // it.
-    constexpr Vec2 places[]{{0.5f, 0.5f}, {0.1f, 0.9f}, {0.9f, 0.9f}, {0.1f, 0.1f}, {0.9f, 0.1f}};
-    constexpr size_t looksForEach = 10;
-    for (size_t looks = 0; looks < looksForEach * std::size(places); ++looks) {
-        if (looks % looksForEach == 0 && looks > 0) Zoom(player, -10);
-        auto listed = GetCurrentFindingEntities();
+    auto listed = GetCurrentFindingEntities();
+    for (int looks = 0; looks < patience; ++looks) {
         for (auto& thing : listed) {
             auto at = PlaceToTap(*thing);
             if (!at) continue;
             player.TapAt(*at);
             if (IsSceneItemFound(thing->EntityId)) return;
         }
-        Vec3 next = listed.front()->EntityPosition();
-        auto before = HitAt(OnScreen(next));
-        if (before && before->Get<SceneDoorCamera>())
-            player.TapAt(OnScreen(next));
-        else if (player.Find("UI_sence_1", "btnback")->IsActive())
-            player.Tap("UI_sence_1", "btnback");
-        else
-            LookTowards(player, next, Camera::screenSize * places[looks / looksForEach]);
+        if (!LookFurther(player, listed.front()->EntityPosition())) break;
     }
-    throw std::runtime_error("it is nowhere to be seen");
+    throw std::runtime_error(listed.front()->AssetName + " is nowhere to be seen");
 }
 
 }  // namespace QuarinGame

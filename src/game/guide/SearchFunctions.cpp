@@ -150,12 +150,6 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
-// The nearest point of the screen that no control of the search covers.
-Vec2 Uncovered(const Vec2& screen) {
-    Vec2 edge = Camera::screenSize * 0.2f;
-    return glm::clamp(screen, edge, Camera::screenSize - edge);
-}
-
 // Around a thing in the room, as it is seen through the guide's window. Wherever the thing is, the hole can
 // be touched: nothing else lets the search go on.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
@@ -164,7 +158,8 @@ Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     auto onCanvas = [&](const Vec2& screen) {
         return Vec2(CameraUtility::ScreenPointInCanvasRectTransform(screen, overlay));
     };
-    Vec2 centre = onScreen(bounds.Centre()), middle = onCanvas(Uncovered(centre));
+    Vec2 centre = onScreen(bounds.Centre()), edge = Camera::screenSize * 0.05f;
+    Vec2 middle = onCanvas(glm::clamp(centre, edge, Camera::screenSize - edge));
     Vec2 half = glm::max(glm::abs(onCanvas(onScreen(bounds.max)) - onCanvas(centre)), Vec2(10));
     return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
 }
@@ -174,20 +169,7 @@ bool IsInReach(const Weak<SceneItemEntity>& item) {
     auto camera = CameraManager::MainCamera();
     Vec2 at(camera->WorldToScreen(item->EntityPosition()));
     auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
-    return Uncovered(at) == at && hit && hit->IsBelow(item->EntityObject().Get());
-}
-
-// Turns the camera until a place is in reach.
-ValueTween LookAt(const Vec3& place) {
-    auto camera = CameraManager::MainCamera();
-    auto eye = camera->GetTransform();
-    auto degreesAside = [&](const Vec3& way) {
-        Vec3 seen = glm::inverse(eye->Rotation()) * way;
-        return glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
-    };
-    Vec2 nearest = Uncovered(Vec2(camera->WorldToScreen(place)));
-    Vec2 turn = degreesAside(place - eye->Position()) - degreesAside(camera->ScreenToRay(nearest).direction);
-    return ValueTween::Turn(eye.Get(), eye->Euler() + Vec3(-turn.y, turn.x, 0), 0.4f);
+    return GameCamera::Uncovered(at) == at && hit && hit->IsBelow(item->EntityObject().Get());
 }
 
 // A hole over something to be found. The search goes on with the tap that finds it.
@@ -204,11 +186,12 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
             AtHide([held] {
                 if (held) held->SetEnabled(true);
             });
-        if (inReach != items.end()) return Show();
+        auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
+        if (!view || inReach != items.end()) return Show();
         // Whoever taps wildly shall not open a door meanwhile.
         UI_Guid_Event::OnEnableClick(false);
         AtHide([] { UI_Guid_Event::OnEnableClick(true); });
-        LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::Show>(this));
+        view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::Show>(this));
     }
     void Show() {
         auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);

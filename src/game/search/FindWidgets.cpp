@@ -28,15 +28,15 @@ void FindingItem::OnShow(const Value&) {
     m_itemPickedEffect->SetVisible(false);
 }
 void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mode) {
-    m_mode = mode;
-    findingItemOriginName = LocalizeModule::GetString(exhibit.name);
-    if (mode == FindingMode::REVERSE_NAME) findingItemOriginName = Reversed(findingItemOriginName);
+    auto name = LocalizeModule::GetString(exhibit.name);
+    findingItemOriginName = mode == FindingMode::REVERSE_NAME ? Reversed(name) : name;
+    m_isMirrored = findingItemOriginName != name;
     bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;
     m_lbItemName->SetText(hasName ? findingItemOriginName : "");
     m_ImgItemBackground->SetSprite(exhibit.isStory == 1 ? "btn_common_2.png" : "btn_common_1.png");
 }
 void FindingItem::ReverseToNormal() {
-    if (m_mode == FindingMode::REVERSE_NAME) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
+    if (std::exchange(m_isMirrored, false)) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
 }
 void FindingItem::SetCount(int32_t foundNum, int32_t totalNum) {
     // A line ends before the count, never within it.

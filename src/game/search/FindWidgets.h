@@ -21,9 +21,10 @@ using namespace EngineCore;
 // One thing to find, by its name.
 class FindingItem final : public GameUIComponent {
 public:
-    std::string EntityId;
+    std::string EntityId;  // empty as soon as it is found
 
     void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);  // in another mode it has no name
+    bool IsMirrored() const { return m_isMirrored; }
     void ReverseToNormal();
     void SetCount(int32_t foundNum, int32_t totalNum);  // behind the name
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
@@ -35,7 +36,7 @@ private:
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
     std::string findingItemOriginName;
-    FindingMode m_mode = FindingMode::NORMAL;
+    bool m_isMirrored = false;  // its name reads backwards
 };
 
 // What was found flies to its name.

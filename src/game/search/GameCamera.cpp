@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "events/InputEvent.h"
+#include "platform/pointer/PointerEvent.h"
 
 namespace QuarinGame {
 
@@ -36,16 +37,17 @@ void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     float y = std::clamp(gesture.swipeVector.y, -Y_AXIS_ROTATE_THRESHOLD, Y_AXIS_ROTATE_THRESHOLD);
     bool sideways = std::abs(x) > std::abs(y);
     float yaw = sideways ? -x : 0, pitch = sideways ? 0 : y;
-    auto& edges = *m_sceneCameraParams;
-    if (yaw != 0)
-        m_targetDummy = yaw > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds();
-    else if (pitch != 0)
-        m_targetDummy = pitch > 0 ? edges.SceneDownBounds() : edges.SceneUpBounds();
+    if (yaw != 0 || pitch != 0) m_targetDummy = EdgeTowards(yaw, pitch);
     if (SeesTheEdge()) return;
     auto place = GetTransform();
     m_rotateTweener =
         ValueTween::Turn(place.Get(), place->Euler() + Vec3(pitch, yaw, 0) * degreesPerPixel, 0.2f);
     m_rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this));
+}
+Box GameCamera::EdgeTowards(float yaw, float pitch) const {
+    auto& edges = *m_sceneCameraParams;
+    if (yaw != 0) return yaw > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds();
+    return pitch > 0 ? edges.SceneDownBounds() : edges.SceneUpBounds();
 }
 bool GameCamera::SeesTheEdge() const {
     auto camera = Camera::Main();
@@ -55,6 +57,40 @@ void GameCamera::StopAtTheEdge() {
     if (!SeesTheEdge()) return;
     m_rotateTweener.Kill();
     m_targetDummy.reset();
+}
+
+Vec2 GameCamera::Uncovered(const Vec2& screen) {
+    Vec2 edge = Camera::screenSize * 0.2f;
+    return glm::clamp(screen, edge, Camera::screenSize - edge);
+}
+bool GameCamera::IsCovered(const Vec3& place) const {
+    return !EventSystem::HitsAt(Vec2(Owner()->Get<Camera>()->WorldToScreen(place))).empty();
+}
+ValueTween GameCamera::LookAt(const Vec3& place) {
+    auto camera = Owner()->Get<Camera>();
+    auto eye = GetTransform();
+    auto degreesAside = [&](const Vec3& way) {
+        Vec3 seen = glm::inverse(eye->Rotation()) * way;
+        return glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
+    };
+    Vec2 wanted = Uncovered(Vec2(camera->WorldToScreen(place)));
+    Vec2 turn = degreesAside(place - eye->Position()) - degreesAside(camera->ScreenToRay(wanted).direction);
+    Quaternion start = eye->Rotation();
+    Vec3 end = eye->Euler();
+    for (Vec3 way : {Vec3(0, turn.x, 0), Vec3(-turn.y, 0, 0)}) {
+        auto edge = EdgeTowards(way.y, way.x);
+        constexpr int steps = 50;
+        for (int i = 0; i < steps && !camera->Sees(edge); ++i) eye->SetEuler(end += way / float{steps});
+    }
+    // What lies behind a tool at the side shows above or below it.
+    Vec3 straight = end;
+    for (float up = 0.5f; up < 8 && IsCovered(place); up = up > 0 ? -up : 0.5f - up) {
+        eye->SetEuler(straight - Vec3(up, 0, 0));
+        if (!IsCovered(place) && !camera->Sees(EdgeTowards(0, -up))) end = eye->Euler();
+    }
+    eye->SetRotation(start);
+    m_rotateTweener.Kill();
+    return m_rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);
 }
 
 void GameCamera::Pinch(float pixels) {

@@ -8,6 +8,12 @@ namespace QuarinGame {
 // Looking around in a search scene: a swipe turns the camera, but never beyond the picture's edge; a pinch
 // brings it nearer, and going back it turns back, too. Sits on the scene's main camera.
 class GameCamera final : public Platform::Component {
+public:
+    // The nearest point of the screen that no control of the search covers.
+    static Platform::Vec2 Uncovered(const Platform::Vec2& screen);
+    // Turns by itself until a place shows there, or as far as the picture goes.
+    Platform::ValueTween LookAt(const Platform::Vec3& place);
+
 protected:
     void OnEnable() override;
     void OnDisable() override;
@@ -26,6 +32,8 @@ private:
     void DoZoomCamera(const Vec3& target);
     void StopAtTheEdge();
     bool SeesTheEdge() const;
+    bool IsCovered(const Platform::Vec3& place) const;  // by a window's control
+    Platform::Box EdgeTowards(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> m_sceneCameraParams;
     Platform::ValueTween m_rotateTweener, m_zoomTweener;

@@ -203,12 +203,19 @@ void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEnt
 }
 
 void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
-    auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(),
-                             [&](auto& s) { return s->Visible() && s->EntityId == item->EntityId; });
+    auto listed = MainGameEvents::GetCurrentFindingEntities();
+    auto isListed = [&](const std::string& id) {
+        return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
+    };
+    // Another one of its kind may have stood for it.
+    auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
+        return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
+    });
     auto start = CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *Root());
     auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
     if (slot != m_uiFindingItemList.end()) {
         auto index = static_cast<size_t>(slot - m_uiFindingItemList.begin());
+        (*slot)->EntityId.clear();
         auto refill = [this, index] {
             TimeModule::Instance().SetTimeout(Bind(this, [this, index] { OnArrived(index); }), 0.5f);
         };
@@ -238,9 +245,12 @@ void GameMainUILogic::OnArrived(size_t slot) {
 }
 
 void GameMainUILogic::RevertItemNameToNormal(int32_t num) {
-    auto slots = ListUtil::GetRandomList(static_cast<int>(m_uiFindingItemList.size()));
-    for (size_t i = 0; i < std::min<size_t>(slots.size(), static_cast<size_t>(std::max(num, 0))); ++i)
-        m_uiFindingItemList[static_cast<size_t>(slots[i])]->ReverseToNormal();
+    std::vector<Weak<FindingItem>> mirrored;
+    for (auto& slot : m_uiFindingItemList)
+        if (slot->Visible() && !slot->EntityId.empty() && slot->IsMirrored()) mirrored.push_back(slot);
+    auto order = ListUtil::GetRandomList(static_cast<int>(mirrored.size()));
+    order.resize(std::min(order.size(), static_cast<size_t>(std::max(num, 0))));
+    for (int i : order) mirrored[static_cast<size_t>(i)]->ReverseToNormal();
 }
 
 float GameMainUILogic::FoundShare() const {

@@ -67,6 +67,8 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
         PutIntoScene(EntityType::Scene_Decoration, decorations, light);
         PutIntoScene(EntityType::Scene_Object, toFind, light);
         m_waitingItems = m_items;
+        if (CountsEach())
+            for (auto& item : m_items) item->SetCanBePicked(true);
         m_isLightMapReady = true;
     };
     auto read = [=, this](const std::string& name, const Ref<Object>& asset) {
@@ -196,8 +198,17 @@ void GameSceneBase::DestroyScene() {
     SceneBase::DestroyScene();
 }
 
+bool GameSceneBase::IsSecondClick(const Vec2& at) {
+    constexpr float samePlace = 15;          // pixels
+    constexpr double doubleClickTime = 0.3;  // seconds
+    double now = Clock::UnscaledTime();
+    bool isSecond = now - std::exchange(m_lastTouchTime, now) < doubleClickTime;
+    return glm::distance(std::exchange(m_lastTouch, at), at) < samePlace && isSecond;
+}
+
 void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     if (m_gameStatus != GameStatus::GAMING) return;
+    bool isSecondClick = IsSecondClick(gesture.position);
     auto touched = gesture.pickedObject;
     if (touched && touched->Layer() == Layers::sceneTarget) {
         AudioEvents::PlayEffectAudio("game_exhibit", {});
@@ -205,11 +216,24 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
+    if (isSecondClick) return;
     AudioEvents::PlayEffectAudio("game_error", {});
     MainGameEvents::OnErrorTouch(static_cast<float>(Clock::UnscaledTime()), gesture.position);
 }
 
+bool GameSceneBase::CountsEach() const {
+    return PlayMode(m_sceneData->playMode).finding == SceneItemFindingMode::OneItemMultipleTime;
+}
+void GameSceneBase::PutOnList(const Weak<SceneItemEntity>& item) {
+    auto waiting = std::find(m_waitingItems.begin(), m_waitingItems.end(), item);
+    if (waiting == m_waitingItems.end()) return;
+    if (!m_listedItems.empty()) return std::swap(*waiting, m_listedItems.back());
+    m_waitingItems.erase(waiting);
+    m_listedItems.push_back(item);
+}
+
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
+    if (CountsEach()) PutOnList(entity);
     if (!entity || std::erase(m_listedItems, entity) == 0) return;
     m_foundItems.push_back(entity);
     entity->SetVisible(false);

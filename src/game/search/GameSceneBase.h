@@ -55,7 +55,11 @@ private:
     void OnSuspended(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
+    bool IsSecondClick(const Platform::Vec2& at);
     void OnTouchScreen(const Platform::Gesture& gesture);
+    // Where many of one thing are sought, each counts: one that waits takes the place of one that is listed.
+    bool CountsEach() const;
+    void PutOnList(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
     Items PushSceneItemList(int32_t num);
@@ -71,6 +75,8 @@ private:
     bool m_isSceneReady = false, m_isLightMapReady = false;
     GameStatus m_gameStatus = GameStatus::NONE;
     std::set<RestReason> m_restReasons;
+    Platform::Vec2 m_lastTouch{0};
+    double m_lastTouchTime = 0;
     Platform::Ref<GameSceneTime> m_gameTimer;
     std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // none: nothing drops
     std::vector<int64_t> m_heroList;

@@ -7,6 +7,7 @@
 #include "events/game/GameStatus.h"
 #include "game/search/CameraManager.h"
 #include "game/search/GameCamera.h"
+#include "platform/pointer/PointerEvent.h"
 #include "ui/toolkit/CameraUtility.h"
 #include "ui/windows/GameUIContainer.h"
 
@@ -43,6 +44,9 @@ void SearchMarks::OnShow(const Value&) {
     WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFind>(this));
     WhileShown(NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items) {
                    for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
+                   if (!items.empty() && std::none_of(items.begin(), items.end(),
+                                                      [this](auto& item) { return IsInSight(*item); }))
+                       CameraManager::LookAt(items[0]->EntityPosition());
                }));
     WhileShown(ScanAndNotifyHintItems, Bind<&SearchMarks::Scan>(this));
     WhileShown(OnGameStatusChange, Bind(this, [this](GameStatus status) {
@@ -84,6 +88,14 @@ std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& item
         placed[i]->SetHintSceneEntity(items[i]);
     }
     return placed;
+}
+// Whether one sees a mark on it.
+bool SearchMarks::IsInSight(const SceneItemEntity& item) const {
+    Vec2 at(CameraManager::MainCamera()->WorldToScreen(item.EntityPosition()));
+    auto hits = EventSystem::HitsAt(at);
+    return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&
+           std::none_of(hits.begin(), hits.end(),
+                        [this](auto& hit) { return hit.object->IsBelow(gameObject().Get()); });
 }
 void SearchMarks::EndHints() {
     for (auto& hint : m_hintEffects) hint->EndHint();

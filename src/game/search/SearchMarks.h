@@ -22,6 +22,7 @@ class SearchMarks final : public GameUIComponent {
     static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
     void MarkFind(Weak<SceneItemEntity> item);
     std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
+    bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
     void Scan(float seconds, int32_t count);
     void LetLookAround();

@@ -8,6 +8,7 @@
 #include "platform/canvas/CanvasPicture.h"
 #include "platform/canvas/Layout.h"
 #include "platform/canvas/Mask.h"
+#include "platform/canvas/RoundTarget.h"
 #include "platform/canvas/ScreenPoints.h"
 
 namespace Platform {
@@ -198,6 +199,7 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
         if (std::exchange(last, &camera) != &camera) ray = RayThrough(screen, &camera);
         auto* object = graphic.Owner().Get();
         if (!RectIsHit(*object->GetRect(), ray)) return false;
+        if (auto round = object->Get<RoundTarget>(); round && !round->Contains(screen, camera)) return false;
         bool raycast = false;
         for (auto* o = object; o; o = o->Parent().Get()) {
             auto* mask = o->Get<Mask>().Get();

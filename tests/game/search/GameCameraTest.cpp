@@ -75,6 +75,19 @@ TEST_F(Looking, AroundFollowsTheFingerAsFarAsTheEdge) {
     EXPECT_NEAR(Turned().x, -8.5f, 1);
 }
 
+TEST_F(Looking, ByItselfGoesNoFurtherThanAFinger) {
+    auto camera = eye->Get<GameCamera>();
+    camera->LookAt({5, 0, 0});
+    stage.Run(0.5f);
+    EXPECT_NEAR(Turned().x, 5, 1.5f) << "as far as it takes";
+    EXPECT_NEAR(Turned().y, 0, 0.01f);
+    camera->LookAt({10, -7, 0});
+    stage.Run(0.5f);
+    EXPECT_NEAR(Turned().x, 8.5f, 1);
+    EXPECT_GT(Turned().y, 2);
+    EXPECT_LT(Turned().y, 6.5f);
+}
+
 TEST_F(Looking, CloserEndsAtItsLimitsAndLooksAheadAgainAtTheStart) {
     Swipe(50, 0);
     Pinch(InputEvent::OnPinOut, 100);  // each too short for a step of its own

@@ -6,15 +6,13 @@
 #include <optional>
 
 #include "client/player/PlayerInfo.h"
-#include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
-#include "config/local/GameConst.h"
 #include "effects/BlurEffects.h"
 #include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "events/game/SceneEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/search/CameraManager.h"
 #include "game/search/GameSceneBase.h"
@@ -22,60 +20,13 @@
 #include "game/search/ScreenDrawer.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "main/FindThing.h"
-#include "support/ClientStage.h"
+#include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
-#include "support/Interceptor.h"
+#include "support/SearchStage.h"
 
 using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
-
-namespace {
-
-class SearchStage : public ClientStage {
-public:
-    explicit SearchStage(const std::function<bool(const std::string& path)>& losesAnswer = {}) {
-        if (losesAnswer) {
-            m_between.emplace(server.Address());
-            m_between->loses = losesAnswer;
-            GameConst::SetServerIP(m_between->Address());
-        }
-        ComeHome();
-        OpenAllDoors();
-    }
-
-    void ChooseTeam(int64_t scene) {
-        CommonHelper::OpenEnterGameSceneUI(scene, {});
-        WaitFor("UI_start_1");
-        Tap("UI_start_1", "Panel_role_1:RawImage_1");
-        WaitFor("UI_select_police2");
-        Tap("UI_select_police2", "Button_send");
-        WaitUntilGone("UI_select_police2");
-    }
-    void Enter(int64_t scene) {
-        ChooseTeam(scene);
-        Tap("UI_start_1", "Button_action");
-        WaitFor("UI_sence_1");
-        ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == GameStatus::GAMING; }));
-    }
-    // What dropped may have brought a new level, which is celebrated first.
-    void GoHome(const std::string& button) {
-        Tap("UI_sence_win", button);
-        auto shows = [this](const char* window) {
-            auto shown = Windows();
-            return std::find(shown.begin(), shown.end(), window) != shown.end();
-        };
-        ASSERT_TRUE(Until([&] { return shows("UI_mainpanel_1") || shows("UI_levelup"); }, 60));
-        if (shows("UI_levelup")) Tap("UI_levelup", "btnSure");
-        WaitFor("UI_mainpanel_1", 60);
-    }
-    static Weak<GameSceneBase> Search() { return SceneModule::Instance()->CurrentSearch(); }
-
-private:
-    std::optional<Interceptor> m_between;
-};
-
-}  // namespace
 
 TEST(Search, EverythingFoundIsAWin) {
     SearchStage stage;
@@ -136,9 +87,7 @@ TEST(Search, FogIsWipedAwayAndLiftedByATool) {
     EXPECT_EQ(blur->MaskTexture, ScreenDrawer::instance()->DrawingTexture());
 
     // The next room is clear.
-    SceneEvents::OnLeaveScene();
-    SceneModule::Instance()->EnterMainScene();
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.Leave();
     EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);
     blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
     EXPECT_FALSE(blur->masked);
@@ -324,6 +273,115 @@ TEST(Search, AnOfficerWhoStillRestsIsAskedNoMore) {
     stage.Run(90);
     EXPECT_EQ(asked, 1);
     EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 90 + 10, 1);
+}
+
+// Where many of one thing are sought only six are listed at a time.
+TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
+    SearchStage stage;
+    stage.Enter(10104);
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    auto all = MainGameEvents::GetSceneTaskItemEntityList();
+    ASSERT_GT(all.size(), 6u);
+    for (size_t left = all.size(); left-- > 0;) {
+        auto& last = static_cast<SceneItemEntity&>(*all[left]);
+        auto at = LookFor(stage, last);
+        ASSERT_TRUE(at);
+        stage.TapAt(*at);
+        EXPECT_TRUE(MainGameEvents::IsSceneItemFound(last.EntityId));
+        if (left != all.size() - 2) continue;
+        stage.Run(3);
+        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
+        for (int slot = 0; slot < 6; ++slot)
+            EXPECT_THAT(stage.Text("UI_sence_1", "Container[" + std::to_string(slot) + "]:Text"),
+                        testing::HasSubstr("2\u00a0/"));
+    }
+    EXPECT_EQ(misses, 0);
+    stage.WaitFor("UI_sence_win");
+}
+
+TEST(Search, TheSecondHalfOfADoubleClickIsNoMiss) {
+    SearchStage stage;
+    stage.Enter(10101);
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    auto thing = MainGameEvents::GetCurrentFindingEntities().front();
+    auto at = LookFor(stage, *thing);
+    ASSERT_TRUE(at);
+    for (auto& other : MainGameEvents::GetCurrentFindingEntities()) other->SetCanBePicked(other == thing);
+    stage.TapAt(*at);
+    stage.TapAt(*at + Vec2(3, 0));
+    EXPECT_TRUE(MainGameEvents::IsSceneItemFound(thing->EntityId));
+    EXPECT_EQ(misses, 0);
+    stage.Run(0.5f);
+    stage.TapAt(*at);
+    EXPECT_EQ(misses, 1);
+    stage.TapAt(*at + Vec2(0, 60));
+    EXPECT_EQ(misses, 2) << "that is another place";
+}
+
+TEST(Search, AToolCoversItsOwnCircleAlsoWhileItRests) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto catches = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };
+    auto first = stage.Find("UI_sence_1", "Content[0]:Button_3"),
+         second = stage.Find("UI_sence_1", "Content[1]:Button_3");
+    Vec2 middle = SearchStage::CentreOf(*first), next = SearchStage::CentreOf(*second);
+    for (bool rests : {false, true}) {
+        if (rests) MainGameEvents::AddGameTime(true, 0.5f - SearchStage::Search()->GameTimer()->RemainTime());
+        stage.Frame();
+        EXPECT_TRUE(catches(middle)) << rests;
+        EXPECT_TRUE(catches(middle + Vec2(-35, 0))) << rests;
+        EXPECT_FALSE(catches(middle + Vec2(-33, 33))) << rests;
+        EXPECT_FALSE(catches((middle + next) * 0.5f)) << rests;
+    }
+}
+
+TEST(Search, AHintThatNobodyWouldSeeTurnsTheViewAndAScanDoesNot) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Run(1);
+    auto next = MainGameEvents::GetSceneItemEntityList(1).front();
+    auto eye = Camera::Main()->GetTransform();
+    auto isSeen = [&] {
+        Vec2 at(Camera::Main()->WorldToScreen(next->EntityPosition()));
+        return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&
+               EventSystem::HitsAt(at).empty();
+    };
+    next->SetEntityPosition({0, -3.4f, -0.3f});
+    ASSERT_FALSE(isSeen()) << "it lies under the list";
+    Vec3 before = eye->Forward();
+    MainGameEvents::ScanAndNotifyHintItems(1, 1);
+    stage.Run(2);
+    EXPECT_TRUE(Near(eye->Forward(), before));
+    for (Vec3 place : {Vec3(0, -3.4f, -0.3f), Vec3(7.8f, 3, -0.1f), Vec3(-7.8f, -3.4f, -0.1f)}) {
+        next->SetEntityPosition(place);
+        ASSERT_FALSE(isSeen());
+        MainGameEvents::RequestHintSceneItemList(1);
+        stage.Run(1);
+        EXPECT_TRUE(isSeen()) << place.x << ", " << place.y;
+    }
+    before = eye->Forward();
+    MainGameEvents::RequestHintSceneItemList(1);
+    stage.Run(1);
+    EXPECT_TRUE(Near(eye->Forward(), before)) << "one sees it already";
+}
+
+TEST(Search, AHandMirrorTurnsNoNameTwice) {
+    SearchStage stage;
+    stage.Enter(10105);
+    auto plainNames = [&] {
+        int plain = 0, slot = 0;
+        for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
+            auto name = LocalizeModule::GetString(Confexhibit::Get(item->EntityData->itemID)->name);
+            plain += stage.Text("UI_sence_1", "Panel_2:Image_" + std::to_string(++slot) + ":Text") == name;
+        }
+        return plain;
+    };
+    for (int plain : {0, 3, 6, 6}) {
+        EXPECT_EQ(plainNames(), plain);
+        MainGameEvents::RevertItemNameToNormal(3);
+    }
 }
 
 TEST(Search, IsOfferedToVisitorsByAList) {

@@ -1,0 +1,67 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+
+#include "client/services/CommonHelper.h"
+#include "config/local/GameConst.h"
+#include "events/game/SceneEvents.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/search/GameSceneBase.h"
+#include "game/search/SceneModule.h"
+#include "support/ClientStage.h"
+#include "support/Interceptor.h"
+
+// The whole client, with every scene open, and somebody who searches it.
+class SearchStage : public ClientStage {
+public:
+    explicit SearchStage(const std::function<bool(const std::string& path)>& losesAnswer = {}) {
+        if (losesAnswer) {
+            m_between.emplace(server.Address());
+            m_between->loses = losesAnswer;
+            QuarinGame::GameConst::SetServerIP(m_between->Address());
+        }
+        ComeHome();
+        OpenAllDoors();
+    }
+
+    void ChooseTeam(int64_t scene) {
+        QuarinGame::CommonHelper::OpenEnterGameSceneUI(scene, {});
+        WaitFor("UI_start_1");
+        if (!QuarinGame::PoliceDispatchManager::Instance().GetAll().empty()) return;  // the last one
+        Tap("UI_start_1", "Panel_role_1:RawImage_1");
+        WaitFor("UI_select_police2");
+        Tap("UI_select_police2", "Button_send");
+        WaitUntilGone("UI_select_police2");
+    }
+    void Enter(int64_t scene) {
+        ChooseTeam(scene);
+        Tap("UI_start_1", "Button_action");
+        WaitFor("UI_sence_1");
+        ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
+    }
+    // What dropped may have brought a new level, which is celebrated first.
+    void GoHome(const std::string& button) {
+        Tap("UI_sence_win", button);
+        auto shows = [this](const char* window) {
+            auto shown = Windows();
+            return std::find(shown.begin(), shown.end(), window) != shown.end();
+        };
+        ASSERT_TRUE(Until([&] { return shows("UI_mainpanel_1") || shows("UI_levelup"); }, 60));
+        if (shows("UI_levelup")) Tap("UI_levelup", "btnSure");
+        WaitFor("UI_mainpanel_1", 60);
+    }
+    void Leave() {
+        QuarinGame::GameEvents::SceneEvents::OnLeaveScene();
+        QuarinGame::SceneModule::Instance()->EnterMainScene();
+        WaitFor("UI_mainpanel_1", 60);
+    }
+    static Platform::Weak<QuarinGame::GameSceneBase> Search() {
+        return QuarinGame::SceneModule::Instance()->CurrentSearch();
+    }
+
+private:
+    std::optional<Interceptor> m_between;
+};
