@@ -3,6 +3,7 @@
 #include "config/tables/PropTables.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/SkillEvents.h"
+#include "net/Replies.h"
 
 namespace QuarinGame {
 
@@ -32,12 +33,14 @@ void GameSkillManager::Start() {
     OnPoliceSkillFinish();
     Skill_Event::OnHeroSKillResult += Bind<&GameSkillManager::OnPoliceSkillFinish>(this);
     MainGameEvents::OnGameTimeTick += Bind<&GameSkillManager::OnGameTimeTick>(this);
+    EngineCore::Replies::Listen<&GameSkillManager::OnReconnected>(this);
 }
 void GameSkillManager::OnDestory() {
     for (auto& police : policeSkills) police->OnDestory();
     policeSkills.clear();
     Skill_Event::OnHeroSKillResult -= Bind<&GameSkillManager::OnPoliceSkillFinish>(this);
     MainGameEvents::OnGameTimeTick -= Bind<&GameSkillManager::OnGameTimeTick>(this);
+    EngineCore::Replies::Ignore<&GameSkillManager::OnReconnected>(this);
 }
 
 void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
@@ -46,11 +49,16 @@ void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
     constexpr int32_t pause = 18;
     if (++m_gameTotalTime < pause || m_isPoliceSkillRelease) return;
     m_isPoliceSkillRelease = true;
-    if (!policeSkills.empty()) policeSkills.front()->OnStart(1);
+    m_isAsked = !policeSkills.empty() && policeSkills.front()->OnStart(1);
 }
 void GameSkillManager::OnPoliceSkillFinish() {
     m_gameTotalTime = m_gameRemainTime = 0;
-    m_isPoliceSkillRelease = false;
+    m_isPoliceSkillRelease = m_isAsked = false;
+}
+// What he asked for was lost with the line.
+void GameSkillManager::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
+    if (reply->responsestatus().code() == 0 && std::exchange(m_isAsked, false))
+        m_isPoliceSkillRelease = false;
 }
 
 }  // namespace QuarinGame

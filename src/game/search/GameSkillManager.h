@@ -6,6 +6,8 @@
 #include "engine/kernel/Singleton.h"
 #include "game/search/GameSkills.h"
 
+class SCSceneReconnectResponse;
+
 namespace QuarinGame {
 
 // Whoever has a skill. Every use of a prop, in a search or out of the bag, begins here.
@@ -25,11 +27,13 @@ public:
 private:
     void OnGameTimeTick(int32_t remainTime);
     void OnPoliceSkillFinish();
+    void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     std::map<int64_t, Platform::Ref<GamePropSKill>> m_propSkills;
     std::vector<Platform::Ref<GamePoliceSkill>> policeSkills;
     int32_t m_gameTotalTime = 0, m_gameRemainTime = 0;  // changes of the clock, and its last value
-    bool m_isPoliceSkillRelease = false;                // somebody was asked, and no answer came yet
+    bool m_isPoliceSkillRelease = false;                // somebody was to help, and no answer came yet
+    bool m_isAsked = false;                             // the server, on his behalf
 };
 
 }  // namespace QuarinGame

@@ -1,6 +1,7 @@
 #include "game/search/GameSkills.h"
 
 #include <algorithm>
+#include <set>
 
 #include "client/Above.h"
 #include "client/player/PlayerInfo.h"
@@ -28,15 +29,18 @@ void GameSkillBase::Rest::Start(float seconds) {
     TimeModule::Instance().SetTimeout(done, seconds);
 }
 void GameSkillBase::Rest::Pause() {
-    if (auto timer = TimeModule::Instance().GetDuplicate(done)) {
-        left = timer->time;
-        Break();
-    }
+    auto timer = TimeModule::Instance().GetDuplicate(done);
+    if (!timer) return;
+    Break();
+    left = timer->time;
 }
 void GameSkillBase::Rest::Resume() {
     if (left > 0) Start(left);
 }
-void GameSkillBase::Rest::Break() { TimeModule::Instance().RemoveTimeaction(done); }
+void GameSkillBase::Rest::Break() {
+    left = 0;
+    TimeModule::Instance().RemoveTimeaction(done);
+}
 
 void GameSkillBase::OnStart() { m_coolDown.Start(static_cast<float>(m_confSkill.cd)); }
 void GameSkillBase::OnPause() { m_coolDown.Pause(); }
@@ -50,7 +54,10 @@ using enum ConfSkill::Effect;
 // Helps with the search. Outside of one nobody hears it.
 class GameCollectSkill final : public GameSkillBase {
 public:
-    using GameSkillBase::GameSkillBase;
+    explicit GameCollectSkill(const ConfSkill& skill) : GameSkillBase(skill) {
+        MainGameEvents::OnGameStatusChange += Bind<&GameCollectSkill::OnGameStatusChange>(this);
+    }
+    ~GameCollectSkill() override { m_lights.erase(this); }
 
 private:
     void OnStart() override {
@@ -68,25 +75,29 @@ private:
             case AutoPick:
                 return AutoPickSceneItems(gain);
             case ClearSight:
+                m_lights.insert(this);
                 EnableSceneSpecialEffect(false);
                 return m_clearSight.Start(static_cast<float>(gain));
             case PlainNames:
                 return RevertItemNameToNormal(gain);
         }
     }
-    void OnPause() override {
-        GameSkillBase::OnPause();
-        m_clearSight.Pause();
-    }
-    void OnResume() override {
-        GameSkillBase::OnResume();
-        m_clearSight.Resume();
+    // Whosever light it is, it rests with the search.
+    void OnGameStatusChange(GameStatus status) {
+        if (status == GameStatus::PAUSE) m_clearSight.Pause();
+        if (status == GameStatus::GAMING) m_clearSight.Resume();
     }
     void BreadSkill() override {
         GameSkillBase::BreadSkill();
         m_clearSight.Break();
+        m_lights.erase(this);
     }
-    void RecoverSceneSpecialEffect() { MainGameEvents::EnableSceneSpecialEffect(true); }
+    void RecoverSceneSpecialEffect() {
+        m_lights.erase(this);
+        if (m_lights.empty()) MainGameEvents::EnableSceneSpecialEffect(true);
+    }
+
+    static inline std::set<const GameCollectSkill*> m_lights;  // that still shine
 
     Rest m_clearSight{Bind<&GameCollectSkill::RecoverSceneSpecialEffect>(this)};
 };

@@ -19,8 +19,8 @@ public:
     static Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
 
     virtual void OnStart();
-    virtual void OnPause();
-    virtual void OnResume();
+    void OnPause();
+    void OnResume();
     virtual void BreadSkill();  // ends it silently
 
     int32_t count = 1;  // of the props that are used at once

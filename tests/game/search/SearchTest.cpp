@@ -16,10 +16,12 @@
 #include "events/game/SkillEvents.h"
 #include "game/search/CameraManager.h"
 #include "game/search/GameSceneBase.h"
+#include "game/search/GameSkills.h"
 #include "game/search/SceneModule.h"
 #include "game/search/ScreenDrawer.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "main/FindThing.h"
+#include "net/MessageHandler.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
 #include "support/SearchStage.h"
@@ -367,6 +369,28 @@ TEST(Search, AHintThatNobodyWouldSeeTurnsTheViewAndAScanDoesNot) {
     EXPECT_TRUE(Near(eye->Forward(), before)) << "one sees it already";
 }
 
+TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
+    SearchStage stage;
+    stage.Enter(10102);
+    auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
+    constexpr int64_t lensCloth = 105, officersLight = 501;
+    auto cloth = GameSkillBase::CreateSkill(lensCloth, {}),
+         officer = GameSkillBase::CreateSkill(officersLight, {});
+    auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
+    ASSERT_LT(seconds(officersLight), seconds(lensCloth));
+    officer->OnStart();
+    stage.Run(2);
+    cloth->OnStart();
+    stage.Run(seconds(officersLight));
+    EXPECT_TRUE(isClear()) << "only the shorter one has ended";
+    MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+    stage.Run(30);
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    EXPECT_TRUE(isClear()) << "nobody had anything of it meanwhile";
+    stage.Run(seconds(lensCloth) - seconds(officersLight) + 1);
+    EXPECT_FALSE(isClear());
+}
+
 TEST(Search, AHandMirrorTurnsNoNameTwice) {
     SearchStage stage;
     stage.Enter(10105);
@@ -382,6 +406,23 @@ TEST(Search, AHandMirrorTurnsNoNameTwice) {
         EXPECT_EQ(plainNames(), plain);
         MainGameEvents::RevertItemNameToNormal(3);
     }
+}
+
+TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
+    SearchStage stage;
+    stage.Enter(10101);
+    int asked = 0;
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        bool asks = dynamic_cast<const CSSkillTimerEmitReq*>(request.get());
+        if (!asks || ++asked > 1) send(request);
+    });
+    ASSERT_TRUE(stage.Until([&] { return asked == 1; }));
+    stage.Run(5);
+    EXPECT_EQ(asked, 1);
+    EngineCore::MessageHandler::Call(1116, std::make_shared<SCSceneReconnectResponse>());
+    stage.Run(40);
+    EXPECT_EQ(asked, 2);
 }
 
 TEST(Search, IsOfferedToVisitorsByAList) {
