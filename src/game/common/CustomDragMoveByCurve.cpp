@@ -52,7 +52,7 @@ void CustomDragMoveByCurve::OnHide() {
 
 void CustomDragMoveByCurve::Refresh() {
     m_cur_time = first_delta_pos + TimeOf(m_first_selected_idx);
-    m_cur_selectd_police_idx = 0;
+    m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();
 }
 void CustomDragMoveByCurve::SetSelected_Item_Index(int32_t index) {
@@ -68,7 +68,9 @@ Vec3 CustomDragMoveByCurve::PlaceAt(float time) const {
 }
 
 void CustomDragMoveByCurve::Layout() {
-    constexpr float smallest = 0.3f, largest = 1, sharp = 0.01f, blurred = 4.5f;
+    constexpr float smallest = 0.3f, largest = 1;
+    constexpr float sharp = 0.01f,
+                    blurred = 27;  // texels of pictures that are shown at a sixth of their size
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
         float time = m_cur_time - static_cast<float>(i) * m_way->m_dt_between_2_card;

@@ -37,7 +37,7 @@ public:
 
     int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }  // where it comes to rest
     void SetSelected_Item_Index(int32_t index);
-    void Refresh();  // back to the first card
+    void Refresh();  // back to the card that is selected at first
 
     float first_delta_pos = 0;  // so much further at first
 

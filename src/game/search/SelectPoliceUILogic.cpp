@@ -42,8 +42,12 @@ class SelectPoliceUILogic final : public UILogicBase {
         m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
         for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsSent(card->OfficerID));
         m_curve_move_panel->first_delta_pos = GuidNewNodeManager::Instance().first_delta_pos;
+        auto free = std::find_if(m_officers.begin(), m_officers.end(),
+                                 [this](auto& officer) { return !IsSent(officer->officerid()); });
+        auto first = free == m_officers.end() ? 0 : static_cast<int32_t>(free - m_officers.begin());
+        m_curve_move_panel->SetSelected_Item_Index(first);
         m_curve_move_panel->Refresh();
-        if (!m_officers.empty()) MoveStopped(0);
+        if (!m_officers.empty()) MoveStopped(first);
     }
     void OnGuidShow(int) override {
         m_send_btn->SetVisible(false);
@@ -97,7 +101,6 @@ class SelectPoliceUILogic final : public UILogicBase {
         bool free = !IsSent(officer.officerid());
         if (free) UI_Guid_Event::OnSelectPolice(index);
         m_send_btn->SetGrayAndUnClick(free);
-        m_send_btn->SetEnable(free);
         m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
     }
 
@@ -107,8 +110,10 @@ class SelectPoliceUILogic final : public UILogicBase {
                 return UIEvents::UI_Select_Police_Event::OnIndexChosen(static_cast<int32_t>(i));
     }
     void OnClickSend() {
+        auto chosen = static_cast<size_t>(m_curve_move_panel->Cur_selectd_police_idx());
+        if (IsSent(m_officers[chosen]->officerid())) return;
         EngineCoreEvents::AudioEvents::PlayEffectAudio("task_policechoice", {});
-        UIEvents::UI_Enter_Event::EVT_SELECT_POLICE(m_curve_move_panel->Cur_selectd_police_idx());
+        UIEvents::UI_Enter_Event::EVT_SELECT_POLICE(static_cast<int32_t>(chosen));
         CloseFrame();
     }
 

@@ -11,6 +11,7 @@
 #include "client/session/GlobalInfo.h"
 #include "effects/BlurEffects.h"
 #include "events/UIEvent.h"
+#include "events/game/EnterEvents.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
@@ -22,6 +23,7 @@
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "main/FindThing.h"
 #include "net/MessageHandler.h"
+#include "platform/pointer/Controls.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
 #include "support/SearchStage.h"
@@ -423,6 +425,23 @@ TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
     EngineCore::MessageHandler::Call(1116, std::make_shared<SCSceneReconnectResponse>());
     stage.Run(40);
     EXPECT_EQ(asked, 2);
+}
+
+TEST(Search, NobodyIsSentTwice) {
+    SearchStage stage;
+    stage.ChooseTeam(10101);
+    stage.Tap("UI_start_1", "Panel_role_2:RawImage_1");
+    stage.WaitFor("UI_select_police2");
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_select_police2", "Text_number").substr(0, 2), "2/") << "the first who is free";
+    auto send = stage.Find("UI_select_police2", "Button_send")->Get<Button>();
+    EXPECT_TRUE(send->IsInteractable());
+    UIEvents::UI_Select_Police_Event::OnIndexChosen(0);
+    stage.Run(1);
+    EXPECT_FALSE(send->IsInteractable());
+    stage.Tap("UI_select_police2", "Button_send");
+    stage.Run(1);
+    EXPECT_EQ(stage.Windows().back(), "UI_select_police2");
 }
 
 TEST(Search, IsOfferedToVisitorsByAList) {

@@ -46,6 +46,7 @@ public:
 private:
     void OnInit() override {
         auto buy = Bind(this, [this](const Weak<SceneObject>&) {
+            if (m_itemdata.m_limitNumber == 0) return;
             BuyManager::Instance().ShopBuy(m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
                                            m_itemdata.Price(), m_itemdata.m_costType);
         });
@@ -85,7 +86,6 @@ private:
         int32_t count = uses ? InBag() : m_itemdata.m_number * each;
         m_countText->SetText(!uses && isFood && m_itemdata.IsSingle() ? "" : "x" + std::to_string(count));
         m_limited->SetGrayAndUnClick(m_itemdata.m_limitNumber > 0);
-        m_limited->SetEnable(m_itemdata.m_limitNumber > 0);
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
                              std::to_string(m_itemdata.m_maxNumber) + ")");
     }
