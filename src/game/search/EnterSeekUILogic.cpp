@@ -238,12 +238,14 @@ class EnterSeekUILogic final : public UILogicBase {
         constexpr float MAX_TIME = 600;  // fills the bar
         Team::Instance().Total_time_s = seconds;
         Team::Instance().Total_vit_cost = energy;
-        m_time->SetCost(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
+        m_time->SetCost(seconds > 0 ? CommonTools::SecondToStringMMSS(seconds) : nobody,
+                        static_cast<float>(seconds) / MAX_TIME);
         ShowEnergy(energy);
     }
     void ShowEnergy(int32_t energy) {
         constexpr float MAX_VIT_COST = 40;
-        m_energy->SetCost(std::to_string(energy), static_cast<float>(energy) / MAX_VIT_COST);
+        m_energy->SetCost(Team::Instance().Total_time_s > 0 ? std::to_string(energy) : nobody,
+                          static_cast<float>(energy) / MAX_VIT_COST);
     }
 
     void SetStarted(bool started) {
@@ -288,6 +290,7 @@ class EnterSeekUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_drop:Scroll View:Viewport:Grid");
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:Button_action");
 
+    static constexpr const char* nobody = "–";  // takes no time, and costs nothing
     EnterSceneData m_data;
     int32_t m_cur_dispath_index = 0;  // the slot for which an officer is chosen
     bool m_is_game_started = false;

@@ -214,8 +214,10 @@ private:
             const char* text = "";
             std::vector<int64_t> tips;
         };
-        Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM ? Advice{"over_lucky_1", {1, 2, 3}}
-                        : m_data->m_mode == Mode::E_JIGSAW    ? Advice{"pintu_fail", {3}}
+        bool advises = GuidNewManager::Instance().GetProgressByIndex(13);
+        Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM
+                            ? Advice{advises ? "over_lucky_1" : "over_lucky_0", {1, 2, 3}}
+                        : m_data->m_mode == Mode::E_JIGSAW ? Advice{"pintu_fail", {3}}
                                                            : Advice{"ui.UI_event_ingame_2.fail", {1, 2, 4}};
         m_fail_info_text->SetText(LocalizeModule::GetString(advice.text));
         m_tips_grid->EnsureSize<UpgradeTipsItem>(static_cast<int>(advice.tips.size()));

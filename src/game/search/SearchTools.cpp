@@ -171,6 +171,7 @@ void GameInternalShopComponent::SetCurrentBuyNum(int32_t count) {
 }
 
 void GameInternalShopComponent::Buy() {
+    if (m_currentBuyNum == 0) return;
     auto& offer = m_itemInfo->marketitems();
     BuyManager::Instance().ShopBuy(offer.id(), m_currentBuyNum, 1, ShopType::Prop, Cost() * m_currentBuyNum,
                                    offer.costtype());

@@ -1,6 +1,4 @@
 // Whatever may lie in a room can be taken by somebody who only drags the view about.
-#include <set>
-
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
@@ -56,7 +54,11 @@ protected:
 
     SearchStage stage;
 };
-INSTANTIATE_TEST_SUITE_P(Each, Corner, testing::Values(Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)));
+INSTANTIATE_TEST_SUITE_P(Each, Corner, testing::Values(Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)),
+                         [](auto& corner) {
+                             return std::string(corner.param.y > 0 ? "Upper" : "Lower") +
+                                    (corner.param.x > 0 ? "Right" : "Left");
+                         });
 
 TEST_P(Corner, HidesNothingForGood) {
     for (auto* scene : ConfScene::Array()) {

@@ -10,6 +10,8 @@
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "effects/BlurEffects.h"
+#include "engine/kernel/AudioModule.h"
+#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
 #include "events/game/MainGameEvents.h"
@@ -31,6 +33,7 @@
 using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
+using namespace EngineCore::EngineCoreEvents;
 
 TEST(Search, EverythingFoundIsAWin) {
     SearchStage stage;
@@ -425,6 +428,39 @@ TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
     EngineCore::MessageHandler::Call(1116, std::make_shared<SCSceneReconnectResponse>());
     stage.Run(40);
     EXPECT_EQ(asked, 2);
+}
+
+TEST(Search, PlaysItsOwnTuneWhenMusicIsSwitchedOnAgain) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    std::vector<std::string> begun;
+    auto play = AudioEvents::AddAndPlayMusic;
+    AudioEvents::AddAndPlayMusic = Bind(nullptr, [&](const EngineCore::PlayAudioInfo& info) {
+        begun.push_back(info.Name);
+        return play(info);
+    });
+    stage.Tap("UI_sence_pause", "Toggle_1");
+    stage.Run(1);
+    stage.Tap("UI_sence_pause", "Toggle_1");
+    stage.Run(1);
+    for (auto& tune : begun) EXPECT_EQ(tune, "music_search.ogg");
+    EXPECT_TRUE(GlobalInfo::Enable_Music());
+}
+
+TEST(Search, NothingIsBoughtForNothing) {
+    SearchStage stage;
+    stage.Enter(10105);
+    stage.Run(1);
+    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // nobody has a hand mirror yet
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    stage.Tap("UI_sence_1", "btnReduce");
+    stage.Tap("UI_sence_1", "btn_buy");
+    stage.Run(1);
+    EXPECT_EQ(stage.Windows().back(), "UI_sence_pause") << "nobody is told off";
+    EXPECT_TRUE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
 }
 
 TEST(Search, NobodyIsSentTwice) {
