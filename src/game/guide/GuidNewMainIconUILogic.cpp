@@ -57,6 +57,8 @@ private:
     void ShowTab(bool isUnlocked) {
         for (auto* part : {"Background", "Label"}) PartOfTab(part)->SetActive(isUnlocked);
         PartOfTab("Guid")->SetActive(!isUnlocked);
+        // A badge that comes while the tab is locked is seen as soon as it is open.
+        PartOfTab("ImgWarn")->GetTransform()->SetLocalScale(Vec3(isUnlocked ? 1 : 0));
         Tab()->SetEnabled(isUnlocked);
     }
 

@@ -149,17 +149,17 @@ std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
     return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
 }
 
-bool GuidNewMaskSystem::IsTargetCovered() const {
-    if (!HasTarget()) return false;
+std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
+    if (!HasTarget()) return {};
     auto& corners = m_holes[0].world;
     Vec3 centre((corners[0] + corners[2]) / 2.0f, 0);
     Weak<Canvas> front;
     for (auto& hit : Canvas::HitsAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)))) {
         if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
         if (!front) front = hit.canvas;
-        if (hit.graphic->Owner()->Name() == m_eventName) return hit.canvas != front;
+        if (hit.graphic->Owner()->Name() == m_eventName) return hit.canvas == front;
     }
-    return false;
+    return {};
 }
 
 bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {

@@ -19,8 +19,9 @@ public:
 
     // Who would get a tap there; empty when it doesn't go through.
     std::string TargetAt(const Platform::Vec2& screen) const;
-    // Whether another window has come between the player and what he shall touch.
-    bool IsTargetCovered() const;
+    // Whether no other window has come between the player and what he shall touch; none while that isn't to
+    // be seen.
+    std::optional<bool> IsTargetInFront() const;
 
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);

@@ -4,6 +4,7 @@
 
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidTypes.h"
+#include "platform/Object.h"
 
 namespace QuarinGame {
 
@@ -25,9 +26,10 @@ public:
         return known == m_nodeStatus.end() ? NodeStatus::Complete : known->second;
     }
 
-    bool m_canCartoon = false;    // the world is there, so the newcomer's comic may begin
-    float first_delta_pos = 0;    // how far the officers' carousel has turned when it opens
-    bool sceneShowResult = true;  // else the reward of a search waits for OnSceneShowResult
+    bool m_canCartoon = false;                      // the world is there, so the newcomer's comic may begin
+    float first_delta_pos = 0;                      // how far the officers' carousel has turned when it opens
+    bool sceneShowResult = true;                    // else the reward of a search waits for OnSceneShowResult
+    Platform::Weak<Platform::Object> guidedSearch;  // one for which a guide has waited
 
 private:
     std::map<std::string, NodeStatus> m_nodeStatus;

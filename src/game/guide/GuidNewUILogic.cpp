@@ -1,7 +1,13 @@
+#include <algorithm>
+
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidNewEffectSystem.h"
 #include "game/guide/GuidNewMaskSystem.h"
+#include "game/guide/GuidNewNodeManager.h"
 #include "game/guide/GuidNewTalkComponent.h"
+#include "platform/canvas/Canvas.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -45,8 +51,25 @@ private:
         WhileShown(Guid::OnClearGuid, Bind<&GuidNewUILogic::OnClearGuid>(this));
     }
 
-    // A notice or a new level comes first: the guide steps aside until the player has seen it.
-    void Update() override { m_all->SetActive(!m_maskSystem->IsTargetCovered()); }
+    // Loading screens, talks, notices and the player's own searches come first: the guide steps aside, and
+    // waits until he is back at what it speaks of.
+    void Update() override { m_all->SetActive(m_maskSystem->IsTargetInFront().value_or(IsPlaceFree())); }
+
+    // It speaks over the main screen, or in a search that it guides.
+    bool IsPlaceFree() const {
+        constexpr int mainScreen = 50;  // its own windows sort below
+        auto orderOf = [](const std::string& window) {
+            auto frame = FrameMgr::Instance().GetFrame(window);
+            return frame && frame->Root() ? frame->Root()->Get<Platform::Canvas>()->sortingOrder : 0;
+        };
+        int place =
+            GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN) : mainScreen;
+        auto windows = FrameMgr::VisibleFrames();
+        return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
+            int order = orderOf(window);
+            return order > place && order < Canvas()->sortingOrder;
+        });
+    }
 
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType opens, const std::string& eventName, bool needLongClick) {

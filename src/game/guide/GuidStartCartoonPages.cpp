@@ -175,6 +175,18 @@ void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenew
     GoOn();
 }
 
+void GuidStartCartoonNamePage::OnInit() {
+    Make<GameButton>("pin_skip")->AddClickCallBack(Bind<&GuidStartCartoonNamePage::Advance>(this));
+    m_InputName->Input()->onEndEdit +=
+        Bind(this, [this](const std::string&) { m_typedUntil = Clock::UnscaledTime(); });
+}
+
+// A click beside the name that is being typed only ends the typing.
+void GuidStartCartoonNamePage::OnNextCapter() {
+    constexpr double click = 0.5;  // seconds; it is a long press from then on
+    if (Clock::UnscaledTime() - m_typedUntil > click) GuidStartCartoonPage::OnNextCapter();
+}
+
 void GuidStartCartoonNamePage::OnShow(const Value& param) {
     GuidStartCartoonPage::OnShow(param);
     Replies::ListenWhileShown<&GuidStartCartoonNamePage::OnSaved>(this);

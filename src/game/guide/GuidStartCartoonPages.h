@@ -52,13 +52,16 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
 
 // Where the player writes a name.
 class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
+    void OnInit() override;
     void OnShow(const Platform::Value& param) override;
+    void OnNextCapter() override;
     void Advance() override;
     void OnSaved(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameInputField> m_InputName =
         Make<EngineCore::GameInputField>("Panel (1):RawImage:InputField");
     Weak<GameNetworkRawImage> m_face = Make<GameNetworkRawImage>("Panel (1):RawImage:face");
+    double m_typedUntil = 0;
 };
 
 }  // namespace QuarinGame

@@ -1,6 +1,8 @@
 // Steps that wait for the time, for other guides or for what the player reaches.
 #include <algorithm>
 
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
 #include "config/tables/AchievementTables.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -108,6 +110,21 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
     int64_t m_taskID = 0;
 };
 REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
+
+// Goes on only if an officer works for the player by now, or only if he doesn't.
+class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override {
+        m_officer = param.Id(0);
+        m_hired = param.Flag(1);
+    }
+    void OnExecute() override {
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (player && (player->GetOfficerInfo(m_officer) != nullptr) == m_hired) Complete();
+    }
+    int64_t m_officer = 0;
+    bool m_hired = true;
+};
+REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)
 
 // The player has his first trophy.
 class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {

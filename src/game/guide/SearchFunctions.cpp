@@ -19,6 +19,8 @@
 #include "game/search/CameraManager.h"
 #include "game/search/Entities.h"
 #include "game/search/GameCamera.h"
+#include "game/search/GameSceneBase.h"
+#include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/ValueTween.h"
@@ -53,7 +55,11 @@ REGISTER_GUID_STEP("SceneShowResult", GuidNewFuncSceneSucessResult)
 
 class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
     void OnExecute() override {
-        WhileShown(MainGameEvents::OnStartGame, Bind<&GuidNewFuncSceneStart::Complete>(this));
+        WhileShown(MainGameEvents::OnStartGame, Bind(this, [this] {
+                       if (auto scenes = SceneModule::Instance())
+                           GuidNewNodeManager::Instance().guidedSearch = scenes->CurrentSearch();
+                       Complete();
+                   }));
     }
 };
 REGISTER_GUID_STEP("SceneStart", GuidNewFuncSceneStart)
@@ -102,9 +108,15 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
         MainGameEvents::OnGameOver += Bind(this, [this](GameResult result) {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
+        MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
+        // In his own pause the player goes on when he likes, and tells the server then.
+        if (!m_pauses && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
+            MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+            return Complete();
+        }
         if (m_pauses) {
             MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // a refusal takes it back
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);

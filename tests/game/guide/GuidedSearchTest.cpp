@@ -97,6 +97,7 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     ExpectErrorLine("the request came too late");
     stage.TapAt(hole);
     NetWorkEvents::SendMsg = send;
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // why it was refused
     stage.Run(1);
     EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
     stage.TapAt(hole);
@@ -104,7 +105,6 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
     stage.Run(1);
     EXPECT_LT(search()->GameTimer()->RemainTime(), left);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // why it was refused
 
     for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindThing(stage);
     stage.WaitFor("UI_sence_win");

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "events/game/GuidEvents.h"
+#include "events/game/RedPointEvents.h"
 #include "game/guide/GuidTypes.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
@@ -74,6 +75,19 @@ TEST_F(MainIcons, GoOnWhereTheGuideWas) {
     Guid::OnMainIconUnLock(4);
     stage.Run(6);
     EXPECT_THAT(done, ElementsAre(4));
+}
+
+TEST_F(MainIcons, ALockedTabShowsItsBadgeOnceItIsOpen) {
+    auto hasBadge = [this] {
+        auto badge = stage.Find(home, "Toggle_6:ImgWarn");
+        return badge->IsActive() && badge->GetTransform()->LocalScale().x > 0;
+    };
+    Load(4);
+    GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
+    EXPECT_FALSE(hasBadge());
+    Guid::OnMainIconUnLock(6);
+    stage.Run(6);
+    EXPECT_TRUE(hasBadge());
 }
 
 TEST_F(MainIcons, TheGuideNeverWaitsForWhatCanNotFly) {

@@ -26,7 +26,7 @@ struct MaskSteps : testing::Test {
     int presses = 0;
 
     MaskSteps() {
-        auto window = stage.Window(game, 500);
+        auto window = stage.Window(game, 20);
         Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
     }

@@ -13,8 +13,10 @@
 
 using namespace QuarinGame;
 using namespace Platform;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
@@ -83,9 +85,14 @@ TEST_F(NewcomerComic, GivesTheNewcomerAFaceAndAName) {
     stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
     stage.Type("十一个字的名字实在太长了");
     Tap();
-    Dismiss("That name does not fit on the badge.");
-    stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("Ada");
+    EXPECT_THAT(stage.Windows(), Not(Contains(dialog))) << "that tap only ended the typing";
+    stage.Run(0.5f);
     Tap();
+    Dismiss("That name does not fit on the badge.");
+    stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("");
+    stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
+    stage.Type("Ada");
+    stage.Tap(comic, On(8, "pin_skip"));
     ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
     EXPECT_THAT(ended, ElementsAre(10000, 10001));
     stage.Run(2);

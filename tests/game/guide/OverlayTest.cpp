@@ -24,10 +24,12 @@ struct GameLogic final : EngineCore::UILogicBase {
     Weak<EngineCore::GameButton> play = Make<EngineCore::GameButton>("play");
 };
 REGISTER_WINDOW(GameLogic, "own_game.prefab")
+struct SearchLogic final : EngineCore::UILogicBase {};
+REGISTER_WINDOW(SearchLogic, "own_search.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.Window("own_game.prefab", 100);
+        auto window = stage.Window("own_game.prefab", 20);
         Put<Image, Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
         Open(game);
@@ -169,6 +171,18 @@ TEST_F(Overlay, ANoticeComesFirst) {
     EXPECT_TRUE(Shows("guid:mask"));
     TapButton();
     EXPECT_THAT(told, ElementsAre(true));
+}
+
+// Whoever begins something before the guide has spoken hears it when he is back.
+TEST_F(Overlay, WordsWaitUntilTheMainScreenIsFree) {
+    auto window = stage.Window("own_search.prefab", 100);
+    Open("own_search");
+    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
+    stage.Run(0.5f);
+    EXPECT_FALSE(Shows("talk:left") || Shows("maskBG"));
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("own_search.prefab");
+    stage.Run(1);
+    EXPECT_TRUE(Shows("talk:left") && Shows("maskBG"));
 }
 
 TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {

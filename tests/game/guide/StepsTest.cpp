@@ -22,6 +22,7 @@
 #include "platform/pointer/Gestures.h"
 #include "support/ErrorLines.h"
 #include "ui/toolkit/Tweens.h"
+#include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
 using namespace EngineCore;
@@ -347,6 +348,25 @@ TEST_F(SearchSteps, DoNotPauseWhatIsWon) {
     stage.Signal("go");
     EXPECT_THAT(stage.marks, ElementsAre("go", "on"));
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 0);
+}
+
+TEST_F(SearchSteps, PauseTheNextSearchToo) {
+    stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"})})});
+    stage.Load();
+    MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
+    MainGameEvents::OnStartGame();
+    stage.Signal("go");
+    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
+}
+
+// The server's clock would run on while he is away.
+TEST_F(SearchSteps, LeaveThePlayersOwnPauseToHim) {
+    auto pause = Platform::Make<Frame>("UI_sence_pause.prefab");
+    UI_Guid_Event::OnOpenUI(pause);
+    Play("ScenePause", {"false"});
+    EXPECT_TRUE(IsDone());
+    EXPECT_EQ(Sent<CSSceneResumeRequest>(), 0);
+    EXPECT_THAT(rests, ElementsAre(false));
 }
 
 TEST_F(SearchSteps, HelpWhoeverTapsNothingForAWhile) {

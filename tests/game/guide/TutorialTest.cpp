@@ -31,7 +31,7 @@ public:
 
     // Something comes between whenever he has come a little further.
     void Finish(const std::function<void()>& trouble = {}) {
-        constexpr double tooLong = 2400;
+        constexpr double tooLong = 4000;
         constexpr int patience = 20;  // half seconds without a word from the guide
         int waited = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
@@ -106,7 +106,10 @@ private:
     bool ReadComic() {
         const std::string comic = "UI_comics_newhand_new";
         if (!Shows(comic)) return false;
-        if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) stage.Type("A");
+        if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) {
+            stage.Type("A");
+            TapIfThere(comic, "Panel_8:pin_skip");
+        }
         if (!TapIfThere(comic, "Panel_3:Panel:grid:Template(Clone):sure")) stage.Run(1);
         stage.TapAt({20, 20});
         stage.Run(1);
