@@ -63,8 +63,8 @@ void Describe(OfficerInfo& officer) {
     officer.set_willpower(row->willpower + steps * row->upGainWillpower);
     officer.set_attention(row->attention + steps * row->upGainAttention);
     officer.set_memory(row->memory + steps * row->upGainMemory);
-    officer.set_vitconsume(std::max(0, row->vitConsume + steps * row->upGainSceneVit));
-    officer.set_secondgain(row->secondGain + steps * row->upGainSceneSceond);
+    officer.set_vitconsume(row->EnergyAt(officer.level()));
+    officer.set_secondgain(row->SecondsAt(officer.level()));
 }
 
 void GiveOfficer(Player& player, int64_t officerId) {

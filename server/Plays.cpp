@@ -70,7 +70,8 @@ void Hear(Player& player) {
     if (player.state.has_jigsaw()) Hear(*player.state.mutable_jigsaw());
 }
 
-int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - Played(play, Now()); }
+int64_t MillisPlayed(const Play& play) { return Played(play, Now()); }
+int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPlayed(play); }
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 

@@ -18,5 +18,6 @@ void Hear(Player& player);
 
 bool IsInTime(const Play& play);
 int64_t MillisLeft(const Play& play);
+int64_t MillisPlayed(const Play& play);
 
 }  // namespace Server

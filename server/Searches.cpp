@@ -18,12 +18,14 @@ namespace Server {
 
 namespace {
 
+constexpr int64_t secondsOfASearch = 35;  // a row of the service settings
+
 struct Team {
     int32_t energy = 0, seconds = 0;
 };
 
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team{0, SecondsOfTitle(player)};
+    Team team{0, ServiceSetting(secondsOfASearch) + SecondsOfTitle(player)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                Code::NoSuchOfficer);

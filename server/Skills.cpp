@@ -4,6 +4,7 @@
 #include "Officers.h"
 #include "Plays.h"
 #include "Tables.h"
+#include "config/data/PlayMode.h"
 #include "platform/system/Random.h"
 
 namespace Server {
@@ -48,18 +49,32 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     reply.set_skillid(skill->id);
 }
 
-// Every so often one of the officers in the scene helps.
+// Nobody lights a lamp where it is light.
+bool HelpsIn(const PlayMode& room, const ConfSkill& skill) {
+    if (skill.type == ClearSight) return room.scene == SceneMode::FOGGY || room.scene == SceneMode::DARKER;
+    return skill.type != PlainNames || room.names == FindingMode::REVERSE_NAME;
+}
+
+// Every so often one of the officers in the scene helps, and then rests as long as his skill takes.
 void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
-    std::vector<std::pair<int64_t, int64_t>> able;
-    for (int64_t id : player.state.search().officers()) {
+    auto& play = *player.state.mutable_search();
+    auto room = ConfScene::Get(play.scene());
+    Demand(bool(room), Code::NotNow);
+    std::vector<std::pair<int64_t, const ConfSkill*>> able;
+    for (int64_t id : play.officers()) {
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
-        if (skill && skill->phase == ConfSkill::OfAnOfficer) able.emplace_back(id, skill->id);
+        auto rest = play.resting().find(id);
+        bool isRested = rest == play.resting().end() || rest->second <= MillisPlayed(play);
+        if (skill && skill->phase == ConfSkill::OfAnOfficer && isRested &&
+            HelpsIn(PlayMode(room->playMode), *skill))
+            able.emplace_back(id, skill);
     }
     Demand(!able.empty(), Code::NotNow);
     auto [officer, skill] =
         able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(able.size())))];
-    Apply(player, *ConfSkill::Get(skill), 1);
-    reply.set_skillid(skill);
+    Apply(player, *skill, 1);
+    (*play.mutable_resting())[officer] = MillisPlayed(play) + skill->duration * 1000ll;
+    reply.set_skillid(skill->id);
     reply.set_playerofficerid(officer);
 }
 

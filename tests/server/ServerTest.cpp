@@ -42,8 +42,14 @@ struct World {
         tables.Add(ConfSkill{.id = 3, .duration = 600, .type = 19, .phase = 4});
         for (int prop = 101; prop <= 114; ++prop) tables.Add(ConfProp{.id = prop, .price = prop, .type = 2});
         for (int officer : {1, 2})
-            tables.Add(ConfOfficer{
-                .id = officer, .up2Formula = 1, .secondGain = 100, .vitConsume = 8, .features = {officer}});
+            tables.Add(ConfOfficer{.id = officer,
+                                   .up2Formula = 1,
+                                   .skillId = 10 + officer,
+                                   .secondGain = 100,
+                                   .vitConsume = 8,
+                                   .features = {officer}});
+        tables.Add(ConfSkill{.id = 11, .duration = 50, .gain = 10, .type = 1, .phase = 2});
+        tables.Add(ConfSkill{.id = 12, .gain = 10, .type = 13, .phase = 2});
         tables.Add(ConfCombineFormula{.id = 1, .specialPropId1 = badge, .special1Count = 2});
 
         tables.Add(ConfDropOut2{.id = 1, .merge = "[{count:2,rate:1000,value:70},{count:1,rate:0,value:1}]"});
@@ -54,6 +60,11 @@ struct World {
                              .playMode = 1000,
                              .outputExp = 20,
                              .outputMoney = 100,
+                             .exhibitGroupId = "room.json"});
+        tables.Add(ConfScene{.id = dark,
+                             .exhibitTotal = 6,
+                             .exhibitTask = 4,
+                             .playMode = 21000,
                              .exhibitGroupId = "room.json"});
         tables.Add(ConfJigsawScene{.id = 20001,
                                    .num4 = 1,
@@ -94,7 +105,8 @@ struct World {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, pizza = 11, coffee = 14, badge = 70, parcel = 50, scene = 10101;
+    static constexpr int tool = 1, pizza = 11, coffee = 14, badge = 70, parcel = 50, scene = 10101,
+                         dark = 10102;
 };
 
 std::vector<std::string> Trusting(std::vector<std::string> arguments) {
@@ -472,6 +484,28 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
+}
+
+// The first gives seconds and then rests, the second carries a lamp.
+TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
+    OpenAllDoors();
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    for (int64_t room : {World::scene, World::dark}) {
+        CSSceneEnterRequest enter;
+        enter.set_sceneid(room);
+        for (auto& officer : officers) enter.add_officerids(officer.playerofficerid());
+        m_player.Send(enter);
+        m_player.Send(CSSceneStartRequest());
+        std::map<int64_t, int> helped;  // by skill; 0: nobody
+        for (int i = 0; i < 10; ++i) {
+            ++helped[m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
+            Play(10);
+        }
+        if (room == World::scene)
+            EXPECT_THAT(helped, testing::ElementsAre(testing::Pair(0, 8), testing::Pair(11, 2)));
+        else
+            EXPECT_GE(helped[12], 8);
+    }
 }
 
 TEST_F(Server, SellsWithinItsLimits) {

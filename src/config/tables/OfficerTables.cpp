@@ -1,5 +1,7 @@
 #include "config/tables/OfficerTables.h"
 
+#include <algorithm>
+
 namespace QuarinGame {
 
 int64_t ConfOfficer::SkillAt(int32_t level) const {
@@ -13,6 +15,13 @@ int64_t ConfOfficer::FormulaTo(int32_t level) const {
     const int64_t formulas[] = {unlockFormula, up2Formula, up3Formula, up4Formula, up5Formula,
                                 up6Formula,    up7Formula, up8Formula, up9Formula, up10Formula};
     return level >= 1 && level <= highestLevel ? formulas[level - 1] : 0;
+}
+
+int32_t ConfOfficer::SecondsAt(int32_t level) const {
+    return secondGain + std::max(0, level - 1) * upGainSceneSceond;
+}
+int32_t ConfOfficer::EnergyAt(int32_t level) const {
+    return std::max(0, vitConsume + std::max(0, level - 1) * upGainSceneVit);
 }
 
 }  // namespace QuarinGame

@@ -33,6 +33,8 @@ struct ConfOfficer : Record<ConfOfficer> {
     static constexpr int32_t highestLevel = 10;  // 0: not employed yet
     int64_t SkillAt(int32_t level) const;        // 0: none
     int64_t FormulaTo(int32_t level) const;      // 1 is to be employed; 0 when there is no such step
+    int32_t SecondsAt(int32_t level) const;      // how much longer a search may take with him
+    int32_t EnergyAt(int32_t level) const;       // what that costs
 };
 
 // The badge of each rank, by the officer's level.
@@ -42,7 +44,8 @@ struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     TABLE("PoliceRankIcon", id, icon)
 };
 
-// What officers and props can do. Whoever did it rests for cd seconds.
+// What officers and props can do. Whoever did it rests for cd seconds, and an officer for the duration, too.
+// One whose cd is longer than the pause between two helps would end all helping.
 struct ConfSkill : Record<ConfSkill> {
     int64_t id;
     int32_t duration, cd, gain, rate, type, phase, occasion;

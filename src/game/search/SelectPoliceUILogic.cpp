@@ -94,7 +94,9 @@ class SelectPoliceUILogic final : public UILogicBase {
         std::string icon, description;
         if (SkillUtil::GetCurLevelSkillIconAndDesc(officer.officerid(), officer.level(), icon, description)) {
             m_skill_icon->SetSprite(icon);
-            m_skill_label->SetText(description);
+            m_skill_label->SetText(
+                description + "\n" +
+                SkillUtil::GetTimeAndCost(*ConfOfficer::Get(officer.officerid()), officer.level()));
         } else {
             m_skill_icon->SetVisible(false);
         }

@@ -27,7 +27,7 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     std::string icon, desc;
     if (SkillUtil::GetCurLevelSkillIconAndDesc(officer.id, level, icon, desc)) {
         m_skill_icon->SetSprite(icon);
-        m_skill_desc->SetText(desc);
+        m_skill_desc->SetText(desc + "\n" + SkillUtil::GetTimeAndCost(officer, level));
     }
 
     std::vector<float> chart;

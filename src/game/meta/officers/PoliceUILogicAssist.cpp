@@ -131,5 +131,8 @@ bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std:
     desc = LocalizeModule::GetString(skill->descs);
     return true;
 }
+std::string SkillUtil::GetTimeAndCost(const ConfOfficer& officer, int32_t level) {
+    return LocalizeModule::GetString("officer.team", {officer.SecondsAt(level), officer.EnergyAt(level)});
+}
 
 }  // namespace QuarinGame

@@ -74,6 +74,8 @@ int64_t GetSkillIdByLevel(const ConfOfficer& officer, int32_t level);  // past t
 }
 namespace SkillUtil {
 bool GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std::string& icon, std::string& desc);
-}
+// What a search gains by this officer, and what it costs.
+std::string GetTimeAndCost(const ConfOfficer& officer, int32_t level);
+}  // namespace SkillUtil
 
 }  // namespace QuarinGame
