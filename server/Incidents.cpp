@@ -32,8 +32,8 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     incident.set_event(row->id);
 }
 
-// An officer who has one of the phase's keywords does it perfectly. Each phase counts for its share of the
-// full score, and a normal one for half of that.
+// An officer who has two of the phase's keywords does it perfectly, one who has none is of no use. Each phase
+// counts for its share of the full score.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = Running(player, request.eventid());
@@ -52,13 +52,16 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     Demand(!has(incident.phases(), phase->id) && !has(incident.officers(), request.playerofficerid()),
            Code::NotNow);
 
-    bool isPerfect = std::any_of(phase->keyWords.begin(), phase->keyWords.end(),
-                                 [&](int32_t word) { return has(officer->features, word); });
+    auto words = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
+    auto met =
+        static_cast<int32_t>(std::count_if(phase->keyWords.begin(), phase->keyWords.end(),
+                                           [&](int32_t word) { return has(officer->features, word); }));
+    bool isPerfect = met >= words;
     auto count = static_cast<int32_t>(event->phases.size());
     int32_t share = event->perfectMark / count;
     if (incident.phases_size() == count - 1) share = event->perfectMark - share * (count - 1);
     reply.set_valuation(isPerfect);
-    reply.set_phasescore(isPerfect ? share : share / 2);
+    reply.set_phasescore(isPerfect ? share : share * met / words);
     incident.add_phases(phase->id);
     incident.add_officers(request.playerofficerid());
     incident.set_score(incident.score() + reply.phasescore());

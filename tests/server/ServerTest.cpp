@@ -47,7 +47,7 @@ struct World {
                                    .skillId = 10 + officer,
                                    .secondGain = 100,
                                    .vitConsume = 8,
-                                   .features = {officer}});
+                                   .features = {officer, 5}});
         tables.Add(ConfSkill{.id = 11, .duration = 50, .gain = 10, .type = 1, .phase = 2});
         tables.Add(ConfSkill{.id = 12, .gain = 10, .type = 13, .phase = 2});
         tables.Add(ConfCombineFormula{.id = 1, .specialPropId1 = badge, .special1Count = 2});
@@ -80,6 +80,12 @@ struct World {
         tables.Add(ConfEvent{
             .id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .vitConsume = 10, .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
+        for (int event : {3, 4, 5})
+            tables.Add(ConfEvent{
+                .id = event, .coinGain = 10, .perfectMark = 100, .passMark = 50, .phases = {event}});
+        tables.Add(ConfEventPhase{.id = 3, .keyWords = {5, 7, 1}});
+        tables.Add(ConfEventPhase{.id = 4, .keyWords = {5, 7, 8}});
+        tables.Add(ConfEventPhase{.id = 5, .keyWords = {6, 7, 8}});
 
         tables.Add(ConfTask{
             .id = 1, .conditionSceneId = scene, .rewardCoin = 100, .triggerKey = 1, .triggerValue = "1"});
@@ -484,6 +490,29 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
+}
+
+TEST_F(Server, LosesAnEventWithoutAnybodyWhoFits) {
+    OpenAllDoors();
+    auto officer = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
+    struct {
+        int event, outcome, coins;
+    } cases[] = {{3, 2, 10}, {4, 1, 10}, {5, 0, 0}};  // he has two of its words, one, none
+    for (auto& c : cases) {
+        int before = Info(m_player).coin();
+        CSEventEnterRequest enter;
+        enter.set_eventid(c.event);
+        m_player.Send(enter);
+        CSEventPhaseFeedbackRequest answer;
+        answer.set_eventid(c.event);
+        answer.set_phaseid(c.event);
+        answer.set_playerofficerid(officer.playerofficerid());
+        m_player.Send(answer);
+        CSEventRewardRequest claim;
+        claim.set_eventid(c.event);
+        EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), c.outcome) << c.event;
+        EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.event;
+    }
 }
 
 // The first gives seconds and then rests, the second carries a lamp.
