@@ -296,7 +296,7 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     });
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto coin = player->Coin(), cash = player->Cash();
-    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = int64_t(6)});
+    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = int64_t(7)});
     stage.WaitFor(unlocking);
     stage.Run(1);
     EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:cash:Text"), "10");
