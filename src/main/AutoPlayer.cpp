@@ -135,6 +135,8 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(object.GetTransform()->ToWorld(Vec3(centre, 0))));
 }
 
+static const std::string resting = "it waits for the server";
+
 std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
     auto frame = Shown(window);
     if (!frame) return "its window is not shown";
@@ -145,6 +147,9 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     auto hits = EventSystem::HitsAt(at);
     if (hits.empty()) return "it is out of reach";
     auto& hit = hits[0].object;
+    if (EventSystem::IsTooSoon(at)) return "it has only just come";
+    if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->Rests())
+        return resting;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isPart) return "";
     auto mask = EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hit);
@@ -203,7 +208,9 @@ void AutoPlayer::Tap(const std::string& window, const std::string& id) {
         bool wasFree = std::exchange(isFree, (obstacle = Obstacle(window, id, at)).empty());
         return wasFree && isFree;
     };
-    if (!Until(staysFree, 5)) throw std::runtime_error(window + " " + id + ": " + obstacle);
+    constexpr float patience = 5, slowestAnswer = 15;  // seconds
+    if (!Until(staysFree, patience) && (obstacle != resting || !Until(staysFree, slowestAnswer)))
+        throw std::runtime_error(window + " " + id + ": " + obstacle);
     TapAt(at);
 }
 

@@ -28,7 +28,8 @@ public:
     // of the one that says "Tea", or shows "tea.png".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
-    // Waits a little for what is covered or still on its way, and draws near what lies further down a list.
+    // Waits for what is covered, still on its way or only just there, and for the answer that a button waits
+    // for; draws near what lies further down a list.
     void Tap(const std::string& window, const std::string& id);
     bool CanTap(const std::string& window, const std::string& id) const;  // at once
 

@@ -24,6 +24,7 @@ struct Request : RequestMessageWrapper {
     std::string serverIp, path;
     std::vector<std::pair<std::string, std::string>> headers;
     std::chrono::milliseconds timeout;
+    int64_t number = 0;
 
     void Report(NetworkStatus status) const {
         bool awaited = requestType == RequestMessageType::SYNC;
@@ -34,6 +35,13 @@ struct Request : RequestMessageWrapper {
             else
                 SystemEvents::OnSendingSyncMsgCallback(id, status);
         });
+    }
+    void Fail(const std::string& why) const {
+        Log::Error(path, ": ", why);
+        Report(NetworkStatus::TIMEOUT);
+    }
+    void ReportEnd() const {
+        Platform::MainThread::Post([number = number] { SystemEvents::OnRequestEnded(number); });
     }
 };
 
@@ -72,23 +80,10 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     return response;
 }
 
-void Exchange(const Request& request, ThreadSafeQueue<ResponseMessageWrapper>& replies) {
-    Platform::Http::Reply reply;
+using Replies = ThreadSafeQueue<ResponseMessageWrapper>;
+
+void HandOn(const Request& request, const Platform::Http::Reply& reply, Replies& replies) {
     std::string failure;
-    try {
-        reply = Platform::Http::Post(request.serverIp + "/" + request.path, request.headers,
-                                     request.messageBody->SerializeAsString(), request.timeout);
-        failure = reply.failure;
-        if (failure.empty() && reply.status >= 400) failure = "status " + std::to_string(reply.status);
-    } catch (const std::exception& error) {
-        failure = error.what();
-    }
-    if (!failure.empty()) {
-        if (Platform::Http::IsAborted()) return;  // the client ends
-        Log::Error(request.path, ": ", failure);
-        request.Report(NetworkStatus::TIMEOUT);
-        return;
-    }
     // The reply goes first: when the overlay ends, it has been handled.
     try {
         if (auto response = Read(reply, request.serverIp)) replies.Enqueue(std::move(*response));
@@ -96,10 +91,25 @@ void Exchange(const Request& request, ThreadSafeQueue<ResponseMessageWrapper>& r
         failure = error.what();
     }
     request.Report(NetworkStatus::SYNC_SUCCEED);
-    if (!failure.empty()) {
-        Log::Error(request.path, ": ", failure);
-        request.Report(NetworkStatus::TIMEOUT);
+    if (!failure.empty()) request.Fail(failure);
+    request.ReportEnd();
+}
+
+void Exchange(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
+    Platform::Http::Reply reply;
+    std::string failure;
+    try {
+        reply = Platform::Http::Post(request->serverIp + "/" + request->path, request->headers,
+                                     request->messageBody->SerializeAsString(), request->timeout);
+        failure = reply.failure;
+        if (failure.empty() && reply.status >= 400) failure = "status " + std::to_string(reply.status);
+    } catch (const std::exception& error) {
+        failure = error.what();
     }
+    if (failure.empty()) return HandOn(*request, reply, *replies);
+    if (Platform::Http::IsAborted()) return;  // the client ends
+    request->Fail(failure);
+    request->ReportEnd();
 }
 
 }  // namespace
@@ -110,6 +120,7 @@ HttpClient::HttpClient(std::string serverIp, std::chrono::milliseconds timeout)
       m_messageQueue(std::make_shared<ThreadSafeQueue<ResponseMessageWrapper>>()) {}
 
 void HttpClient::SendMessage(const RequestMessageWrapper& message) {
+    static int64_t requests = 0;
     Request request{
         message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.messageBody), {}, m_timeout};
     if (request.path.empty()) return;
@@ -119,9 +130,11 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     // A driven game runs ahead of the world, and takes the stand-in server along.
     if (Clock::IsTurnedByHand())
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
+    request.number = ++requests;
     request.Report(NetworkStatus::WAITING_SYNC);
-    Platform::Workers::Queue(
-        [request = std::move(request), replies = m_messageQueue] { Exchange(request, *replies); });
+    SystemEvents::OnRequestSent(request.number);
+    Platform::Workers::Queue([request = std::make_shared<const Request>(std::move(request)),
+                              replies = m_messageQueue] { Exchange(request, replies); });
 }
 
 }  // namespace EngineCore

@@ -52,6 +52,22 @@ TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {
     EXPECT_LT(DistanceTo(5), 0.01f) << "it glided back";
 }
 
+TEST_F(MainScreen, TheWayBackLeadsOutAlsoForWhoeverTapsTwice) {
+    stage.ComeHome();
+    const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
+    for (float pause : {0.0f, 0.1f, 0.25f}) {
+        stage.Tap(banner, "Panel_top:Button_back");
+        stage.WaitFor(mailbox);
+        stage.Run(1);
+        auto arrow = stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit"));
+        stage.TapAt(arrow);
+        stage.Run(pause);
+        stage.TapAt(arrow);
+        stage.Run(2);
+        EXPECT_EQ(stage.Windows().size(), 3u) << pause;
+    }
+}
+
 struct Search final : SceneBase {
     explicit Search(bool& isLeft) : SceneBase(SceneMode::NORMALGAME), isLeft(isLeft) {}
     void DestroyScene() override { isLeft = true; }

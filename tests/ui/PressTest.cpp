@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "events/SystemEvents.h"
 #include "platform/Log.h"
 #include "support/Stage.h"
 #include "ui/toolkit/ButtonEffects.h"
@@ -95,6 +96,33 @@ TEST_F(PressTest, ASecondFingerMakesNoSecondClick) {
         stage.Release(0);
         EXPECT_EQ(Heard(), hears);
     }
+}
+
+TEST_F(PressTest, WhoeverHasAskedTheServerRestsUntilAMomentAfterTheAnswer) {
+    using namespace EngineCore::EngineCoreEvents;
+    listener->onClick = Bind(nullptr, [this] {
+        heard += "asks ";
+        SystemEvents::OnRequestSent(7);
+    });
+    SystemEvents::OnRequestSent(6);  // nobody's
+    stage.Tap(*button);
+    EXPECT_EQ(Heard(), "down at up asks ");
+    SystemEvents::OnRequestEnded(6);
+    stage.Run(20);
+    stage.Tap(*button);
+    listener->OnClick();
+    EXPECT_EQ(Heard(), "") << "a slow line";
+    SystemEvents::OnRequestEnded(7);
+    stage.Run(0.4f);
+    stage.Tap(*button);
+    EXPECT_EQ(Heard(), "");
+    stage.Run(0.1f);
+    stage.Tap(*button);
+    EXPECT_EQ(Heard(), "down at up asks ");
+    EventTriggerListener::Renew(*button);
+    stage.Run(0.3f);
+    stage.Tap(*button);
+    EXPECT_EQ(Heard(), "down at up asks ") << "it serves something new";
 }
 
 TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {

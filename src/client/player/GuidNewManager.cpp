@@ -4,6 +4,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -31,6 +32,7 @@ void GuidNewManager::CompleteGroup(int32_t group) {
     Save();
 }
 void GuidNewManager::Save() const {
+    KXGUI::EventTriggerListener::Asking byItself({});
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
     request->set_guild(std::to_string(m_progress));
     GameEvents::NetWorkEvents::SendAsyncMsg(request);

@@ -2,7 +2,6 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/PopUpData.h"
-#include "platform/Clock.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -54,7 +53,8 @@ class PopUpUILogic final : public UILogicBase {
 
     void TurnTo(const Question& data) {
         m_data = data;
-        m_turned = Platform::Clock::UnscaledTime();
+        constexpr double reading = 0.3;  // seconds; whoever taps sooner meant the question before
+        KXGUI::EventTriggerListener::Renew(*Root(), reading);
         LayOut(*data);
         m_panel->SetVisible(true);  // it pops up anew
     }
@@ -96,8 +96,6 @@ class PopUpUILogic final : public UILogicBase {
 
     void Answers(const Weak<GameButton>& button, const std::string& sound, SafeAction<> PopUpData::*action) {
         button->AddClickCallBack(Bind(this, [this, sound, action] {
-            constexpr double reading = 0.3;  // seconds; whoever taps sooner meant the question before
-            if (Platform::Clock::UnscaledTime() < m_turned + reading) return;
             EngineCoreEvents::AudioEvents::PlayEffectAudio(sound, {});
             auto answered = m_data;
             // It goes first, so that the action can open it anew.
@@ -114,7 +112,6 @@ class PopUpUILogic final : public UILogicBase {
 
     Question m_data;
     std::vector<Question> m_waiting;  // the last one comes next
-    double m_turned = -1;             // when another question took the place of the one before
     const int m_usualOrder = Canvas()->sortingOrder;
     const float m_textWidth = m_content->Widget()->Size().x;
 };

@@ -83,6 +83,7 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            Platform::EventSystem::Continue();
             return Comic::OnNext();
         }
         OnSkipCurrentCapter();

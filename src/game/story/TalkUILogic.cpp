@@ -210,6 +210,8 @@ class TalkSceneUILogic final : public UILogicBase {
         if (listener->CachedVisible()) listener->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
+        // Whoever knows the talk taps through it, but not into an answer.
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::Continue();
     }
 
     void EventChoose(int64_t id) {

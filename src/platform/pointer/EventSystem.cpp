@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
@@ -41,7 +42,15 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     return object;
 }
 
+struct LastTap {
+    double time = -1;  // of its end
+    Vec2 position{0};
+    Weak<SceneObject> met;
+    bool metScene = false;
+};
+
 struct Finger {
+    LastTap last;
     PointerRecord event = std::make_shared<PointerEvent>();
     Weak<SceneObject> click;               // who would get the click
     Weak<SceneObject> dragTarget;          // who would get a drag
@@ -60,7 +69,8 @@ struct Input {
 };
 std::vector<Input> inputs;
 
-constexpr float dragThreshold = 10;  // pixels
+constexpr float dragThreshold = 10, besides = 20;  // pixels
+constexpr double habit = 0.3;                      // seconds in which a second tap follows by itself
 
 void LieOver(Finger& finger, const EventSystem::Hit& hit) {
     auto event = finger.event;
@@ -85,6 +95,25 @@ void LookUnder(Finger& finger) {
     LieOver(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
 
+Weak<SceneObject> WhoWouldHear(const Weak<SceneObject>& hit) {
+    auto press = HandlerOf<PointerDownHandler>(hit);
+    return press ? press : HandlerOf<PointerClickHandler>(hit);
+}
+
+bool IsOther(const LastTap& last, const Vec2& position) {
+    if (Clock::UnscaledTime() >= last.time + habit || glm::distance(position, last.position) > besides)
+        return false;
+    auto hits = EventSystem::HitsAt(position);
+    return last.metScene ? !hits.empty() : hits.empty() || WhoWouldHear(hits[0].object) != last.met;
+}
+
+void Remember(Finger& finger) {
+    auto& event = *finger.event;
+    bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
+    if (isTap && (event.press || !event.pressHit))
+        finger.last = {Clock::UnscaledTime(), event.position, event.press, !event.pressHit};
+}
+
 void Press(Finger& finger) {
     finger.presses = true;
     finger.moved = false;
@@ -94,9 +123,8 @@ void Press(Finger& finger) {
     event->pressPosition = event->position;
     event->pressHit = event->hit;
     event->pressCamera = event->enterCamera;
-    event->press = HandlerOf<PointerDownHandler>(event->hit);
+    event->press = WhoWouldHear(event->hit);
     finger.click = HandlerOf<PointerClickHandler>(event->hit);
-    if (!event->press) event->press = finger.click;
     finger.dragTarget = HandlerOf<DragHandler>(event->hit);
     Tell<DragHandler>(finger.dragTarget, [](auto& h) { h.OnPressBeforeDrag(); });
     Tell<PointerDownHandler>(event->press, [&](auto& h) { h.OnPointerDown(event); });
@@ -131,6 +159,7 @@ void Follow(Finger& finger) {
 void Release(Finger& finger) {
     if (!std::exchange(finger.presses, false)) return;
     auto event = finger.event;
+    Remember(finger);
     Tell<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
     if (finger.click && !event->dragging && HandlerOf<PointerClickHandler>(event->hit) == finger.click)
         Tell<PointerClickHandler>(finger.click, [&](auto& h) { h.OnPointerClick(event); });
@@ -173,6 +202,7 @@ void Handle(const Input& input) {
         case Input::Kind::Down:
             Abandon(input.finger, finger);  // a press whose release was lost
             GoTo(finger, input.position);
+            if (IsOther(finger.last, input.position)) break;
             Press(finger);
             if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
             break;
@@ -237,6 +267,15 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
     std::vector<Hit> hits;
     for (auto& shown : Canvas::HitsAt(screen)) hits.push_back({shown.graphic->Owner(), shown.camera});
     return hits;
+}
+
+bool EventSystem::IsTooSoon(const Vec2& screen, int finger) { return IsOther(fingers[finger].last, screen); }
+void EventSystem::Renew(const SceneObject& root) {
+    for (auto& [number, finger] : fingers)
+        if (finger.last.met && finger.last.met->IsBelow(&root)) finger.last.met = nullptr;
+}
+void EventSystem::Continue() {
+    for (auto& [number, finger] : fingers) finger.last = {};
 }
 
 void PointerInput::Down(int finger, const Vec2& at) {

@@ -69,6 +69,15 @@ public:
     };
     // Ray targets under a screen point, the front-most first, over all windows.
     static std::vector<Hit> HitsAt(const Vec2& screen);
+
+    // Whether a press there is for nobody: something has just taken the place of what the finger tapped, and
+    // whoever taps twice by habit doesn't mean it.
+    static bool IsTooSoon(const Vec2& screen, int finger = 0);
+    // What lies below the object serves something new, and counts as another one from now on.
+    static void Renew(const SceneObject& root);
+    // What takes the place of the thing that was tapped last is meant as well, such as the next page.
+    static void Continue();
+
     Weak<SceneObject> Selected() const { return m_selected; }
     void Select(SceneObject* object);
 

@@ -1,12 +1,16 @@
 #include "ui/toolkit/EventTriggerListener.h"
 
+#include "events/SystemEvents.h"
 #include "platform/Clock.h"
 
 namespace KXGUI {
 
+using EngineCore::EngineCoreEvents::SystemEvents::OnRequestEnded;
+using EngineCore::EngineCoreEvents::SystemEvents::OnRequestSent;
+using Platform::Bind;
 using Platform::Clock;
 
-static constexpr double longPress = 0.5, repeat = 0.2;
+static constexpr double longPress = 0.5, repeat = 0.2, restAfterAnswer = 0.5;
 
 REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
@@ -23,8 +27,47 @@ void PointerListener::SetDeaf(bool deaf) {
     if (deaf) Forget();
 }
 
+static Weak<EventTriggerListener> asking;
+static void Attribute(int64_t request) {
+    if (asking) asking->Await(request);
+}
+
+EventTriggerListener::Asking::Asking(const Weak<EventTriggerListener>& who)
+    : m_before(std::exchange(asking, who)) {
+    OnRequestSent += Bind<&Attribute>();
+}
+EventTriggerListener::Asking::~Asking() { asking = m_before; }
+
+void EventTriggerListener::Await(int64_t request) {
+    m_requests.insert(request);
+    OnRequestEnded += Bind<&EventTriggerListener::EndAwaiting>(this);
+}
+void EventTriggerListener::EndAwaiting(int64_t request) {
+    if (m_requests.erase(request)) m_restsUntil = Clock::UnscaledTime() + restAfterAnswer;
+    if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::EndAwaiting>(this);
+}
+bool EventTriggerListener::Rests() const {
+    return !m_requests.empty() || Clock::UnscaledTime() < m_restsUntil;
+}
+void EventTriggerListener::Renew(const SceneObject& root, double reading) {
+    Platform::EventSystem::Renew(root);
+    for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
+        listener->m_requests.clear();
+        listener->m_restsUntil = Clock::UnscaledTime() + reading;
+    }
+}
+
+void EventTriggerListener::OnClick() {
+    if (Rests()) return;
+    Asking mine(this);
+    onClick(Owner());
+}
+
 void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     if (!Hears()) return;
+    m_skipsUp = Rests();
+    if (m_skipsUp) return;
+    Asking mine(this);
     m_lastPosition = event->position;
     onDown(Owner());
     if (!Hears()) return;
@@ -51,6 +94,8 @@ void EventTriggerListener::Update() {
     if (!std::exchange(m_repeating, true)) m_lastRepeat = now;
     if (now - m_lastRepeat < repeat) return;
     m_lastRepeat = now;
+    if (Rests()) return;
+    Asking mine(this);
     onLongClick(Owner());
 }
 
@@ -64,7 +109,8 @@ void EventTriggerListener::OnMyLongPressEnd() {
 }
 
 void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
-    if (!Hears()) return;
+    if (!Hears() || std::exchange(m_skipsUp, false)) return;
+    Asking mine(this);
     onUp(Owner());
     onUpAndState(Owner(), event->hit == event->pressHit);
     bool isShort = Clock::Time() - m_pressStart < longPress && !event->dragging;

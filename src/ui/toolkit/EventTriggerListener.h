@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <set>
+
 #include "events/SafeAction.h"
 #include "platform/pointer/PointerEvent.h"
 
@@ -30,6 +33,9 @@ private:
 };
 
 // Clicks, long presses and repeated clicks. Times are seconds of the game's clock.
+//
+// Whatever its handlers ask the server for is this one's request: it rests until that has ended, and a moment
+// longer. So whoever taps twice by habit pays once.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -50,7 +56,24 @@ public:
     VoidDelegate onLongClick;          // a click, or again and again while held
     Weak<Platform::Object> parameter;  // the widget that owns the object
 
-    void OnClick() { onClick(Owner()); }  // a click that somebody else made
+    // While it lives, whatever goes to the server was asked for by a press on this one; none: the client asks
+    // by itself.
+    class Asking {
+    public:
+        explicit Asking(const Weak<EventTriggerListener>& who);
+        ~Asking();
+        Asking(const Asking&) = delete;
+
+    private:
+        const Weak<EventTriggerListener> m_before;
+    };
+    void Await(int64_t request);
+
+    void OnClick();  // a click that somebody else made
+    bool Rests() const;
+    // All below the object serve something new: no tap before was meant for that, and no request under way
+    // holds it up. They begin to answer after so many seconds.
+    static void Renew(const SceneObject& root, double reading = 0);
     void OnUpdateSelected() { Tell(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
@@ -73,10 +96,14 @@ private:
     void Tell(const VoidDelegate& slot) {
         if (Hears()) slot(Owner());
     }
+    void EndAwaiting(int64_t request);
 
     Vec2 m_lastPosition{0};
     bool m_pressing = false, m_long = false, m_repeating = false;
     double m_pressStart = 0, m_lastRepeat = 0;
+    std::set<int64_t> m_requests;  // its own that have not ended
+    double m_restsUntil = 0;       // on the unscaled clock
+    bool m_skipsUp = false;        // the press came while it rested
 };
 
 class DragEventTriggerListener final : public PointerListener,

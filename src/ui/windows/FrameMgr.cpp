@@ -43,7 +43,10 @@ bool Frame::Visible() const {
            (m_root->Layer() == Layers::ui || m_root->Layer() == Layers::world3DUI);
 }
 
+using OwnAffairs = KXGUI::EventTriggerListener::Asking;  // what a window asks for as it comes and goes
+
 void Frame::Show(const Value& param) {
+    OwnAffairs scope({});
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::SetClose>(this));
     if (Visible() && !wasClosing) {
@@ -53,11 +56,13 @@ void Frame::Show(const Value& param) {
     m_root->SetActive(true);
     m_root->SetLayerOfAll(Layers::ui);
     SetListening(true);
+    KXGUI::EventTriggerListener::Renew(*m_root);
     PlayShowTweens(*m_root);
     Guarded(ResName, [&] { m_logic->Show(param); });
 }
 
 void Frame::Hide() {
+    OwnAffairs scope({});
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     SetListening(false);

@@ -76,7 +76,7 @@ TEST_F(PopUpTest, NoQuestionIsLost) {
     EXPECT_EQ(Text("Panel_use:content"), "line lost");
     stage.Tap(dialog, "Panel_use:one:btn0");
     EXPECT_EQ(Text("Panel_use:content"), "buy?");
-    stage.Tap(dialog, "Panel_use:one:btn0");  // too soon: it was meant for the one before
+    stage.TapAt(stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0")));  // meant for the one before
     stage.Run(0.5f);
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);

@@ -195,7 +195,8 @@ TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {
 }
 
 TEST(Tutorial, EndsForPlayersWhoLoseTheLine) {
-    AllowErrorLines("connect to server");
+    for (auto* lost : {"connect to server", "returned nothing", "receiving data", "sending data"})
+        AllowErrorLines(lost);
     Newcomer newcomer;
     newcomer.Finish([&] {
         newcomer.stage.server.Stop();

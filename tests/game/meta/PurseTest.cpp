@@ -1,14 +1,17 @@
 // Whatever a player pays or gets: afterwards his purse holds what the server counts, also when the answer
 // was lost or he tapped twice.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include <algorithm>
 #include <atomic>
+#include <sstream>
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
-#include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
+#include "main/Drive.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -17,82 +20,183 @@ using namespace QuarinGame;
 
 namespace {
 
-struct Purse {
-    int32_t coins, cash;
-    std::map<int64_t, int32_t> props;
-    bool operator==(const Purse&) const = default;
-    friend std::ostream& operator<<(std::ostream& out, const Purse& purse) {
-        return out << purse.coins << " coins, " << purse.cash << " cash, props "
-                   << testing::PrintToString(purse.props);
+struct Belongings {
+    int32_t coins = 0, cash = 0, level = 0;
+    std::map<int64_t, int32_t> props, ranks;
+    bool operator==(const Belongings&) const = default;
+    friend std::ostream& operator<<(std::ostream& out, const Belongings& has) {
+        return out << has.coins << " coins, " << has.cash << " cash, level " << has.level << ", props "
+                   << testing::PrintToString(has.props) << ", officers " << testing::PrintToString(has.ranks);
     }
 };
 
 struct Road {
     const char *name, *request;
-    bool startsInTheShop;
-    std::vector<std::pair<const char*, const char*>> taps;  // window and button; the last one decides
+    std::map<int64_t, int32_t> props;  // that he has been given
+    std::string way;                   // from the main screen, as a script
+    const char *window, *button;       // that decides
+    std::string says = {};             // the common dialog, afterwards
+    int64_t doneTask = 0;
 };
 
+const std::map<int64_t, int32_t> parts{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 9}, {212, 9}};
+const std::string addAFriend = R"(
+tap UI_mainpanel_1 Panel_down:grid:Toggle_6
+wait UI_friend_1
+tap UI_friend_1 Button_search
+run 1
+tap UI_friend_1 card:InputField
+type 100001
+tap UI_friend_1 card:btn_1
+wait UI_popup_0
+tap UI_popup_0 Panel_use:one:btn0
+gone UI_popup_0
+tap UI_friend_1 card:Button_close
+run 1
+)";
+const std::string openBag = "tap UI_mainpanel_1 Panel_down:grid:Toggle_3\nwait UI_bag_1\nrun 1\n";
+const std::string openShop = "tap UI_mainpanel_1 Panel_down:grid:Toggle_5\nwait UI_store_1\nrun 1\n";
+const std::string openOfficers = "tap UI_mainpanel_1 Panel_down:grid:Toggle_2\nwait UI_Police\nrun 1\n";
+
 const Road roads[] = {
-    {"Market", "player/market/buy", true, {{"UI_store_1", "btn_buy"}, {"UI_popup_0", "Panel_use:one:btn0"}}},
+    {"Market", "player/market/buy", {}, openShop, "UI_store_1", "btn_buy", "It is yours."},
     {"BlackMarket",
      "player/market/black/fresh",
-     true,
-     {{"UI_store_1", "btnBlackMarket"}, {"UI_store_1", "btn_refresh"}}},
-    {"Meal",
+     {},
+     openShop + "tap UI_store_1 btnBlackMarket\n",
+     "UI_store_1",
+     "btn_refresh"},
+    {"FoodShop",
      "player/market/buy",
-     false,
-     {{"UI_store_energy", "grid[1]:btnbuy"}, {"UI_popup_0", "Panel_use:one:btn0"}}},
+     {},
+     "open UI_store_energy\n",
+     "UI_store_energy",
+     "grid[1]:btnbuy",
+     "It is yours."},
     {"Coins",
      "player/market/buy",
-     false,
-     {{"UI_store_coin", "grid[0]:btnbuy"}, {"UI_popup_0", "Panel_use:one:btn0"}}},
-    {"Wheel", "player/lotto/buy", false, {{"UI_slots_1", "btn_play"}}},
-    {"Present", "checkin/checkin", false, {{"UI_dailyattendance", "btn_buy"}}},
+     {},
+     "open UI_store_coin\n",
+     "UI_store_coin",
+     "grid[0]:btnbuy",
+     "It is yours."},
+    {"Wheel", "player/lotto/buy", {}, "open UI_slots_1\n", "UI_slots_1", "btn_play"},
+    {"Present", "checkin/checkin", {}, "", "UI_dailyattendance", "btn_buy"},
+    {"Promotion", "officer/update", parts, openOfficers, "UI_Police", "Upgrade:btnUpgrade"},
+    {"Employment", "officer/combine", parts,
+     openOfficers + "tap UI_Police leftBtn:2\nrun 1\ntap UI_Police Panel:grid[1]\n", "UI_Police",
+     "Upgrade:btnEmploy"},
+    {"Meal",
+     "skill/emit",
+     {{11, 2}},
+     openBag + "tap UI_bag_1 miaosu:btnMultiFunc\n",
+     "UI_bag_useprop",
+     "Button_continue"},
+    {"MealInTheShop", "skill/emit", {{11, 2}}, "open UI_store_energy\n", "UI_store_energy", "grid[0]:btnUse"},
+    {"Box",
+     "player/prop/drop",
+     {{301, 2}},
+     openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\ntap UI_bag_1 miaosu:btnUse\n",
+     "UI_bag_useprop",
+     "Button_continue"},
+    {"Sale",
+     "player/prop/sell",
+     {{201, 3}},
+     openBag + "tap UI_bag_1 leftBtn:btnPieces\nrun 1\ntap UI_bag_1 miaosu:btnMultiFunc\n",
+     "UI_bag_useprop",
+     "Button_continue"},
+    {"House", "building/unlock", {}, "house 2\n", "UI_unlockbuilding_animate", "btn_unlock"},
+    {"Task",
+     "task/commit",
+     {},
+     "run 5\ntap UI_mainpanel_1 ScrollView:Viewport:Content[0]:Button_gift\n",
+     "UI_mainpanel_1",
+     "Panel_TaskReward:page:Button",
+     {},
+     1001},
+    {"Letter",
+     "email/reward",
+     {},
+     "tap UI_mainpanel_toparea Panel_top:Button_back\nwait UI_mail_1\ntap UI_mail_1 Viewport:Content[0]\n",
+     "UI_mail_1",
+     "btnUse"},
+    {"Friend",
+     "player/friend/gift/draw",
+     {},
+     addAFriend + "tap UI_friend_1 Panel_friend:Content[0]:Buttongift\nwait UI_popup_0\n" +
+         "tap UI_popup_0 Panel_use:one:btn0\ngone UI_popup_0\ntap UI_friend_1 Button_gift\n",
+     "UI_friend_1",
+     "table:Panel_friend:Content[0]:btn_1"},
+    {"Trophy",
+     "/player/achievement/submit",
+     {},
+     addAFriend + "tap UI_mainpanel_1 Panel_down:grid:Toggle_4\nwait UI_achievement_1\nrun 5\n" +
+         "tap UI_achievement_1 Panel:grid[0]:icon\n",
+     "UI_achievement_2",
+     "Image_1:btn_1"},
 };
 void PrintTo(const Road& road, std::ostream* out) { *out << road.name; }
 
 struct PurseTest : testing::TestWithParam<Road> {
     ClientStage stage;
     Interceptor between{stage.server.Address()};
-    std::atomic<int> asked = 0;
+    std::atomic<int> asked = 0;  // for anything that pays, takes or uses
     std::atomic<bool> isLost = false;
 
-    void Walk(int lastTaps) {
-        between.loses = [this](const std::string& path) {
-            if (path != GetParam().request) return false;
+    void Walk() {
+        auto& road = GetParam();
+        between.loses = [this, &road](const std::string& path) {
+            if (std::none_of(std::begin(roads), std::end(roads), [&](auto& r) { return path == r.request; }))
+                return false;
             ++asked;
-            return isLost.exchange(false);
+            return path == road.request && isLost.exchange(false);
         };
         GameConst::SetServerIP(between.Address());
         GlobalInfo::SERVER_ADDRESS = between.Address();
-        auto& taps = GetParam().taps;
-        std::string first = taps[0].first;
-        if (first == "UI_dailyattendance") {
+        if (road.way.empty())
             stage.EnterCity();
-        } else {
+        else
             stage.ComeHome();
-            if (GetParam().startsInTheShop)
-                stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
-            else
-                EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(first + ".prefab");
-        }
-        for (auto& [window, button] : taps) {
-            stage.WaitFor(window);
-            stage.Run(1);
-            auto at = stage.CentreOf(*stage.Find(window, button));
-            for (int i = &taps.back().first == &window ? lastTaps : 1; i > 0; --i) stage.TapAt(at);
+        for (auto& [prop, count] : road.props) stage.GetProp(prop, count);
+        if (road.doneTask) {
+            auto finish = std::make_shared<GmFinishTask>();
+            finish->set_taskid(road.doneTask);
+            GameEvents::NetWorkEvents::SendAsyncMsg(finish);
         }
         stage.Run(1);
+        std::istringstream way(road.way);
+        std::ostringstream answers;
+        ASSERT_EQ(Drive(way, answers), 0) << answers.str();
+        stage.WaitFor(road.window);
+        stage.Run(1);
+        asked = 0;
     }
-    static Purse Count() {
+    void Tap(int times) {
+        auto at = stage.CentreOf(*stage.Find(GetParam().window, GetParam().button));
+        while (times--) stage.TapAt(at);
+    }
+    void TapTwice() {
+        Tap(2);
+        stage.Run(8);
+        EXPECT_EQ(asked, 1);
+        EXPECT_EQ(Told(), GetParam().says) << "nobody is told off";
+        auto has = Count();
+        EXPECT_EQ(has, AsTheServerCounts());
+    }
+    std::string Told() {
+        auto windows = stage.Windows();
+        bool isTold = std::find(windows.begin(), windows.end(), "UI_popup_0") != windows.end();
+        return isTold ? stage.Text("UI_popup_0", "Panel_use:content") : "";
+    }
+    static Belongings Count() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        Purse purse{player->Coin(), player->Cash(), {}};
+        Belongings has{player->Coin(), player->Cash(), player->Level(), {}, {}};
         for (auto& [id, prop] : player->BagInfos())
-            if (prop.count != 0) purse.props[id] = prop.count;
-        return purse;
+            if (prop.count != 0) has.props[id] = prop.count;
+        for (auto& officer : player->OfficerInfos()) has.ranks[officer->officerid()] = officer->level();
+        return has;
     }
-    Purse AsTheServerCounts() {
+    Belongings AsTheServerCounts() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
         stage.Run(1);
@@ -101,25 +205,23 @@ struct PurseTest : testing::TestWithParam<Road> {
 };
 
 TEST_P(PurseTest, PaysOnceForTwoTaps) {
-    Walk(2);
-    EXPECT_EQ(asked, 1);
-    stage.Run(8);
-    auto purse = Count();
-    EXPECT_EQ(purse, AsTheServerCounts());
+    Walk();
+    TapTwice();
 }
 
 TEST_P(PurseTest, IsRightAfterALostAnswer) {
+    Walk();
     isLost = true;
     ExpectErrorLine("returned nothing");
-    Walk(1);
+    Tap(1);
     stage.WaitFor("UI_popup_0");
     stage.Run(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn1");
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     EXPECT_EQ(asked, 1) << "nothing that pays is asked for by itself again";
-    auto purse = Count();
-    EXPECT_EQ(purse, AsTheServerCounts());
+    auto has = Count();
+    EXPECT_EQ(has, AsTheServerCounts());
 }
 
 INSTANTIATE_TEST_SUITE_P(Road, PurseTest, testing::ValuesIn(roads),

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/pointer/PointerScene.h"
 #include "support/ErrorLines.h"
@@ -157,6 +158,49 @@ TEST_F(EventSystemTest, EachFingerHasAPressOfItsOwn) {
     PointerInput::Leave(1);
     Frame();
     EXPECT_EQ(Read(), "page.exit ");
+}
+
+// Two quick taps are a habit: the second one wasn't meant for what the first has brought there.
+TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
+    auto next = Instantiate(*row, list.Get());
+    next->SetName("next");
+    struct Case {
+        const char* name;
+        double wait;
+        float x;
+        int finger;
+        bool isHeard;
+        void (*meanwhile)() = [] {};
+    };
+    for (auto& [name, wait, x, finger, isHeard, meanwhile] : {
+             Case{"at once", 0, 0, 0, false},
+             {"with a trembling hand", 0.1, 8, 0, false},
+             {"after a look", 0.3, 0, 0, true},
+             {"beside it", 0, 60, 0, true},
+             {"with another finger", 0, 0, 1, true},
+             {"where it goes on", 0, 0, 0, true, EventSystem::Continue},
+         }) {
+        row->SetActive(true);
+        next->SetActive(false);
+        Frame(1);
+        Tap(0, 0);
+        EXPECT_FALSE(EventSystem::IsTooSoon(At(0, 0))) << "the same one may be tapped again";
+        row->SetActive(false);
+        next->SetActive(true);
+        meanwhile();
+        Frame(wait);
+        Read();
+        EXPECT_EQ(EventSystem::IsTooSoon(At(x, 0), finger), !isHeard) << name;
+        Press(x, 0, finger);
+        Release(x, 0, finger);
+        EXPECT_EQ(Read().find("next.click") != std::string::npos, isHeard) << name;
+    }
+    Frame(1);
+    Tap(0, 0);
+    EventSystem::Renew(*list);
+    Read();
+    Tap(0, 0);
+    EXPECT_EQ(Read(), "") << "it serves something else by now";
 }
 
 TEST_F(EventSystemTest, APressWhoseReleaseWasNotHeardIsNoClick) {
