@@ -169,7 +169,7 @@ void ExpectTheSameAsEver() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     Belongings has;
     EXPECT_NEAR(has.coins, 2730, 90);
-    EXPECT_TRUE(has.tasks.contains(1010)) << "the second case has begun";
+    EXPECT_TRUE(has.tasks.contains(1022)) << "the second case has begun";
     EXPECT_FALSE(has.tasks.contains(1102) || has.tasks.contains(1104));
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "client/services/LocalizeModule.h"
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
 #include "support/Caller.h"
@@ -44,7 +45,7 @@ protected:
 
     void Play(int64_t scene) {
         if (scene / 10000 == 2) return SolveJigsaw(scene);
-        if (scene / 10000 == 3) return PutInOrder(scene);
+        if (scene / 10000 > 2) return Read(scene);
         ++m_searches;
         m_player->PassTime(3600);  // the energy comes back
         CSSceneEnterRequest enter;
@@ -56,7 +57,7 @@ protected:
         claim.set_sceneid(scene);
         ASSERT_FALSE(Ask<SCSceneRewardResponse>(claim).has_responsestatus()) << "scene " << scene;
     }
-    void PutInOrder(int64_t comic) {
+    void Read(int64_t comic) {
         CSCartoonEnterRequest enter;
         enter.set_sceneid(comic);
         ASSERT_EQ(Ask<SCCartoonEnterResponse>(enter).result(), 0) << "comic " << comic;
@@ -102,6 +103,13 @@ protected:
         ASSERT_FALSE(Ask<SCBuildingUnlockResp>(unlock).has_responsestatus()) << "building " << id;
     }
 
+    static const ConfScene* RoomNamedBy(const ConfTask& task) {
+        auto text = LocalizeModule::GetString(task.descs);
+        for (auto* room : ConfScene::Array())
+            if (text.find('"' + LocalizeModule::GetString(room->name) + '"') != text.npos) return room;
+        return nullptr;
+    }
+
     void Do(const ConfTask& task) {
         CSCanTaskRequest may;
         may.set_taskid(task.id);
@@ -129,10 +137,12 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         ASSERT_TRUE(commit.playertaskid()) << "task " << row->id << " is never given";
         Do(*row);
         if (HasFatalFailure()) return;
-        // Some ask for what lies in the rooms, or for a level.
+        // Some ask for what lies in a room, which they name. It is there each time. Others ask for a level.
+        auto* room = RoomNamedBy(*row);
+        ASSERT_TRUE(room || row->conditionExhibits.empty()) << "task " << row->id;
         for (int more = 0; Ask<SCTaskCommitResponse>(commit).result() != 0; ++more) {
-            ASSERT_LT(more, 100) << "task " << row->id << " is not complete";
-            Play(ConfScene::Array().front()->id);
+            ASSERT_LT(more, room ? 1 : 100) << "task " << row->id << " is not complete";
+            Play(room ? room->id : ConfScene::Array().front()->id);
             if (HasFatalFailure()) return;
         }
     }

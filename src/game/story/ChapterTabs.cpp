@@ -129,11 +129,13 @@ class ChapterClueItemComponent final : public GameUIComponent {
 public:
     void Show(const ChapterClueInfo& clue) {
         m_icon->SetTextureName(clue.clueid());
+        m_name->SetText(LocalizeModule::GetString(clue.clueid().substr(0, clue.clueid().find('.'))));
         SetVisible(isOpen(clue));
     }
 
 private:
     Weak<GameTexture> m_icon = Make<GameTexture>("Image");
+    Weak<GameLabel> m_name = Make<GameLabel>("Text");
 };
 
 class ChapterTaskIntroComponent final : public GameUIComponent {

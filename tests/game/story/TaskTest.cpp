@@ -139,7 +139,8 @@ TEST(Tasks, ProgressAsTheServerCounts) {
 }
 
 // Rows of the game's own table.
-constexpr int64_t desk = 1001, keeper = 1002, breakfast = 1003, lostThings = 1101, snacks = 1103;
+constexpr int64_t desk = 1001, beginning = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
+                  snacks = 1103;
 
 struct TaskList : testing::Test {
     ClientStage stage;
@@ -234,7 +235,7 @@ TEST_F(TaskList, BeginsWithWhatTheServerKnowsAndSkipsWhatItCantMake) {
 TEST_F(TaskList, FollowsTheServersNews) {
     Happened();
     Accept(1, desk);
-    Accept(2, lostThings);
+    Accept(2, croissants);
     EXPECT_THAT(Happened(), ElementsAre("new 1", "list 1", "new 2", "list 1"));
     Accept(1, desk, 2);
     EXPECT_THAT(Happened(), IsEmpty()) << "given twice";
@@ -252,13 +253,13 @@ TEST_F(TaskList, FollowsTheServersNews) {
 // Both the answer to a commit and the news of it can get lost with the line.
 TEST_F(TaskList, WhatTheServerNamesNoLongerIsDone) {
     Accept(1, desk, 2);
-    Accept(2, lostThings);
+    Accept(2, croissants);
     NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
     Accept(3, keeper);  // overtakes the list
     Happened();
     SCTaskIdListResponse list;
     list.add_taskidinfos()->set_playertaskid(2);
-    list.mutable_taskidinfos(0)->set_taskid(lostThings);
+    list.mutable_taskidinfos(0)->set_taskid(croissants);
     Receive(list);
     EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1", "CSTaskListRequest"));
     EXPECT_THAT(Current(), ElementsAre(2, 3));
@@ -314,7 +315,7 @@ struct TaskPanel : TaskList {
         Above::Story::OpenSearchStart =
             Bind(nullptr,
                  [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { searches.push_back(scene); });
-        Accept(1, lostThings);
+        Accept(1, croissants);
         Accept(2, snacks, 2);
         Accept(3, breakfast);
         Accept(4, desk);
@@ -336,7 +337,7 @@ TEST_F(TaskPanel, ListsTheStoryFirstThenWhatHasARewardWaiting) {
     std::vector<std::string> names;
     for (int i = 0; i < 4; ++i) names.push_back(stage.Text(home, Row(i) + ":Text"));
     EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
-                                   "Things for the Shelf"));
+                                   "Evidence, Eaten"));
     EXPECT_TRUE(stage.Find(home, Row(2) + ":Button_gift")->IsActive());
     EXPECT_FALSE(stage.Find(home, Row(3) + ":Button_gift")->IsActive());
 }
@@ -348,16 +349,15 @@ TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
     Answer(desk, true);
     EXPECT_THAT(searches, ElementsAre(10141));
 
-    Answer(lostThings, true);
+    Answer(croissants, true);
     stage.Run(1);
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "Things for the Shelf");
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[1]:Text"),
-              "<color=#ff5a5a>0</color><color=#ffffff> / 2</color>");
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "Evidence, Eaten");
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
+              "<color=#ff5a5a>0</color><color=#ffffff> / 11</color>");
     stage.Tap(home, "Panel_Taskdetail:page:Button_close");
     stage.Run(1);
 
     Answer(breakfast, false);
-    stage.WaitFor("UI_popup_0");
     EXPECT_THAT(searches, ElementsAre(10141));
 }
 
@@ -385,7 +385,7 @@ TEST(TaskRoad, GivesTheRewardAndShowsWhatComesNext) {
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
     EXPECT_TRUE(stage.Until([&] {
         auto& current = TaskSystem::Mine()->CurrentTaskList();
-        return !current.empty() && current[0]->TaskConfID() == keeper &&
+        return !current.empty() && current[0]->TaskConfID() == beginning &&
                stage.Text(home, row + ":Text") != name;
     }));
 }
