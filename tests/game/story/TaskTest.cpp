@@ -8,6 +8,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
+#include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/StoryEvents.h"
@@ -140,7 +141,7 @@ TEST(Tasks, ProgressAsTheServerCounts) {
 
 // Rows of the game's own table.
 constexpr int64_t desk = 1001, beginning = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
-                  snacks = 1103;
+                  apprentice = 1102, snacks = 1103;
 
 struct TaskList : testing::Test {
     ClientStage stage;
@@ -359,6 +360,25 @@ TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
 
     Answer(breakfast, false);
     EXPECT_THAT(searches, ElementsAre(10141));
+}
+
+TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
+    Accept(5, apprentice);
+    Answer(apprentice, true);
+    stage.WaitFor("UI_popup_0");
+    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::StartsWith("Reach level 3."));
+}
+
+TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
+    std::vector<int64_t> houses;
+    BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });
+    Answer(breakfast, false);
+    stage.WaitFor("UI_popup_0");
+    EXPECT_THAT(houses, IsEmpty()) << "he reads first";
+    stage.Run(1);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    constexpr int64_t cafe = 2;
+    EXPECT_THAT(houses, ElementsAre(cafe));
 }
 
 // With the game server itself.

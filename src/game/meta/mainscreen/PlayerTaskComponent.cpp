@@ -15,6 +15,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
+#include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
@@ -145,7 +146,11 @@ private:
         if (reply->cantask()) return Begin();
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
-            PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
+            PopUpManager::OpenPopUp({.content = "task_unlock_tips",
+                                     .content_param0 = LocalizeModule::GetString(building->name),
+                                     .oneAction = Bind(nullptr, [house = building->id] {
+                                         BigWorld_Event::OnCameraMove(house);
+                                     })});
     }
 
     void Begin() {
@@ -164,8 +169,9 @@ private:
                     condition.TaskCompleteData,
                     chapters ? chapters->FindChapterByTaskID(m_taskInfo->TaskConfID()) : nullptr);
             }
-            default:
-                return;
+            default:  // nowhere to go: it says what is to be done
+                return PopUpManager::OpenPopUp(
+                    {.title = m_taskInfo->TaskData().name, .content = m_taskInfo->TaskData().descs});
         }
     }
 
