@@ -39,8 +39,9 @@ class GameSettingUIComponent::ChangeIDConfirm final : public GameUIComponent {
 public:
     void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE present) {
         m_wanted = wanted;
-        m_desc->SetText(LocalizeModule::GetString(
-            present == ENUM_ACCOUNT_TYPE::E_GUEST ? "guest.newaccount" : "facebook.newaccount"));
+        bool losesAll = present == ENUM_ACCOUNT_TYPE::E_GUEST;
+        m_desc->SetText(LocalizeModule::GetString(losesAll ? "guest.newaccount" : "facebook.newaccount"));
+        m_ok->SetText(LocalizeModule::GetString(losesAll ? "guest.forget" : "UI.OK"));
         SetVisible(true);
     }
 
