@@ -244,7 +244,7 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
         stage.Run(1);
         return text;
     };
-    EXPECT_EQ(answer(1), "") << "it is open";
+    EXPECT_THAT(answer(1), testing::StartsWith("The kettle is on.")) << "it is open, and has time to talk";
     EXPECT_EQ(answer(2), unlocking);
     EXPECT_EQ(answer(5), "They open the door to detectives of level 5.");
     ReceiveStatus(7, 1);

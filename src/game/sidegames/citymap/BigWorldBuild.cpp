@@ -94,7 +94,7 @@ void BigWorldBuild::OnBuildClick() {
     if (m_status == canUnlock)
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
-    if (m_status != locked) return;
+    if (m_status == unlocked) return say(LocalizeModule::GetString(m_confBuild.name + ".gossip"));
     if (m_confBuild.unlockTask <= 0 || !Above::Story::IsTaskComplete)
         return say(LocalizeModule::GetString("map_clock_level", {m_confBuild.unlockLevel}));
     Above::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnTaskAnswer>(this));
