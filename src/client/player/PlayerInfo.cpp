@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "client/Above.h"
+#include "client/services/LocalizeModule.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/ServiceTables.h"
@@ -28,6 +29,9 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     m_nickName = reply.playername();
     // The server counts from 1: that is the name that the player was born with.
     m_hasRenamed = reply.hasrenamed() > 1;
+    // Who has none yet is called so in his own language.
+    auto badge = std::to_string(m_playerId);
+    if (m_nickName == "Detective" + badge) m_nickName = LocalizeModule::GetString("profile.unnamed", {badge});
 }
 
 float PlayerInfo::ExpShare() const {

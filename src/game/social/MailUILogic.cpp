@@ -115,7 +115,7 @@ private:
         m_lbMailTitle->SetText(LocalizeModule::GetString(mail.MailTitle));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
         int64_t left = mail.MailExpireTime - Platform::Clock::UniversalMillis() * 10000;
-        m_lbMailExpireTime->SetText(std::to_string(left / ticksInDay + 1) + "d");
+        m_lbMailExpireTime->SetText(LocalizeModule::GetString("mail_days_left", {left / ticksInDay + 1}));
         m_scroll->ScrollToTop();
 
         auto& rewards = mail.MailRewardItemList;

@@ -6,6 +6,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
@@ -57,7 +58,7 @@ public:
             m_playerNetIcon->SetTextureName(player.PlayerIcon());
         else if (!player.PlayerIcon().empty())
             m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
-        m_lbPlayerLevel->SetText("LV:" + std::to_string(player.Level()));
+        m_lbPlayerLevel->SetText(LocalizeModule::GetString("banner.level", {player.Level()}));
         m_lbPlayerNickName->SetText(player.PlayerNickName());
         RunTo(m_pbExp, player.ExpShare(), m_levelEffect);
         m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());

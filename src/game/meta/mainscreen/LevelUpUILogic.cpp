@@ -1,6 +1,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -36,8 +37,8 @@ class LevelUpUILogic final : public UILogicBase {
         m_data = param.Shared<LevelUpData>();
         if (!m_data) return;
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        m_from_lvl_txt->SetText("Lv." + std::to_string(m_data->msg->oldlevel()));
-        m_to_lvl_txt->SetText("Lv." + std::to_string(m_data->msg->newlevel()));
+        m_from_lvl_txt->SetText(LocalizeModule::GetString("levelup_level", {m_data->msg->oldlevel()}));
+        m_to_lvl_txt->SetText(LocalizeModule::GetString("levelup_level", {m_data->msg->newlevel()}));
         m_cur_vit_txt->SetText(player ? player->Vit() : 0);
         m_max_vit_txt->SetText("/" + std::to_string(static_cast<int>(CommonData::MAXVIT)));
         std::vector<std::pair<int64_t, int32_t>> rewards;
