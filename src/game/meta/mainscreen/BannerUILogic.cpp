@@ -114,10 +114,15 @@ private:
         }));
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-            FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
-                                                UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID,
-                                                "UI_GMCmdWindow.prefab"});
-            Entry::OnOpenPanel(UIDefine::UI_CITY);
+            auto mailbox = FrameMgr::Instance().GetFrame(UIDefine::UI_MAIL);
+            if (mailbox && mailbox->IsOpen()) {
+                UIEvent::HideUIEvent(UIDefine::UI_MAIL);  // below it lies what he was at
+            } else {
+                FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
+                                                    UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID,
+                                                    "UI_GMCmdWindow.prefab"});
+                Entry::OnOpenPanel(UIDefine::UI_CITY);
+            }
             Entry::OnControlActivity(true);
         }));
         m_mailWarning->SetVisible(false);
