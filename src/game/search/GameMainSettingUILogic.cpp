@@ -1,5 +1,6 @@
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
@@ -109,6 +110,14 @@ class GameMainSettingUILogic final : public UILogicBase {
     void OnBtnQuitClick() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         if (!HasData()) return;
+        if (!Over(Mode::E_SEARCH_ROOM)) return Quit();
+        PopUpManager::OpenPopUp({.isOneBtn = false,
+                                 .content = "pause.quit.sure",
+                                 .OneButtonText = "pause.stay",
+                                 .twoStr = "pause.leave",
+                                 .twoAction = Bind<&GameMainSettingUILogic::Quit>(this)});
+    }
+    void Quit() {
         Pause::OnQuit();
         if (Over(Mode::E_EVENTGAME)) CloseFrame();
         if (Over(Mode::E_JIGSAW)) {

@@ -178,6 +178,23 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.GoHome("Panel_lose:Button_continue");
 }
 
+TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    for (auto* answer : {"Panel_use:two:btn0", "Panel_use:two:btn1"}) {
+        stage.Run(1);
+        ASSERT_TRUE(stage.CanTap("UI_sence_pause", "Button_quit"));
+        stage.Tap("UI_sence_pause", "Button_quit");
+        stage.WaitFor("UI_popup_0");
+        stage.Run(1);
+        stage.Tap("UI_popup_0", answer);
+        stage.WaitUntilGone("UI_popup_0");
+    }
+    stage.WaitFor("UI_mainpanel_1", 60);
+}
+
 // A missing tool rests with the magnifier, and may be in the bag by the time that both have rested.
 TEST(Search, ABoughtToolRestsNoLongerThanTheOthers) {
     SearchStage stage;
