@@ -10,6 +10,7 @@
 #include <set>
 #include <sstream>
 
+#include "client/services/LocalizeModule.h"
 #include "config/tables/AllTables.h"
 
 using namespace QuarinGame;
@@ -68,6 +69,12 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     for (auto* music : {"Main_UI", "Game_01", "Event_01"}) EXPECT_TRUE(ConfSound::Get(music)) << music;
     EXPECT_TRUE(ConfScene::Get(10141));
     EXPECT_TRUE(ConfGuidNew::Get(10002));
+
+    auto expectText = [](const std::string& key) { EXPECT_NE(LocalizeModule::GetString(key), key); };
+    for (int64_t house = 1; house < 7; ++house) expectText(ConfBuilding::Get(house)->name + ".gossip");
+    for (auto* chapter : ConfChapter::Array())
+        for (auto& clue : chapter->clueIds) expectText(clue.substr(0, clue.find('.')));
+    for (int tip = 1; tip <= 7; ++tip) expectText("loading.tip." + std::to_string(tip));
 }
 
 // Whoever does nothing but the tasks of the cases has the level and the coins for the house of each.

@@ -1,9 +1,11 @@
 // The windows that the player sees while something loads.
 #include "client/Above.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/LoadingSystem.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/LoadingEvents.h"
 #include "platform/Clock.h"
+#include "platform/system/Random.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"
@@ -41,6 +43,10 @@ protected:
 
 class LoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
+        constexpr int tips = 7;
+        static int tip = Platform::Random::Integer(0, tips);
+        tip = tip % tips + 1;
+        m_tip->SetText(LocalizeModule::GetString("loading.tip." + std::to_string(tip)));
         if (auto data = param.Shared<LoadingData>()) {
             m_loading = Platform::Make<LoadingSystem>(*data);
             Begin();
@@ -62,6 +68,7 @@ class LoadingUILogic final : public LoadingWindow {
     }
 
     Platform::Ref<LoadingSystem> m_loading;
+    Weak<GameLabel> m_tip = Make<GameLabel>("tip");
     float m_width = 600;  // of the bar
 };
 REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
