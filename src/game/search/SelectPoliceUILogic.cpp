@@ -113,7 +113,7 @@ class SelectPoliceUILogic final : public UILogicBase {
     }
     void OnClickSend() {
         auto chosen = static_cast<size_t>(m_curve_move_panel->Cur_selectd_police_idx());
-        if (IsSent(m_officers[chosen]->officerid())) return;
+        if (chosen >= m_officers.size() || IsSent(m_officers[chosen]->officerid())) return;
         EngineCoreEvents::AudioEvents::PlayEffectAudio("task_policechoice", {});
         UIEvents::UI_Enter_Event::EVT_SELECT_POLICE(static_cast<int32_t>(chosen));
         CloseFrame();
