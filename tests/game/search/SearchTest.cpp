@@ -283,8 +283,8 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     EXPECT_LT(left(), before - 3);
 }
 
-// The first officer's skill rests longer than 18 s.
-TEST(Search, AnOfficerWhoStillRestsIsAskedNoMore) {
+// He is asked every 18 s, and rests for 30.
+TEST(Search, AnOfficerHelpsAgainOnceHeHasRested) {
     SearchStage stage;
     stage.Enter(10101);
     int asked = 0;
@@ -294,9 +294,9 @@ TEST(Search, AnOfficerWhoStillRestsIsAskedNoMore) {
         send(request);
     });
     float before = SearchStage::Search()->GameTimer()->RemainTime();
-    stage.Run(90);
-    EXPECT_EQ(asked, 1);
-    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 90 + 10, 1);
+    stage.Run(80);
+    EXPECT_EQ(asked, 4);
+    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + 2 * 5, 1);
 }
 
 // Where many of one thing are sought only six are listed at a time.
@@ -443,7 +443,7 @@ TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
     stage.Run(5);
     EXPECT_EQ(asked, 1);
     EngineCore::MessageHandler::Call(1116, std::make_shared<SCSceneReconnectResponse>());
-    stage.Run(40);
+    stage.Run(10);
     EXPECT_EQ(asked, 2);
 }
 
