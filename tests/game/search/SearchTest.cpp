@@ -283,9 +283,10 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     EXPECT_LT(left(), before - 3);
 }
 
-// He is asked every 18 s, and rests for 30.
-TEST(Search, AnOfficerHelpsAgainOnceHeHasRested) {
+// In 80 seconds, of which the officer gives some back.
+static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven) {
     SearchStage stage;
+    const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = restInSeconds;
     stage.Enter(10101);
     int asked = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
@@ -295,9 +296,11 @@ TEST(Search, AnOfficerHelpsAgainOnceHeHasRested) {
     });
     float before = SearchStage::Search()->GameTimer()->RemainTime();
     stage.Run(80);
-    EXPECT_EQ(asked, 4);
-    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + 2 * 5, 1);
+    EXPECT_EQ(asked, timesAsked);
+    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + secondsGiven, 1);
 }
+TEST(Search, AnOfficerHelpsAgainAndAgain) { ExpectHelp(10, 4, 10); }
+TEST(Search, AnOfficerWhoStillRestsIsAskedNoMore) { ExpectHelp(40, 1, 5); }
 
 // Where many of one thing are sought only six are listed at a time.
 TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {

@@ -61,7 +61,7 @@ struct Incident : testing::Test {
 
 }  // namespace
 
-TEST_F(Incident, TheRightOfficersBringTheFullScore) {
+TEST_F(Incident, OfficersWithOneOfTwoTraitsBringHalfTheScore) {
     ComeToTown();
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto coins = player->Coin();
@@ -76,18 +76,18 @@ TEST_F(Incident, TheRightOfficersBringTheFullScore) {
     EXPECT_TRUE(IsLit("Toggle (1)"));
     Send(1);
     EXPECT_LT(player->Vit(), energy);
-    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
+    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "50");
     EXPECT_THAT(stage.Text(score, "Text"), Not(testing::HasSubstr("<policename>")));
 
     stage.Tap(score, "btnSale");
     stage.WaitFor(phase);
     EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1")) << "has been sent already";
     Send(2);
-    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "200");
+    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
 
     stage.Tap(score, "btnSale");
     stage.WaitFor(result);
-    EXPECT_EQ(stage.Text(result, "Panel_win:Text_score:Text_1"), "200");
+    EXPECT_EQ(stage.Text(result, "Panel_win:Text_score:Text_1"), "100");
     EXPECT_NE(stage.Text(result, "Panel_win:Panel_1:Text"), "");
     stage.Tap(result, "Panel_win:Button_continue");
     stage.Run(1);
