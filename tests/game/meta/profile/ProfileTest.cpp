@@ -3,6 +3,8 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/local/LocalDataManager.h"
+#include "events/game/PlayerEvents.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
@@ -23,7 +25,11 @@ TEST(Profile, IsThePlayersOwnWhilePlaying) {
     stage.ComeHome();
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    EXPECT_TRUE(stage.Find(banner, "person:redDot")->IsActive());
+    auto dot = stage.Find(banner, "person:redDot");
+    EXPECT_FALSE(dot->IsActive()) << "he has read the notices before the login";
+    LocalDataManager::Instance().HasNewNotic({{.updateTime = 1'000'000}});
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    ASSERT_TRUE(stage.Until([&] { return dot->IsActive(); }));
     stage.Tap(banner, "person:icon");
     stage.WaitFor(card);
     stage.Run(1);
