@@ -19,6 +19,7 @@
 #include "main/GameServer.h"
 #include "main/JoinPieces.h"
 #include "main/WayHome.h"
+#include "net/Line.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "ui/windows/UILogicBase.h"
@@ -198,6 +199,14 @@ const Command commands[] = {
          if (what == "start") return player.server->Start();
          if (what != "login") throw std::runtime_error("stop, start or login");
          if (!player.server->LogInElsewhere()) throw std::runtime_error("no account is stored");
+     }},
+    {"line", "SECONDS [mixed]: how long the server's answers take; mixed ones overtake each other",
+     [](auto&, auto& words, auto&) {
+         float seconds = words.Number();
+         bool isMixed = words.HasMore();
+         if (seconds < 0 || (isMixed && words.Text() != "mixed"))
+             throw std::runtime_error("0.3, or 0.3 mixed");
+         Line::SetLength(seconds, isMixed);
      }},
     {"stats", "frames, draws, objects, and when each window was first shown",
      [](auto& player, auto&, auto& answer) { answer = player.Statistics(); }},

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "events/SystemEvents.h"
+#include "net/Line.h"
 #include "net/NetworkStatus.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -106,10 +107,13 @@ void Exchange(const std::shared_ptr<const Request>& request, const std::shared_p
     } catch (const std::exception& error) {
         failure = error.what();
     }
-    if (failure.empty()) return HandOn(*request, reply, *replies);
+    if (failure.empty())
+        return Line::Bring([=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
     if (Platform::Http::IsAborted()) return;  // the client ends
-    request->Fail(failure);
-    request->ReportEnd();
+    Line::Bring([=] {
+        request->Fail(failure);
+        request->ReportEnd();
+    });
 }
 
 }  // namespace

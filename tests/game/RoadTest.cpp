@@ -5,12 +5,15 @@
 #include "client/player/GuidNewManager.h"
 #include "client/session/GlobalInfo.h"
 #include "main/Drive.h"
+#include "net/Line.h"
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
 // The same scripts show it: ./play --guide 131071 --drive tests/game/road.drive
-static std::string Play(const std::vector<std::string>& names, const std::string& guide = "131071") {
+static std::string Play(const std::vector<std::string>& names, const std::string& guide = "131071",
+                        double answerSeconds = 0) {
     ClientStage stage(guide);
+    EngineCore::Line::SetLength(answerSeconds);
     auto script = Scripts(names);
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::Drive(script, answers, &stage.server), 0) << answers.str();
@@ -42,5 +45,10 @@ TEST(Evening, IsFullOfErrandsOnTheThird) {
 
 TEST(Evening, BeginsForANewcomerWithTheTutorial) {
     ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, "0"));
+    EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
+}
+
+TEST(Evening, IsNoOtherOnALongLine) {
+    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, "0", 0.3));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }

@@ -6,6 +6,7 @@
 #include <future>
 
 #include "events/SystemEvents.h"
+#include "net/Line.h"
 #include "net/NetworkStatus.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
@@ -200,6 +201,32 @@ TEST(HttpClient, LetsNoRequestWaitForAnother) {
     Course course(server.Address());
     for (int i = 0; i < 50; ++i) course.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
     EXPECT_EQ(course.Finish().size(), 50 * std::string(" 1902").size());
+}
+
+// A clock that is turned by hand stands while the server is asked.
+TEST(HttpClient, AnswersTakeAsLongAsTheLineOfADrivenGame) {
+    ScriptedServer server([](auto&) { return Reply("1902"); });
+    Platform::Clock::TurnByHand(0);
+    std::string ended;
+    SystemEvents::OnRequestEnded =
+        Bind(nullptr, [&](int64_t request) { ended += " " + std::to_string(request); });
+    Course course(server.Address());
+    auto after = [&](double seconds) {
+        Platform::Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+        return course.Finish() + ended;
+    };
+    for (auto& [isMixed, first] : {std::pair{false, ""}, {true, " 1902 4"}}) {
+        Line::SetLength(1, isMixed);
+        ended.clear();
+        for (int i = 0; i < 2; ++i) {
+            course.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
+            EXPECT_EQ(course.Finish(), "");
+        }
+        EXPECT_EQ(after(0.75), first);
+        after(0.5);
+        EXPECT_EQ(ended, isMixed ? " 4 3" : " 1 2");
+    }
 }
 
 TEST(HttpClient, EndsInTheMiddleOfAnything) {

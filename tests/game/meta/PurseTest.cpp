@@ -12,6 +12,7 @@
 #include "config/local/GameConst.h"
 #include "events/game/NetWorkEvents.h"
 #include "main/Drive.h"
+#include "net/Line.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -206,6 +207,11 @@ struct PurseTest : testing::TestWithParam<Road> {
 
 TEST_P(PurseTest, PaysOnceForTwoTaps) {
     Walk();
+    TapTwice();
+}
+TEST_P(PurseTest, PaysOnceForTwoTapsOnALongLine) {
+    Walk();
+    EngineCore::Line::SetLength(0.3);
     TapTwice();
 }
 
