@@ -144,6 +144,16 @@ void LoadingManager::SendPingAgain() {
 
 static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving(); }
 
+// What sells, uses or lists something over a tab shows what was true before the outage, and invites to do it
+// again. What tells or gives something stays.
+static void CloseWhatIsOutdated() {
+    using namespace UIDefine;
+    for (auto* window :
+         {UI_UNLOCK, UI_BAGUSE, UI_ACHIEVEMENT_POP, UI_PLAYER_INFO, UI_ACTIVITY, UI_SLOTS,
+          UI_SCENE_RANDOM_COLLECTION_ACTIVITY, UI_PRE_ACTIVITY, UI_SHOPCOIN, UI_SHOPENERGY, UI_IAPCASH})
+        UIEvent::HideUIEvent(window);
+}
+
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     auto ping = HttpPingModule::Instance();
     if (ping->Enable() || IsSessionOver()) return;
@@ -151,8 +161,10 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     // given back all of that time.
     if (m_isTrying) {
         Reconnected();
-        if (GuidNewManager::Instance().GetProgressByIndex(13))
+        if (GuidNewManager::Instance().GetProgressByIndex(13)) {
+            CloseWhatIsOutdated();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+        }
     }
     ping->Unpack(reply);  // it was off when this came
 }

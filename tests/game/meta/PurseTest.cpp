@@ -226,6 +226,9 @@ TEST_P(PurseTest, IsRightAfterALostAnswer) {
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     EXPECT_EQ(asked, 1) << "nothing that pays is asked for by itself again";
+    for (auto* outdated : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",
+                           "UI_achievement_2", "UI_unlockbuilding_animate"})
+        EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(outdated)));
     auto has = Count();
     EXPECT_EQ(has, AsTheServerCounts());
 }
