@@ -101,7 +101,7 @@ const Command commands[] = {
      }},
     {"run", "SECONDS: lets game time pass",
      [](auto& player, auto& words, auto&) { player.Run(words.Number()); }},
-    {"tap", "WINDOW ID: taps a widget; ID[2] is the third row of a list, ID[TEXT] the one that says so, or shows that picture",
+    {"tap", "WINDOW ID: taps a widget; ID[2] is a list's third row, ID[TEXT] the one that says or shows it",
      [](auto& player, auto& words, auto&) {
          auto window = words.Text();
          player.Tap(window, words.Rest());

@@ -26,6 +26,18 @@ TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
     EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
 }
 
+TEST(Road, LeadsHomeFromWhateverHasACross) {
+    ClientStage stage;
+    std::stringstream script("home\n");
+    for (auto* way :
+         {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
+          "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"
+          "tap UI_playerdetail_1 Panel_main:Panel_right:Image_right:Button_help"})
+        script << way << "\nrun 1\nhome\n";
+    std::ostringstream answers;
+    EXPECT_EQ(QuarinGame::Drive(script, answers), 0) << answers.str();
+}
+
 static void ExpectTheFirstCaseSolved(const std::string& answers) {
     EXPECT_THAT(answers, testing::HasSubstr("\nEleven Minutes of Dark\n")) << "the report";
     EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n")) << "the title that it earns";
