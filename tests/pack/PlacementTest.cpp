@@ -50,9 +50,10 @@ TEST(Placements, OfTheGameHoldEnoughForEachSearch) {
                 << row->exhibitGroupId << ": " << item->itemName;
             // Written backwards, a short name is read at a glance.
             auto* name = ConfLanguage::Get(exhibit->name);
-            if (PlayMode(row->playMode).names == FindingMode::REVERSE_NAME)
+            if (PlayMode(row->playMode).names == FindingMode::REVERSE_NAME) {
                 for (auto& text : {name->Chinese, name->English})
                     EXPECT_GE(Platform::ToCodePoints(text).size(), 4u) << text;
+            }
             ASSERT_FALSE(item->itemPos.empty()) << item->itemName;
             for (auto& place : item->itemPos) {
                 // Where the camera can look, between the clock above and the list of things below.
