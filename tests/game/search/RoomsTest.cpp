@@ -167,7 +167,8 @@ TEST_P(Rooms, LetEverythingBeReached) {
         for (auto& thing : room.things) {
             auto& item = dynamic_cast<SceneItemEntity&>(*thing);
             item.SetCanBePicked(true);
-            if (PlaceToTap(item)) reached.insert(&item);
+            Vec2 middle(Camera::Main()->WorldToScreen(thing->EntityPosition()));
+            if (PlaceToTap(item) && EventSystem::HitsAt(middle).empty()) reached.insert(&item);
             item.SetCanBePicked(false);
         }
     };
