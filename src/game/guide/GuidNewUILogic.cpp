@@ -55,19 +55,18 @@ private:
     // waits until he is back at what it speaks of.
     void Update() override { m_all->SetActive(m_maskSystem->IsTargetInFront().value_or(IsPlaceFree())); }
 
-    // It speaks over the main screen, or in a search that it guides.
+    // It speaks over the main screen and its tabs, or in a search that it guides.
     bool IsPlaceFree() const {
-        constexpr int mainScreen = 50;  // its own windows sort below
+        constexpr int tabs = 30;
         auto orderOf = [](const std::string& window) {
             auto frame = FrameMgr::Instance().GetFrame(window);
             return frame && frame->Root() ? frame->Root()->Get<Platform::Canvas>()->sortingOrder : 0;
         };
-        int place =
-            GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN) : mainScreen;
+        int place = GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN) : tabs;
         auto windows = FrameMgr::VisibleFrames();
         return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
             int order = orderOf(window);
-            return order > place && order < Canvas()->sortingOrder;
+            return order > place && order < Canvas()->sortingOrder && window != UIDefine::UI_BANNER;
         });
     }
 
