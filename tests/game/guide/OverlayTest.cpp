@@ -79,8 +79,9 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         TapButton();
         EXPECT_THAT(told, ElementsAre(false, true));
         EXPECT_EQ(presses, 1);
+        stage.Run(0.3f);  // no second tap by habit
         TapButton();
-        EXPECT_EQ(presses, 2) << "the mask is gone at once";
+        EXPECT_EQ(presses, 2) << "the mask is gone";
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }

@@ -100,6 +100,8 @@ private:
                          {"UI_login_1", "btn_play"},
                          {"UI_sence_1", "Panel_Buy:btn_quit"},
                          {"UI_sence_pause", "Button_continue"},
+                         {"UI_castchat_1", "Panel_right:Image:Panel_text:Toggle_0"},
+                         {"UI_castchat_1", "Button_skip"},
                          {"UI_sence_win", "Panel_win:Button_continue"},
                          {"UI_sence_win", "Panel_lose:Button_continue"}});
     }
@@ -129,9 +131,14 @@ private:
         stage.Run(0.6f);
         return true;
     }
-    // Without the guide he does what lies at hand, or goes home and begins again.
+    // Without the guide he does what lies at hand, or goes home and begins again. After two searches it is at
+    // home that the guide goes on.
     bool FindTheWay() {
         const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
+        constexpr int secondSearch = 16;
+        if (GuidNewManager::Instance().GetProgressByIndex(secondSearch))
+            return LeaveWindow() ||
+                   TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", next},
                          {"UI_unlockbuilding_animate", "btn_unlock"},
