@@ -28,7 +28,8 @@ TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
 
 TEST(Road, LeadsHomeFromWhateverHasACross) {
     ClientStage stage;
-    std::stringstream script("home\n");
+    std::stringstream script;
+    script << "home\n";
     for (auto* way :
          {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
           "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"

@@ -79,7 +79,7 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         TapButton();
         EXPECT_THAT(told, ElementsAre(false, true));
         EXPECT_EQ(presses, 1);
-        stage.Run(0.3f);  // no second tap by habit
+        stage.Run(0.4f);  // a second tap in haste would still be meant for the mask
         TapButton();
         EXPECT_EQ(presses, 2) << "the mask is gone";
         stage.Run(0.5f);
