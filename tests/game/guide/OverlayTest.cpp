@@ -79,9 +79,11 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         TapButton();
         EXPECT_THAT(told, ElementsAre(false, true));
         EXPECT_EQ(presses, 1);
-        stage.Run(0.4f);  // a second tap in haste would still be meant for the mask
         TapButton();
-        EXPECT_EQ(presses, 2) << "the mask is gone";
+        EXPECT_EQ(presses, 1) << "the second tap of a double one is for nobody";
+        stage.Run(0.3f);
+        TapButton();
+        EXPECT_EQ(presses, 2) << "the mask no longer keeps it";
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }
