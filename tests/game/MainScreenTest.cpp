@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
 #include "config/tables/CityTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
@@ -40,6 +41,25 @@ TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
     stage.EnterCity();
     EXPECT_EQ(asked, 3);
     SendMsg = send;
+}
+
+// The wheel, a letter, the day's present: whoever puts it away says no more than that it is there.
+TEST_F(MainScreen, WhatIsGainedAnywhereShowsInTheBanner) {
+    stage.ComeHome();
+    constexpr int64_t caseFile = 402;  // 200 experience
+    auto gift = std::make_shared<GmAddProp>();
+    gift->set_propid(caseFile);
+    gift->set_count(1);
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    ASSERT_EQ(player->Level(), 1);
+    player->SetVit(10);
+    GameEvents::NetWorkEvents::SendAsyncMsg(gift);
+    stage.Run(0.2f);
+    player->AddSingleBagInfo(caseFile, 1);
+    stage.WaitFor("UI_levelup", 3);
+    stage.Run(3);
+    EXPECT_EQ(player->Level(), 2);
+    EXPECT_GE(player->Vit(), 120);
 }
 
 TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {

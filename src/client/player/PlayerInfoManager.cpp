@@ -4,7 +4,9 @@
 
 #include "client/Above.h"
 #include "client/player/VitManager.h"
+#include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/HttpPingModule.h"
 #include "config/tables/ServiceTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/UIEvent.h"
@@ -36,6 +38,8 @@ PlayerInfoManager::PlayerInfoManager() {
 
 void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
     m_players[player->PlayerId()] = player;
+    m_noticedLevel = player->Level();
+    m_presumedLevel = 0;
     GameEvents::PlayerEvents::RequestLatestPlayerInfo = Bind<&PlayerInfoManager::SyncLatestPlayerInfo>(this);
 }
 
@@ -45,10 +49,27 @@ Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
     return found->second;
 }
 
-void PlayerInfoManager::SyncLatestPlayerInfo() {
+static std::shared_ptr<CSPlayerInfoRequest> AboutMyself() {
     auto request = std::make_shared<CSPlayerInfoRequest>();
     request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    GameEvents::NetWorkEvents::SendMsg(request);
+    return request;
+}
+void PlayerInfoManager::SyncLatestPlayerInfo() { GameEvents::NetWorkEvents::SendMsg(AboutMyself()); }
+
+void PlayerInfoManager::AskForGains() {
+    constexpr float gathering = 0.5f;  // seconds: several gains are one question
+    TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::LookUpGains>(this), gathering);
+}
+void PlayerInfoManager::LookUpGains() {
+    SyncBag();
+    GameEvents::NetWorkEvents::SendAsyncMsg(AboutMyself());
+}
+void PlayerInfoManager::ForgetGains() {
+    m_levelUps.clear();
+    auto& time = TimeModule::Instance();
+    time.RemoveTimeaction(Bind<&PlayerInfoManager::LookUpGains>(this));
+    time.RemoveTimeaction(Bind<&PlayerInfoManager::TellFromRecord>(this));
+    StopWatchLevelUp();
 }
 
 void PlayerInfoManager::SyncOfficers() {
@@ -72,6 +93,7 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
     if (!player) return Log::Info("player :", reply->playerid(), " is null");
     player->Apply(*reply);
     VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
+    if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) ExpectNoticeOf(player->Level());
     OnPlayerInfoUpdatedEvent(player);
 }
 
@@ -90,9 +112,18 @@ void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse
     for (auto& prop : reply->playerprops()) props.push_back({prop.propid(), prop.count(), prop.expiretime()});
     player->SetBagInfos(props);
 }
-void PlayerInfoManager::OnPropsGained() {
-    constexpr float gathering = 0.5f;  // seconds: several gains are one question
-    TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::SyncBag>(this), gathering);
+// Of a new level. It comes with a ping.
+static void AskForNotice() {
+    if (auto ping = HttpPingModule::Instance(); ping && ping->Enable()) ping->SendPing();
+}
+void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) {
+    AskForGains();
+    bool holdsExperience = std::any_of(gained.begin(), gained.end(), [](auto& prop) {
+        return CommonHelper::GetPropExp(prop.first, prop.second) > 0;
+    });
+    if (!holdsExperience) return;
+    AskForNotice();
+    StartWatchLevelUp();
 }
 void PlayerInfoManager::SyncBag() {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
@@ -100,36 +131,85 @@ void PlayerInfoManager::SyncBag() {
 
 void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
     Log::Info("奖励页面下发");
-    if (notice->rewards_size() > 0) SyncBag();
+    if (notice->newlevel() <= m_presumedLevel) return;  // it was told without it
+    TellUpTo(notice->oldlevel());
+    m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
     m_levelUps.push_back(notice);
+    AskForGains();
+}
+
+void PlayerInfoManager::ExpectNoticeOf(int32_t level) {
+    constexpr float patience = 5;  // seconds; a ping goes out every 4
+    if (m_noticedLevel == 0) m_noticedLevel = level;
+    if (level > m_noticedLevel)
+        TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::TellFromRecord>(this), patience);
+}
+void PlayerInfoManager::TellFromRecord() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (!player || player->Level() <= m_noticedLevel) return;
+    TellUpTo(player->Level());
+    if (!Above::Scenes::IsPlaying()) StartWatchLevelUp();
+}
+
+static const Confetl* RowOf(int32_t level) {
+    auto& levels = Confetl::Array();
+    auto row = std::find_if(levels.begin(), levels.end(), [&](auto* one) { return one->level == level; });
+    return row == levels.end() ? nullptr : *row;
+}
+
+// To everybody who listens, as if the server had: houses open with a level, too.
+void PlayerInfoManager::TellUpTo(int32_t level) {
+    for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
+        auto notice = std::make_shared<SCPlayerUpLevel>();
+        notice->set_oldlevel(former);
+        notice->set_newlevel(former + 1);
+        if (auto* row = RowOf(former)) {
+            notice->set_unlockbuildid(row->building);
+            for (size_t i = 0; i < std::min(row->rewardIds.size(), row->rewardNums.size()); ++i) {
+                auto* reward = notice->add_rewards();
+                reward->set_propid(row->rewardIds[i]);
+                reward->set_num(row->rewardNums[i]);
+            }
+        }
+        MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
+        m_presumedLevel = former + 1;
+    }
 }
 
 bool PlayerInfoManager::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
+    if (gainedExp > 0) AskForGains();
     // The record may know of the new level already: what the server has told is reason enough.
     if (ShowNextLevelUp(closed)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    if (!player) return false;
-    auto& levels = Confetl::Array();
-    auto level =
-        std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->level == player->Level(); });
-    if (level == levels.end() || gainedExp < player->UpgradeExp()) return false;
-    StartWatchLevelUp();
+    if (player && RowOf(player->Level()) && gainedExp >= player->UpgradeExp()) {
+        AskForNotice();
+        StartWatchLevelUp();
+    }
     return false;
 }
 
 void PlayerInfoManager::StartWatchLevelUp() {
+    StopWatchLevelUp();
     TimeModule::Instance().SetTimeInterval(Bind<&PlayerInfoManager::Watching>(this), 0.5f);
     TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::StopWatchLevelUp>(this), 3);
 }
 void PlayerInfoManager::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::Watching>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::StopWatchLevelUp>(this));
+}
+
+// Also one that loads, and will be.
+static bool IsOpen(const std::string& window) {
+    auto frame = FrameMgr::Instance().GetFrame(window);
+    return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
 }
 void PlayerInfoManager::Watching() {
-    if (ShowNextLevelUp({})) StopWatchLevelUp();
+    // Whoever reads what he was given puts that away first, and is told then.
+    if (!IsOpen(UIDefine::UI_GIFTRESULT) && ShowNextLevelUp({})) StopWatchLevelUp();
 }
 
 bool PlayerInfoManager::ShowNextLevelUp(const SafeAction<>& closed) {
-    if (m_levelUps.empty()) return false;
+    if (m_levelUps.empty() || IsOpen(UIDefine::UI_LEVEL_UP)) return false;
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_levelUps.front();
     data->closed = closed;

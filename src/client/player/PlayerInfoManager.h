@@ -30,9 +30,9 @@ public:
     void SyncOfficers();
 
     // Shows the levels that were gained and not told yet, one after the other. The action runs after the
-    // last. False, and nothing happens, without one.
+    // last. False, and nothing happens, without one, or while another is celebrated.
     bool ShowNextLevelUp(const SafeAction<>& closed);
-    void ForgetLevelUps() { m_levelUps.clear(); }
+    void ForgetGains();  // with the session that ends
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
     int32_t LimitNum = 0;  // how many officers may be selected; 0: any
@@ -42,7 +42,10 @@ private:
     void OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply);
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
-    void OnPropsGained();
+    void OnPropsGained(const std::map<int64_t, int32_t>& gained);
+    // The record and the bag hold what the player has just gained: one question for several gains.
+    void AskForGains();
+    void LookUpGains();
     void SyncBag();
     void LimitPoliceNum(int32_t count) { LimitNum = count; }
 
@@ -54,8 +57,15 @@ private:
     void StopWatchLevelUp();
     void Watching();
 
+    // A notice can get lost with the ping that brought it: the record tells of the level all the same.
+    void ExpectNoticeOf(int32_t level);
+    void TellFromRecord();
+    void TellUpTo(int32_t level);
+
     std::map<int64_t, Platform::Ref<PlayerInfo>> m_players;
     std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_levelUps;
+    int32_t m_noticedLevel = 0;   // the last one that was told of; 0: whatever the first record says
+    int32_t m_presumedLevel = 0;  // up to here we did it ourselves
 };
 
 }  // namespace QuarinGame

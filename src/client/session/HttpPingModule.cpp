@@ -10,6 +10,7 @@
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
+#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -48,6 +49,7 @@ void HttpPingModule::SendUsualPing() {
     if (!m_isAwaited || Clock::UnscaledTime() > m_sentAt + patience) SendPing();
 }
 void HttpPingModule::SendPing() {
+    KXGUI::EventTriggerListener::Asking byItself({});
     m_isAwaited = true;
     m_sentAt = Clock::UnscaledTime();
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
@@ -70,10 +72,11 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
         });
 }
 
-// Every request that is still under way gets the same answer: the player is told once.
+// Every request that is still under way gets the same answer, and so does what a window asks as it closes:
+// the player is told once.
 void HttpPingModule::EndSession(const char* why) {
     m_isAwaited = false;
-    if (LoginUtil::IsLeaving()) return;
+    if (LoginUtil::IsLeaving() || !LoginUtil::IsEndNews()) return;
     LoginUtil::GiveUp();  // of a login under way the overlay would stay, and cover the dialog
     PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
                                                                      LoginUtil::BackToLogin(

@@ -36,11 +36,15 @@ static void OnUnanswered() {
                                                                          EngineCore::NetworkStatus::TIMEOUT);
 }
 
+static bool isEndTold = false;
+bool IsEndNews() { return !std::exchange(isEndTold, true); }
+
 Answer Awaited() { return awaited; }
 void Await(Answer next) {
     constexpr float patience = 20;  // seconds; a request gives up after 15
     End();
     awaited = next;
+    if (next == Answer::ACCOUNT) isEndTold = false;
     TimeModule::Instance().SetTimeout(Bind<&OnUnanswered>(), patience);
 }
 void End() {
@@ -184,6 +188,7 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
 
 // Twice: what was still asked for can open a window in between.
 static void CloseGame() {
+    PlayerInfoManager::Instance().ForgetGains();
     Above::CityMap::Clear();
     EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
@@ -208,7 +213,6 @@ bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
 void ForgetSession() {
     GiveUp();
     LoadingManager::Instance().ForgetOutage();
-    PlayerInfoManager::Instance().ForgetLevelUps();
     CloseGame();
 }
 

@@ -16,6 +16,7 @@ enum class Answer { NONE, ACCOUNT, PLAYER, GUIDE, BAG, NOTICES };
 Answer Awaited();
 void Await(Answer next);  // one that takes longer than a request may counts as a lost line
 void End();               // nothing is awaited any more
+bool IsEndNews();         // the server has ended the session: true once, until the next login begins
 void GiveUp();            // nor does the overlay cover the screen
 
 void RequestRegisterGuest();

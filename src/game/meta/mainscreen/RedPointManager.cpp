@@ -7,6 +7,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
 #include "events/game/GameSystemEvents.h"
+#include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/meta/officers/PoliceUILogicAssist.h"
 #include "net/Replies.h"
@@ -15,7 +16,9 @@
 namespace QuarinGame {
 
 using namespace GameEvents::RedPointEvents;
+using EngineCore::Replies::Ignore;
 using EngineCore::Replies::Listen;
+using GameEvents::NetWorkEvents::SendAsyncMsg;
 using enum ENUM_PREF_KEY;
 using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
@@ -30,6 +33,7 @@ RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnProps>(this);
     Listen<&RedPointManager::OnFriend>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
+    GameEvents::NetWorkEvents::OnReconnected += Bind<&RedPointManager::OnReconnected>(this);
     Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);
     auto reads = [this](SafeAction<>& event, ENUM_PREF_KEY badge) {
         event += Bind(this, [badge] { SetIsThereNew(badge, false); });
@@ -73,8 +77,10 @@ void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) 
 }
 void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
     constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
-    if (news->point() < 1 || news->point() > 3) return;
-    SetIsThereNew(kinds[news->point() - 1], true);
+    if (news->point() >= 1 && news->point() <= 3) TellOfFriends(kinds[news->point() - 1]);
+}
+void RedPointManager::TellOfFriends(ENUM_PREF_KEY what) {
+    SetIsThereNew(what, true);
     if (IsOpen(friends)) User_OnNewFriendEvent(true);
 }
 void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) {
@@ -84,6 +90,48 @@ void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewRespon
 void RedPointManager::OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) {
     SetIsThereNew(E_NEW_ACHIEVEMENT, true);
     if (IsOpen(achievements)) User_OnNewAchievementEvent();
+}
+
+void RedPointManager::OnReconnected(const std::set<int32_t>& lost) {
+    if (!EngineCore::Replies::HasAny<CSPingRequest>(lost)) return;
+    Listen<&RedPointManager::OnTrophies>(this);
+    Listen<&RedPointManager::OnActivities>(this);
+    Listen<&RedPointManager::OnFriendList>(this);
+    Listen<&RedPointManager::OnGifts>(this);
+    SendAsyncMsg(std::make_shared<CSAchievementRequest>());
+    SendAsyncMsg(std::make_shared<CSActivityBaseListRequest>());
+    SendAsyncMsg(std::make_shared<CSFriendGiftRequest>());
+    m_awaitedLists = {ADDED, AGREEING};
+    for (auto type : {ADDED, AGREEING}) {
+        auto request = std::make_shared<CSFriendRequest>();
+        request->set_type(type);
+        SendAsyncMsg(request);
+    }
+}
+void RedPointManager::OnTrophies(const std::shared_ptr<const SCAchievementResponse>& reply) {
+    Ignore<&RedPointManager::OnTrophies>(this);
+    constexpr int first = 2, second = 4, third = 8;  // claimed
+    for (auto& trophy : reply->achievements()) {
+        int reached = (trophy.finishtime1() ? first : 0) | (trophy.finishtime2() ? second : 0) |
+                      (trophy.finishtime() ? third : 0);
+        if (reached & ~trophy.submitstatus()) return OnAchievement({});
+    }
+}
+void RedPointManager::OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {
+    Ignore<&RedPointManager::OnActivities>(this);
+    auto& all = reply->baseinfos();
+    if (std::any_of(all.begin(), all.end(), [](auto& activity) { return activity.stage() != 0; }))
+        OnActivity({});
+}
+void RedPointManager::OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply) {
+    m_awaitedLists.erase(reply->type());
+    if (m_awaitedLists.empty()) Ignore<&RedPointManager::OnFriendList>(this);
+    if (reply->type() == ADDED && reply->lastagree()) TellOfFriends(E_NEW_FRIEND);
+    if (reply->type() == AGREEING && reply->friends_size() > 0) TellOfFriends(E_NEW_APPLY);
+}
+void RedPointManager::OnGifts(const std::shared_ptr<const SCFriendGiftResponse>& reply) {
+    Ignore<&RedPointManager::OnGifts>(this);
+    if (reply->friendgiftlists_size() > 0) TellOfFriends(E_NEW_GIFT);
 }
 
 static std::vector<int64_t> MaterialsOf(const ConfCombineFormula& f) {

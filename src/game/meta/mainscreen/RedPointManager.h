@@ -2,16 +2,21 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
 
+class SCAchievementResponse;
 class SCAchievementUnlockResponse;
+class SCActivityBaseListResponse;
 class SCActivityNewResponse;
 class SCEmailChangeNotice;
+class SCFriendGiftResponse;
 class SCFriendNoticeResponse;
+class SCFriendResponse;
 class SCPlayerPropResponse;
 
 namespace QuarinGame {
@@ -35,10 +40,19 @@ private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
+    // What a lost ping told of is lost with it: whatever waits for the player now counts as new.
+    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void OnTrophies(const std::shared_ptr<const SCAchievementResponse>& reply);
+    void OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
+    void OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply);
+    void OnGifts(const std::shared_ptr<const SCFriendGiftResponse>& reply);
+
     void ShowAll();
+    void TellOfFriends(ENUM_PREF_KEY what);
     void ReadFriends(ENUM_PREF_KEY what);
 
     std::vector<int64_t> m_could_comined_officers;
+    std::set<int> m_awaitedLists;  // of friends
 };
 
 }  // namespace QuarinGame

@@ -435,6 +435,81 @@ TEST_F(Home, NewLevelsAreToldOneAfterTheOther) {
     EXPECT_EQ(closed, 1);
 }
 
+TEST_F(Home, ALevelThatComesWhileAnotherIsCelebratedIsToldAfterIt) {
+    ReceivePlayer(1, 30);
+    SCPlayerUpLevel notice;
+    notice.set_newlevel(2);
+    Receive(notice);
+    EXPECT_TRUE(PlayerEvents::OnExpChanged({}, 30));
+    stage.WaitFor("UI_levelup");
+    notice.set_newlevel(3);
+    Receive(notice);
+    EXPECT_FALSE(PlayerEvents::OnExpChanged({}, 30));
+    stage.Run(4);
+    EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), "Lv.2");
+    stage.Tap("UI_levelup", "btnSure");
+    ASSERT_TRUE(stage.Until([&] { return stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)") == "Lv.3"; }));
+    stage.Run(3);
+    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitUntilGone("UI_levelup");
+}
+
+// A ping's answer that gets lost takes its notices with it.
+TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
+    ReceivePlayer(6, 30);  // from there on no house opens with a level
+    ReceivePlayer(8, 100);
+    SCPlayerUpLevel late;
+    late.set_oldlevel(6);
+    for (int level : {7, 8}) {
+        stage.WaitFor("UI_levelup", 8);
+        stage.Run(3);
+        EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
+        EXPECT_TRUE(stage.Find("UI_levelup", "Scroll View:Viewport[0]")->IsActive()) << "its presents";
+        late.set_newlevel(level);
+        Receive(late);  // on a slow line it comes after all
+        stage.Tap("UI_levelup", "btnSure");
+        stage.Run(0.5f);
+    }
+    stage.Run(8);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup")));
+}
+
+TEST_F(Home, WhatWaitsIsNewAgainWhenAPingIsLost) {
+    using enum ENUM_PREF_KEY;
+    asked.clear();
+    NetWorkEvents::OnReconnected({1901});
+    EXPECT_THAT(asked, testing::IsSupersetOf({"CSAchievementRequest", "CSActivityBaseListRequest",
+                                              "CSFriendGiftRequest", "CSFriendRequest"}));
+    auto tell = [](bool isWaiting) {
+        SCAchievementResponse trophies;
+        auto* trophy = trophies.add_achievements();
+        trophy->set_finishtime1(5);
+        trophy->set_submitstatus(isWaiting ? 0 : 2);
+        Receive(trophies);
+        SCActivityBaseListResponse activities;
+        activities.add_baseinfos()->set_stage(isWaiting);
+        Receive(activities);
+        SCFriendResponse friends;
+        friends.set_type(ADDED);
+        friends.set_lastagree(isWaiting);
+        Receive(friends);
+        friends.set_type(AGREEING);
+        if (isWaiting) friends.add_friends();
+        Receive(friends);
+        SCFriendGiftResponse gifts;
+        if (isWaiting) gifts.add_friendgiftlists();
+        Receive(gifts);
+    };
+    const auto badges = {E_NEW_ACHIEVEMENT, E_NEW_ACTIVITY, E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
+    tell(false);
+    for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge));
+    tell(true);
+    for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "a window has asked";
+    NetWorkEvents::OnReconnected({1901});
+    tell(true);
+    for (auto badge : badges) EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(badge));
+}
+
 TEST(Dispatch, WhoComesLaterTakesThePlaceEmptiedLast) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
