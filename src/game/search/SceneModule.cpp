@@ -133,6 +133,7 @@ void SceneModule::OnGameOver(GameResult result) {
     bool won = result == GameResult::ALL_ITEM_FOUND;
     TimeModule::Instance().SetTimeout(Bind(this, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
                                       won ? 3.f : 0.1f);
+    m_room = {};
     if (won)
         RequestReward();
     else
@@ -164,7 +165,8 @@ void SceneModule::ForgetReward() {
 }
 
 void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    if (!m_awaitsReward) return;  // it came before, or the player has left
+    if (!m_awaitsReward) return;                               // it came before, or the player has left
+    if (m_room.Needs(reply->responsestatus().code())) return;  // the next ping asks again
     ForgetReward();
     auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
     TimeModule::Instance().SetTimeout(Bind(CurrentSearch().Get(), show), 2.5f);

@@ -4,6 +4,8 @@
 #include <tuple>
 
 #include "client/Above.h"
+#include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "events/game/MailEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -87,6 +89,9 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
 
 void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply) {
     auto mail = FindMailByID(reply->id());
+    if (mail && reply->result() != 0 && mail->IsExpire())
+        return PopUpManager::OpenNormalOnePop("mail_expired");
+    if (MsgStatusCodeUtil::OnError(reply->result())) return;
     if (!mail || std::exchange(mail->MailStatus, MailStatus::Rewarded) == MailStatus::Rewarded) return;
     std::map<int64_t, int32_t> gained;
     for (auto& item : mail->MailRewardItemList) gained[item.ItemID] += item.ItemNum;

@@ -100,7 +100,9 @@ private:
     void OnShow(const Value&) override {
         Replies::ListenWhileShown<&MailDetailComponent::OnMailReward>(this);
     }
-    void OnMailReward(const std::shared_ptr<const SCEmailRewardResponse>&) { SetVisible(false); }
+    void OnMailReward(const std::shared_ptr<const SCEmailRewardResponse>&) {
+        if (m_mailInfo && m_mailInfo->MailStatus == MailStatus::Rewarded) SetVisible(false);
+    }
 
     void Turn(size_t index) {
         if (index >= m_mails.size() || !m_mails[index]) return;

@@ -153,6 +153,32 @@ TEST(Search, ALostRewardIsAskedForAgain) {
     stage.GoHome("Panel_win:Button_continue");
 }
 
+// The server can't write it down, and would pay as soon as it can.
+TEST(Search, ARewardThatWaitsForRoomIsAskedForUntilItComes) {
+    SearchStage stage;
+    stage.Enter(10101);
+    int asked = 0;
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        if (!dynamic_cast<const CSSceneRewardRequest*>(request.get()) || ++asked == 3) return send(request);
+        auto refused = std::make_shared<SCSceneRewardResponse>();
+        refused->mutable_responsestatus()->set_code(98);
+        EngineCore::MessageHandler::Call(1104, refused);
+    });
+    ExpectErrorLine("can't write down");  // once
+    ASSERT_TRUE(stage.Until([] {
+        MainGameEvents::AutoPickSceneItems(6);
+        return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
+    }));
+    stage.WaitFor("UI_popup_0");
+    stage.Run(0.5f);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitFor("UI_sence_win", 15);
+    EXPECT_EQ(asked, 3);
+    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    stage.GoHome("Panel_win:Button_continue");
+}
+
 TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     SearchStage stage;
     stage.Enter(10101);

@@ -201,6 +201,24 @@ TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
+TEST_F(JigsawBoard, AsksUntilTheServerHasRoomForItsReward) {
+    Receive(SCStartResponse());
+    stage.PutTogether();
+    SCFinishResponse refused;
+    refused.set_result(98);
+    ExpectErrorLine("can't write down");  // once
+    for (int i = 0; i < 2; ++i) {
+        asked.clear();
+        Receive(refused);
+        stage.Run(5);
+        EXPECT_THAT(asked, ElementsAre("CSFinishRequest"));
+        EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+    }
+    Receive(SCFinishResponse());
+    stage.WaitFor("UI_sence_win");
+    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+}
+
 TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileItRests) {
     UIEvents::UI_Jigsaw_Event::OnPause(true);
     stage.Run(250);

@@ -10,6 +10,7 @@
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -133,6 +134,32 @@ TEST_F(Letters, AreOrderedByWhatThePlayerHasToDo) {
     EngineCore::MessageHandler::Call(2204, taken);
     Mails().OnReadMail(6);
     EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1)) << "a taken gift lies there again";
+}
+
+TEST_F(Letters, KeepWhatTheServerDoesNotGive) {
+    Add(1, MailStatus::Unread, 1, 5, true);
+    Add(2, MailStatus::Read, 1, -1, true);
+    Deliver();
+    int32_t before = Held(1);
+    struct {
+        int64_t letter;
+        int32_t code;
+        const char *line, *told;
+    } cases[] = {{1, 98, "nothing can be written", "msg.98"}, {2, 12, "", "mail_expired"}};
+    for (auto& c : cases) {
+        if (*c.line) ExpectErrorLine(c.line);
+        auto refused = std::make_shared<SCEmailRewardResponse>();
+        refused->set_id(c.letter);
+        refused->set_result(c.code);
+        EngineCore::MessageHandler::Call(2204, refused);
+        stage.WaitFor("UI_popup_0");
+        stage.Run(0.5f);
+        EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString(c.told));
+        EXPECT_NE(Mails().FindMailByID(c.letter)->MailStatus, MailStatus::Rewarded);
+        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        stage.WaitUntilGone("UI_popup_0");
+    }
+    EXPECT_EQ(Held(1), before);
 }
 
 TEST_F(Letters, TheArrowsLeadToEachOfThem) {
