@@ -1,6 +1,7 @@
 #include "platform/Window.h"
 
 #include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
 
 #include <chrono>
 #include <thread>
@@ -140,9 +141,17 @@ static bool OpenWith(int samples, const std::string& title, int width, int heigh
     return context;
 }
 
+// Without a screen SDL draws where nobody sees it. That is only right for whoever has asked for it.
+static bool HasWantedScreen() {
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
+    SDL_SetError("there is no screen");
+    return false;
+}
+
 bool Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show unfinished words themselves
-    if (SDL_Init(SDL_INIT_VIDEO) == 0) {
+    if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasWantedScreen()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -151,6 +160,7 @@ bool Window::Open(const std::string& title, int width, int height) {
         // Smooth edges, where the machine has them. Without a screen they would only take time.
         bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
         if ((hasScreen && OpenWith(4, title, width, height)) || OpenWith(0, title, width, height)) {
+            SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player writes
             Camera::screenSize = PixelSize();
@@ -166,6 +176,12 @@ void Window::Close() {
     if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
     if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::SetIcon(const std::string& path) {
+    auto* picture = window ? IMG_Load(path.c_str()) : nullptr;
+    if (picture) SDL_SetWindowIcon(window, picture);
+    SDL_FreeSurface(picture);
 }
 
 bool Window::IsOpen() { return window; }

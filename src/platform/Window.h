@@ -13,6 +13,7 @@ class Window {
 public:
     // None opens without a screen or without OpenGL; one error line then says why.
     static bool Open(const std::string& title, int width = 1136, int height = 640);
+    static void SetIcon(const std::string& path);  // of a picture; without it the desktop has its own
     static void Close();
     static bool IsOpen();
 

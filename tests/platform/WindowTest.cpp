@@ -7,6 +7,7 @@
 #include "platform/SceneObject.h"
 #include "platform/render/Camera.h"
 #include "platform/render/Device.h"
+#include "support/ErrorLines.h"
 
 using namespace Platform;
 
@@ -19,6 +20,15 @@ TEST(Window, KeepsTheShapeOfTheGameWhenResized) {
     // The window counts from the top left, the game from the bottom left.
     EXPECT_TRUE(Near(Window::ToScreen({0, 50}), Vec2(0, 100)));
     EXPECT_TRUE(Near(Window::ToScreen({400, 250}), Vec2(200, 0)));
+    Window::Close();
+}
+
+TEST(Window, OpensWithoutAScreenOnlyForWhoeverAsksForThat) {
+    for (auto* name : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR"}) unsetenv(name);
+    ExpectErrorLine("there is no screen");
+    EXPECT_FALSE(Window::Open("test", 200, 100));
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    EXPECT_TRUE(Window::Open("test", 200, 100));
     Window::Close();
 }
 

@@ -152,6 +152,14 @@ void PackComics(const fs::path& pages, Bundle& bundle) {
     }
 }
 
+// Of the window, which is there before any bundle is read.
+std::string Icon(const fs::path& bundles) {
+    Bundle holder;
+    auto picture = bundles / "atlas_atlas_1/magnifier.png.svg";
+    if (fs::exists(picture)) PackPicture(Read(picture), holder);
+    return holder.assets.empty() ? "" : holder.assets.front().bytes;
+}
+
 // One bundle, made of one folder.
 struct Work {
     std::string name;
@@ -195,7 +203,7 @@ int main(int count, char** arguments) {
     std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
     // Under both names, so that a resource server can offer the folder as it is.
     auto mapNames = {EngineCore::BundleMap::fileName, EngineCore::BundleMap::serverFileName};
-    std::set<std::string> written{"memory"};
+    std::set<std::string> written{"memory", "icon.png"};
     written.insert(mapNames.begin(), mapNames.end());
     for (auto& work : works) {
         auto& name = work.name;
@@ -248,4 +256,5 @@ int main(int count, char** arguments) {
     for (auto& entry : fs::directory_iterator(output))
         if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
     for (auto* name : mapNames) WriteAll(output / name, map.Write());
+    WriteAll(output / "icon.png", Icon(content / "bundles"));
 }

@@ -29,10 +29,17 @@ bool IsInvisible(char32_t c) {
 struct Font::Face {
     FT_Library library = nullptr;
     FT_Face face = nullptr;
+    FT_Face further = nullptr;  // for letters that the first one lacks, such as Polish ones; may be none
     std::unordered_map<char32_t, float> advances;
     std::unordered_map<uint64_t, Glyph> glyphs;
 
+    FT_Face Of(char32_t letter) const {
+        bool isFurther = further && !FT_Get_Char_Index(face, letter) && FT_Get_Char_Index(further, letter);
+        return isFurther ? further : face;
+    }
+
     ~Face() {
+        if (further) FT_Done_Face(further);
         if (face) FT_Done_Face(face);
         if (library) FT_Done_FreeType(library);
     }
@@ -65,7 +72,11 @@ Ref<Font> Font::Standard(bool bold) {
     font =
         Read(bold ? "bold" : "standard",
              standardFolder + (bold ? "NotoSansCJK-Bold.ttc" : "NotoSansCJK-Regular.ttc"), simplifiedChinese);
-    if (!font) font = Make<Font>();
+    if (!font) return font = Make<Font>();
+    const char* further = bold ? "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"
+                               : "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
+    if (FT_New_Face(font->m_face->library, further, 0, &font->m_face->further))
+        Log::Error("no font in ", further);
     return font;
 }
 
@@ -122,8 +133,8 @@ bool Font::Has(char32_t letter) const { return m_face->face && FT_Get_Char_Index
 
 float Font::Advance(char32_t letter) {
     auto [known, isNew] = m_face->advances.try_emplace(letter, boxAdvance);
-    auto* face = m_face->face;
     if (!isNew) return known->second;
+    auto* face = m_face->Of(letter);
     if (IsInvisible(letter))
         known->second = 0;
     else if (!Has(letter) && Symbols::Has(letter))
@@ -141,7 +152,7 @@ const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarters) {
 }
 
 Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
-    auto* face = m_face->face;
+    auto* face = m_face->Of(letter);
     if (letter == ' ' || IsInvisible(letter)) return {};
     if (!Has(letter) && Symbols::Has(letter)) {
         auto picture = Symbols::Draw(letter, std::max(1, static_cast<int>(pixelSize * 1.1f)));

@@ -50,6 +50,15 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     }
 }
 
+TEST(Fonts, HaveALetterForEveryEuropean) {
+    for (bool bold : {false, true}) {
+        auto font = Font::Standard(bold);
+        auto nothing = font->Get(0x0378, 60).size;  // no letter of any language
+        for (char32_t letter : std::u32string_view(U"ŁźęąśżőűřčžşğışțĂά"))
+            EXPECT_NE(font->Get(letter, 60).size, nothing) << ToUtf8(std::u32string(1, letter));
+    }
+}
+
 TEST(Typesetting, ReadsMarkup) {
     TypeSetting setting{Font::Standard(), 10};
     setting.wrap = false;
