@@ -11,6 +11,7 @@
 #include <string_view>
 
 #include "config/local/GameConst.h"
+#include "engine/resources/AssetUpdater.h"
 #include "main/Drive.h"
 #include "main/EntryScene.h"
 #include "main/GameServer.h"
@@ -142,6 +143,7 @@ int main(int count, char** words) {
     if (draws && !Window::Open("Quarin")) return 1;
     AudioSource::OpenDevice();
     Folders::SetStandard();
+    Window::SetIcon(Folders::Packaged().PathOf("icon.png"));
     Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
     if (server) server->ServeClient();
 
@@ -156,5 +158,9 @@ int main(int count, char** words) {
     AudioSource::CloseDevice();
     Device::Destroy();
     Window::Close();
-    return result;
+    if (!EngineCore::AssetUpdater::startsAnew) return result;
+    server.reset();
+    execv("/proc/self/exe", words);
+    Log::Fatal("the client can't start anew");
+    return 1;
 }

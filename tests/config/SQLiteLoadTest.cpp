@@ -68,6 +68,7 @@ TEST_F(Loading, EndsTheClientWithoutTables) {
     // A file stands where the folder should be.
     asset = Make<BytesAsset>();
     Folder(root).Write("file", "");
+    ExpectErrorLine("can't make the folder");
     Folders::Set(root, root / "file", root);
     ExpectErrorLine("ConfData.bytes can't be written");
     Load();

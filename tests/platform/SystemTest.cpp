@@ -16,6 +16,7 @@
 #include "platform/system/Files.h"
 #include "platform/system/Format.h"
 #include "platform/system/Preferences.h"
+#include "platform/system/SharedFolder.h"
 #include "platform/system/Transfer.h"
 #include "platform/system/Workers.h"
 #include "support/ErrorLines.h"
@@ -41,6 +42,46 @@ TEST_F(Files, TakePlainNamesOnly) {
         EXPECT_FALSE(folder.Read(name)) << name;
     }
     EXPECT_EQ(folder.Files(), std::vector<std::string>{"map.txt"});
+}
+
+// Several windows of the game start at the same moment, and each writes its tables.
+TEST_F(Files, AreWholeWhoeverElseWritesThem) {
+    auto& folder = Folders::Persistent();
+    const std::string whole(300'000, 'x');
+    std::vector<int> windows;
+    for (int i = 0; i < 4; ++i) {
+        windows.push_back(fork());
+        if (windows.back() != 0) continue;
+        bool isWell = true;
+        for (int round = 0; round < 30; ++round)
+            isWell &= folder.Write("tables", whole) && folder.Read("tables") == whole;
+        _exit(isWell ? 0 : 1);
+    }
+    for (int window : windows) {
+        int result = 1;
+        waitpid(window, &result, 0);
+        EXPECT_EQ(result, 0);
+    }
+    EXPECT_EQ(folder.Files(), std::vector<std::string>{"tables"});
+}
+
+TEST_F(Files, AreTidiedUpByNobodyWhileAnotherWindowUsesThem) {
+    int tidied = 0, toChild[2], toParent[2];
+    char word = 0;
+    ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
+    int other = fork();
+    if (other == 0) {
+        UseTogether(Folders::Persistent(), [] {});
+        bool isWell = write(toParent[1], "!", 1) == 1 && read(toChild[0], &word, 1) == 1;
+        _exit(isWell ? 0 : 1);
+    }
+    ASSERT_EQ(read(toParent[0], &word, 1), 1);
+    UseTogether(Folders::Persistent(), [&] { ++tidied; });
+    EXPECT_EQ(tidied, 0);
+    ASSERT_EQ(write(toChild[1], "!", 1), 1);
+    waitpid(other, nullptr, 0);
+    UseTogether(Folders::Persistent(), [&] { ++tidied; });
+    EXPECT_EQ(tidied, 1);
 }
 
 TEST_F(Storage, TellsAbsentFromZeroAndKeepsTheKindApart) {

@@ -37,8 +37,9 @@ void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
          Bind<&GameUpdateModule::StartGameUpdate>(this));
 }
 
-void GameUpdateModule::AssetServerError(const std::string& message) {
-    Tell("update.failed", message, Bind<&GameUpdateModule::OnFinishUpdate>(this));
+// The log has the reason.
+void GameUpdateModule::AssetServerError() {
+    Tell("update.failed", "", Bind<&GameUpdateModule::OnFinishUpdate>(this));
 }
 
 void GameUpdateModule::StartGameUpdate() {

@@ -16,7 +16,7 @@ public:
 
 private:
     void OnAlertHaveUpdateAssets(int count);
-    void AssetServerError(const std::string& message);
+    void AssetServerError();
     void Tell(const std::string& text, const std::string& param, const SafeAction<>& then);
     void StartGameUpdate();
     void OnFinishUpdate();

@@ -39,11 +39,7 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
-// Without a bundle that every player needs there is no game.
-static void EndWithout(const std::string& name) {
-    Log::Fatal("no bundle holds ", name);
-    FrameLoop::Fail();
-}
+static void EndWithout(const std::string& name) { AssetUpdater::EndWithout("no bundle holds " + name); }
 static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
     if (!ResourceModule::Instance().Knows(name)) return EndWithout(name);
     ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
@@ -117,7 +113,9 @@ void GameLoginState::BeginState(int) {
     if (!isLineDead) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // it asks the server for its notices
     UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
-void GameLoginState::EndState(int) { UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN); }
+void GameLoginState::EndState(int) {
+    for (auto* window : {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_NOTIC}) UIEvent::HideUIEvent(window);
+}
 
 void GameState::BeginState(int) {
     m_steps.Fill({[this] { PreloadAssets(); },

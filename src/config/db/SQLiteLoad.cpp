@@ -1,6 +1,7 @@
 #include "config/db/SQLiteLoad.h"
 
 #include "config/db/SQLiteHelper.h"
+#include "engine/resources/AssetUpdater.h"
 #include "events/ResourceEvent.h"
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
@@ -18,8 +19,9 @@ static void Open(const std::string& name, const Ref<Object>& asset, const SafeAc
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
     bool isWritten = file && Folders::Persistent().Write("ConfData.db", file->bytes);
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
+    if (!file) return EngineCore::AssetUpdater::EndWithout(name + " is missing");
     if (!isWritten) {
-        Log::Fatal(name, file ? " can't be written to " + Folders::Persistent().Path() : " is missing");
+        Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();
     }
     Log::Info("sqlite date load  success");

@@ -5,6 +5,7 @@
 #include "engine/kernel/EngineDelegateCore.h"
 #include "events/ResourceEvent.h"
 #include "platform/Clock.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
@@ -24,6 +25,13 @@ constexpr auto mapPatience = std::chrono::seconds(10), filePatience = std::chron
 constexpr const char* baseFile = "bundlemap.base.txt";
 std::string Base() { return Md5Hex(Folders::Packaged().Read(BundleMap::fileName).value_or("")); }
 
+// The digests of the server's map that was fetched in full, and of the last one with which no game began.
+constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundlemap.refused.txt";
+
+std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
+
+bool isInUse = false;  // what was fetched, by this start
+
 std::string AddressOf(const std::string& file) { return EngineDelegateCore::GAME_RES_URL + "/" + file; }
 
 void Fail(const std::string& message) {
@@ -38,20 +46,48 @@ float AssetUpdateInfo::AveragePerFileTime() const {
     return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(done);
 }
 
+// Whether all files of a map are there.
+static bool IsWhole(const std::optional<std::string>& text) {
+    BundleMap map;
+    auto isThere = [](const BundleMapItem& item) {
+        return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
+    };
+    return text && map.Read(*text, [](auto&) {}) && !map.Items.empty() &&
+           std::all_of(map.Items.begin(), map.Items.end(), isThere);
+}
+
 std::set<std::string> AssetUpdater::UsableFiles() {
     auto& fetched = Folders::Persistent();
+    isInUse = false;
+    if (!EngineDelegateCore::DynamicResource()) return {};
+    bool isOurs = fetched.Read(baseFile) == Base();
+    isInUse = isOurs && IsWhole(fetched.Read(BundleMap::fileName));
+    if (!isInUse) fetched.Delete(BundleMap::fileName);
+    if (!isOurs) return {};
+    std::set<std::string> usable{baseFile, sourceFile, refusedFile};
     BundleMap map;
-    auto text = EngineDelegateCore::DynamicResource() ? fetched.Read(BundleMap::fileName) : std::nullopt;
-    bool isOurs = text && fetched.Read(baseFile) == Base() && map.Read(*text, [](auto&) {});
-    if (!isOurs || map.Items.empty()) return {};
-    std::set<std::string> usable{BundleMap::fileName, baseFile};
-    for (auto& item : map.Items) {
-        if (fetched.Has(item.FinalName))
-            usable.insert(item.FinalName);
-        else if (!Folders::Packaged().Has(item.FinalName))
-            return {};
+    if (isInUse) {
+        map.Read(*fetched.Read(BundleMap::fileName), [](auto&) {});
+        usable.insert(BundleMap::fileName);
+        for (auto& item : map.Items) usable.insert(item.FinalName);
+    } else {
+        for (auto& file : fetched.Files())
+            if (file.ends_with(".bundle")) usable.insert(file);
     }
     return usable;
+}
+
+void AssetUpdater::EndWithout(const std::string& line) {
+    Log::Fatal(line);
+    if (startsAnew) return;
+    if (!std::exchange(isInUse, false)) return FrameLoop::Fail();
+    auto& fetched = Folders::Persistent();
+    // A file that was damaged is gone by now, and no fault of the map.
+    auto source = IsWhole(fetched.Read(BundleMap::fileName)) ? fetched.Read(sourceFile) : std::nullopt;
+    if (source) fetched.Write(refusedFile, *source);
+    startsAnew = fetched.Delete(BundleMap::fileName);
+    if (!startsAnew) return FrameLoop::Fail();
+    FrameLoop::quitRequested = true;
 }
 
 AssetUpdater::AssetUpdater(BundleMap installed) : m_installed(std::move(installed)) {
@@ -70,9 +106,15 @@ void AssetUpdater::OnServerMap(const Transfer& reply) {
     if (!reply.Error().empty()) return Fail(reply.Error());
     if (!m_offered.Read(reply.Bytes(), complain) || m_offered.Items.empty())
         return Fail("its map is empty or broken");
+    m_offeredDigest = Md5Hex(reply.Bytes());
+    if (Folders::Persistent().Read(refusedFile) == m_offeredDigest) {
+        Log::Error("resource server: refused its map, with which no game began");
+        return ResourceEvent::OnHaveUpdateAssets(0);
+    }
 
     m_info = {};
     m_planned.clear();
+    bool hasInstalled = false;
     for (auto& item : m_offered.Items) {
         auto* own = m_installed.Find(item.Name);
         if (own && own->MD5 == item.MD5 && own->Size == item.Size) continue;
@@ -81,11 +123,16 @@ void AssetUpdater::OnServerMap(const Transfer& reply) {
             ++m_info.ErrorAssetCount;
             continue;
         }
+        if (InstallKept(item)) {
+            hasInstalled = true;
+            continue;
+        }
         m_planned.push_back(item);
         m_info.TotalAssetSize += item.Size;
     }
     m_info.RemainDownloadSize = m_info.TotalAssetSize;
     m_info.TotalAssetCount = m_info.RemainDownloadAssetCount = static_cast<int>(m_planned.size());
+    if (hasInstalled && m_planned.empty() && m_info.ErrorAssetCount == 0) Settle();
     ResourceEvent::OnHaveUpdateAssets(m_info.TotalAssetCount);
 }
 
@@ -133,16 +180,23 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 }
 
 // The map follows each file, so that a break costs only what had not arrived.
-bool AssetUpdater::Keep(BundleMapItem item, const std::string& bytes) {
-    item.FinalName = item.MD5 + ".bundle";
-    if (!Folders::Persistent().Write(item.FinalName, bytes)) return false;
+bool AssetUpdater::Keep(const BundleMapItem& item, const std::string& bytes) {
+    return Folders::Persistent().Write(FileOf(item), bytes) && Install(item);
+}
+// One that an earlier map has brought.
+bool AssetUpdater::InstallKept(const BundleMapItem& item) {
+    auto kept = Folders::Persistent().Read(FileOf(item));
+    return kept && Md5Hex(*kept) == item.MD5 && Install(item);
+}
+bool AssetUpdater::Install(BundleMapItem item) {
+    item.FinalName = FileOf(item);
     m_installed.ReplaceBundleInfoMapItem(item, m_offered);
     return WriteMap();
 }
 
 bool AssetUpdater::WriteMap() const {
     auto& folder = Folders::Persistent();
-    return (folder.Has(baseFile) || folder.Write(baseFile, Base())) &&
+    return (folder.Read(baseFile) == Base() || folder.Write(baseFile, Base())) &&
            folder.Write(BundleMap::fileName, m_installed.Write());
 }
 
@@ -152,11 +206,16 @@ void AssetUpdater::End() {
     m_progress = {};
     if (m_info.ErrorAssetCount > 0)
         return Fail(Join("network error while updating assets, error file count ", m_info.ErrorAssetCount));
-    // What the server has no more goes, and assets lie where it says.
+    Settle();
+    finish();
+}
+
+// What the server has no more goes, and assets lie where it says.
+void AssetUpdater::Settle() {
     std::erase_if(m_installed.Items, [this](auto& item) { return !m_offered.Find(item.Name); });
     m_installed.Bundles = m_offered.Bundles;
+    Folders::Persistent().Write(sourceFile, m_offeredDigest);
     WriteMap();
-    finish();
 }
 
 }  // namespace EngineCore

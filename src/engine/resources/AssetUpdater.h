@@ -26,9 +26,15 @@ struct AssetUpdateInfo {
 // start uses whatever has arrived.
 class AssetUpdater final : public Platform::Object {
 public:
-    // The files of the persistent folder that this start can use. None when they were fetched for another
-    // version of the client, or one is missing: then all is fetched anew.
+    // The files of the persistent folder that are worth keeping: none that were fetched for another version
+    // of the client. This start uses them if none is missing; else the next update fetches only what is.
     static std::set<std::string> UsableFiles();
+
+    // Without something that every player needs, which the line names, there is no game. If this start has
+    // used what was fetched, the client starts anew with what came with it, and never takes that map again;
+    // else it ends.
+    static void EndWithout(const std::string& line);
+    static inline bool startsAnew = false;  // the program, as soon as it has ended
 
     explicit AssetUpdater(BundleMap installed);
     void Update();
@@ -43,11 +49,15 @@ private:
     void OnServerMap(const Platform::Transfer& reply);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);
-    bool Keep(BundleMapItem item, const std::string& bytes);
+    bool Keep(const BundleMapItem& item, const std::string& bytes);
+    bool Install(BundleMapItem item);
+    bool InstallKept(const BundleMapItem& item);
     bool WriteMap() const;
+    void Settle();
     void End();
 
     BundleMap m_installed, m_offered;  // ours, with what has arrived, and the server's
+    std::string m_offeredDigest;
     std::shared_ptr<Platform::Transfer> m_map;
     std::vector<BundleMapItem> m_planned;
     std::vector<Download> m_downloads;

@@ -10,6 +10,7 @@
 #include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/system/Files.h"
+#include "platform/system/SharedFolder.h"
 
 namespace EngineCore {
 
@@ -25,8 +26,11 @@ static std::string PathOf(const std::string& file) {
 void ResourceModule::Start() {
     // Working files of the last run.
     auto kept = AssetUpdater::UsableFiles();
-    for (auto& name : Folders::Persistent().Files())
-        if (name.find("output_log") == name.npos && !kept.contains(name)) Folders::Persistent().Delete(name);
+    UseTogether(Folders::Persistent(), [&] {
+        for (auto& name : Folders::Persistent().Files())
+            if (name.find("output_log") == name.npos && !kept.contains(name))
+                Folders::Persistent().Delete(name);
+    });
 
     GetText(BundleMap::fileName, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
 

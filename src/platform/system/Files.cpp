@@ -17,8 +17,8 @@ namespace Platform {
 namespace fs = std::filesystem;
 
 std::string Folder::PathOf(std::string_view name) const {
-    bool plain = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos && name.find("..") == name.npos &&
-                 name.find('\0') == name.npos;
+    bool plain = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos &&
+                 name.find("..") == name.npos && name.find('\0') == name.npos;
     return plain ? m_path + "/" + std::string(name) : "";
 }
 
@@ -62,8 +62,8 @@ static bool WriteWhole(int file, std::string_view bytes) {
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
     auto path = PathOf(name);
     if (path.empty()) return false;
-    auto fresh = path + ".new";
-    int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    auto fresh = path + ".XXXXXX";  // of our own: another client may write the same
+    int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     bool whole = file >= 0 && WriteWhole(file, bytes);
     int reason = errno;
     if (file >= 0 && ::close(file) != 0 && whole) {
@@ -107,7 +107,7 @@ void Set(std::string p, std::string work, std::string s) {
     for (auto* own : {&persistent, &settings}) {
         std::error_code error;
         fs::create_directories(own->Path(), error);
-        fs::permissions(own->Path(), fs::perms::owner_all, error);
+        if (!error) fs::permissions(own->Path(), fs::perms::owner_all, error);
         if (error) Log::Fatal("can't make the folder ", own->Path(), ": ", error.message());
     }
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/Asset.h"
+#include "platform/FrameLoop.h"
 #include "support/ErrorLines.h"
 #include "support/OwnBundles.h"
 #include "support/ScriptedServer.h"
@@ -213,7 +214,73 @@ TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
         bundles.StartAsItIs();
         EXPECT_EQ(Read("desk.txt"), "words");
     }
-    EXPECT_THAT(counts, ElementsAre(1, 1, 1, 1));
+    EXPECT_THAT(counts, ElementsAre(1, 1, 0, 1)) << "only the map was gone the second time";
+}
+
+// The client finds out when it starts with them that something is missing.
+TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Add("door", {"door.txt"});
+    bundles.Start();
+    Offer("desk", "new words");
+    Check();
+    Update();
+    bundles.StartAsItIs();
+    EXPECT_FALSE(bundles.module->Knows("door.txt"));
+    ExpectErrorLine("no bundle holds door.txt");
+    AssetUpdater::EndWithout("no bundle holds door.txt");
+    EXPECT_TRUE(AssetUpdater::startsAnew);
+    EXPECT_EQ(FrameLoop::exitCode, 0);
+
+    AssetUpdater::startsAnew = false;
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("door.txt"), "words");
+    EXPECT_EQ(Read("desk.txt"), "words");
+    ExpectErrorLine("refused its map");
+    Check();
+
+    // The next one is welcome, and what is here already needn't come again.
+    Offer("door", "new words");
+    files.erase("desk.2");
+    Check();
+    Update();
+    EXPECT_THAT(counts, ElementsAre(1, 0, 1));
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "new words");
+    EXPECT_EQ(Read("door.txt"), "new words");
+
+    // Whoever has used nothing but what came with the client has nothing to fall back on.
+    EngineDelegateCore::GAME_RES_URL = "";
+    bundles.StartAsItIs();
+    ExpectErrorLine("no bundle holds lamp.txt");
+    AssetUpdater::EndWithout("no bundle holds lamp.txt");
+    EXPECT_FALSE(AssetUpdater::startsAnew);
+    EXPECT_EQ(FrameLoop::exitCode, 1);
+}
+
+TEST_F(AssetUpdaterTest, ADamagedFileIsNoFaultOfItsMap) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    Offer("desk", "new words");
+    Offer("lamp", "light");
+    Check();
+    Update();
+    auto damaged = Md5Hex(files["desk.2"]) + ".bundle";
+    Folders::Persistent().Write(damaged, "dust");
+    bundles.StartAsItIs();
+    ExpectErrorLine(damaged);
+    EXPECT_EQ(Read("desk.txt"), "none");
+    ExpectErrorLine("desk.txt is missing");
+    AssetUpdater::EndWithout("desk.txt is missing");
+    EXPECT_TRUE(AssetUpdater::startsAnew);
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "words");
+    Check();
+    Update();
+    EXPECT_THAT(counts, ElementsAre(2, 1));
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "new words");
+    EXPECT_EQ(Read("lamp.txt"), "light");
 }
 
 }  // namespace

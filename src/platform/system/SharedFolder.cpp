@@ -1,0 +1,20 @@
+#include "platform/system/SharedFolder.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+namespace Platform {
+
+void UseTogether(const Folder& folder, const std::function<void()>& tidyUp) {
+    static int used = -1;  // held until this process ends
+    if (used >= 0) ::close(used);
+    used = ::open(folder.Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    bool othersUseIt = ::flock(used, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    if (!othersUseIt) tidyUp();
+    ::flock(used, LOCK_SH);
+}
+
+}  // namespace Platform
