@@ -19,6 +19,7 @@
 #include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/SystemEvents.h"
+#include "events/UIEvent.h"
 #include "events/game/GameStatus.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -121,6 +122,39 @@ TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
     Answer("one:btn0");
     EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     stage.Run(1);
+}
+
+// What a window asks as it closes comes with the old token, too.
+TEST_F(Session, AnEndIsToldOnce) {
+    stage.ReachLogin();
+    Play();
+    ASSERT_TRUE(stage.server.LogInElsewhere());
+    Answer("one:btn0");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
+    Receive(ExceptionRemoteLoginResponse());
+    stage.Run(2);
+    EXPECT_FALSE(Shows("UI_popup_0"));
+}
+
+TEST_F(Session, WhoseProgressWasDeletedBeginsAnewWithOnePress) {
+    PlayerPrefTool::SetUsername("a forgotten badge", ENUM_LOGIN_TYPE::E_GUEST);
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor("UI_popup_0");
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "a forgotten badge");
+    Answer("two:btn1");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "a forgotten badge");
+}
+
+// It takes a while to open, and whoever knows the game doesn't wait for it.
+TEST_F(Session, LeavesTheNoticeBoardBehind) {
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    stage.Run(3);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_activities_1")));
 }
 
 struct Promotion : Platform::Object {

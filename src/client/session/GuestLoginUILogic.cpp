@@ -175,9 +175,22 @@ private:
     }
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
         if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
+        constexpr int32_t unknownPlayer = 10;
+        if (reply->status().code() == unknownPlayer) return OfferNewBadge();
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
         LoginUtil::RecordToken(reply->accesstoken());
         Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
+    }
+    // The server has forgotten the player, who may have deleted his progress. The stored badge stays until
+    // the new one is there.
+    void OfferNewBadge() {
+        LoginUtil::GiveUp();
+        PopUpManager::OpenPopUp(
+            {.isOneBtn = false,
+             .content = "login.unknown_badge",
+             .OneButtonText = "shop_no",
+             .twoStr = "login.new_badge",
+             .twoAction = Bind(this, [this] { Begin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
     }
     void OnPlayerInfo(Sent<SCPlayerInfoResponse> reply) {
         if (LoginUtil::Awaited() != Answer::PLAYER) return;
