@@ -82,6 +82,14 @@ TEST_F(Local, MarksAreKeptForEachPlayer) {
     PlayerPrefTool::SetIsThereNew(E_NEW_EMAIL, true);
     EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
+
+    // Each server counts its players by itself. Those of our own are stored under their bare names.
+    GameConst::SetServerIP("https://two");
+    EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
+    GameConst::SetServerIP("http://127.0.0.1:1000", true);
+    Preferences::Set("8BuildKeyLock_3", 3);
+    EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
 }
 
 TEST_F(Local, FriendsRemindOnceInTwentyFiveHours) {

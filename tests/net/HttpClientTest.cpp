@@ -56,6 +56,28 @@ std::string Reply(const std::string& id, const std::string& body = "") {
     return ScriptedServer::Answer("msgId: " + id + "\r\n", body);
 }
 
+TEST(Http, AsksThisMachineWithoutTheUsersProxy) {
+    std::string asked;
+    ScriptedServer proxy([&](auto& request) {
+        asked = request.head.substr(0, request.head.find(" HTTP"));
+        return ScriptedServer::Answer("", "by proxy");
+    });
+    ScriptedServer server([](auto&) { return ScriptedServer::Answer("", "directly"); });
+    setenv("http_proxy", proxy.Address().c_str(), 1);
+    setenv("no_proxy", "intranet.example", 1);
+    EXPECT_EQ(Platform::Http::Post(server.Address(), {}, "").body, "directly");
+    EXPECT_EQ(Platform::Http::Post("http://game.example/ping", {}, "").body, "by proxy");
+    EXPECT_EQ(asked, "POST http://game.example/ping");
+}
+
+TEST(Http, RefusesAnAnswerWithoutEnd) {
+    std::string endless(20 << 20, 'x');
+    ScriptedServer server([&](auto&) { return ScriptedServer::Answer("", endless); });
+    auto reply = Platform::Http::Post(server.Address(), {}, "");
+    EXPECT_FALSE(reply.Succeeded());
+    EXPECT_EQ(reply.failure, "larger than allowed");
+}
+
 TEST(Http, GivesUpALineThatFallsSilent) {
     std::promise<void> over;
     auto isOver = over.get_future().share();

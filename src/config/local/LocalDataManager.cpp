@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/local/PlayerPrefTool.h"
 #include "config/local/SessionQuestions.h"
 #include "events/game/GameEntryEvents.h"
 #include "platform/Log.h"
@@ -15,10 +16,10 @@ namespace QuarinGame {
 constexpr const char *Notic = "_notic", *LastNoticLevel = "_NoticLevel";
 
 std::string LocalDataManager::GetPlayerPrefs(const std::string& type) {
-    return Preferences::Text(Join(SessionQuestions::PlayerId(), type)).value_or("");
+    return Preferences::Text(PlayerPrefTool::OfThisPlayer(type)).value_or("");
 }
 void LocalDataManager::SetPlayerPrefs(const std::string& type, const std::string& value) {
-    Preferences::Set(Join(SessionQuestions::PlayerId(), type), value);
+    Preferences::Set(PlayerPrefTool::OfThisPlayer(type), value);
 }
 
 bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {

@@ -31,6 +31,15 @@ static std::string NameOf(ENUM_LOGIN_TYPE type) {
 }
 static std::string OfThisServer(const std::string& name) { return name + ":" + GameConst::ServerName(); }
 
+// Two servers may give their players the same number, and each has its own news: only the marks of our own
+// server go by their bare names.
+static std::string MarkOfThisServer(const std::string& name) {
+    return GameConst::ServerName() == GameConst::OWN_SERVER ? name : OfThisServer(name);
+}
+std::string PlayerPrefTool::OfThisPlayer(const std::string& name) {
+    return MarkOfThisServer(Join(SessionQuestions::PlayerId(), name));
+}
+
 // Identities were once kept under their bare names: those are our own server's.
 static void MoveOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerName() != GameConst::OWN_SERVER) return;
@@ -66,10 +75,10 @@ void PlayerPrefTool::SetFriendApplication(bool on) {
 }
 
 bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
-    return ParseIntegerOrZero(Preferences::Text(NameOf(badge)).value_or("")) == 1;
+    return ParseIntegerOrZero(Preferences::Text(MarkOfThisServer(NameOf(badge))).value_or("")) == 1;
 }
 void PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY badge, bool isNew) {
-    Preferences::Set(NameOf(badge), std::string(isNew ? "1" : "0"));
+    Preferences::Set(MarkOfThisServer(NameOf(badge)), std::string(isNew ? "1" : "0"));
 }
 
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
@@ -83,7 +92,7 @@ bool PlayerPrefTool::RefreshApplicationNoticeTime() {
 }
 
 bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
-    std::string key = Join(SessionQuestions::PlayerId(), "BuildKeyLock_", buildingId);
+    std::string key = OfThisPlayer(Join("BuildKeyLock_", buildingId));
     if (Preferences::Has(key)) return true;
     Preferences::Set(key, static_cast<int32_t>(buildingId));
     return false;

@@ -41,6 +41,9 @@ void SetBool(ENUM_PREF_KEY key, bool on);
 bool GetFriendApplication();
 void SetFriendApplication(bool on);
 
+// The name of a mark that is stored for this player alone.
+std::string OfThisPlayer(const std::string& name);
+
 // Badges: something new waits there.
 bool GetIsThereNew(ENUM_PREF_KEY badge);
 void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);

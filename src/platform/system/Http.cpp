@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 #include <strings.h>
 
+#include <cstdlib>
 #include <memory>
 
 #include "platform/system/Exchange.h"
@@ -59,6 +60,18 @@ int Watch(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     return 0;
 }
 
+// A proxy would look for this machine's own addresses on itself. To all others one goes as the user has set
+// it.
+const std::string& HostsWithoutProxy() {
+    static const std::string hosts = [] {
+        const char* set = std::getenv("no_proxy");
+        if (!set) set = std::getenv("NO_PROXY");
+        std::string users = set ? set : "", ours = "localhost,127.0.0.0/8,::1";
+        return users.empty() ? ours : users == "*" ? users : users + "," + ours;
+    }();
+    return hosts;
+}
+
 }  // namespace
 
 std::string Headers::operator[](const std::string& name) const {
@@ -78,6 +91,7 @@ Reply Run(const Exchange& exchange) {
     curl_easy_setopt(easy, CURLOPT_URL, exchange.address.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(exchange.timeout.count()));
