@@ -20,14 +20,26 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timers.end() ? nullptr : found->timer;
 }
 
+static uint64_t lastTick = 0;  // the frame in which the timers went on
+
+// The first frame after a pause takes in all of it. A timer that is set in that frame, before the tick, would
+// lose the whole span.
+static float PauseBefore() {
+    constexpr float longestFrame = 1;  // seconds
+    bool counts = TimeModule::DeltaTime() > longestFrame && lastTick != Clock::FrameCount();
+    return counts ? TimeModule::DeltaTime() * Clock::scale : 0;
+}
+
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, float duration,
                                          bool canPause) {
     auto timer =
         std::make_shared<TimeFunc>(TimeFunc{fun, time, time, loop, duration < 0, canPause, duration, {}});
-    if (!(time > 0))
+    if (!(time > 0)) {
         fun();
-    else if (!GetDuplicate(fun))
+    } else if (!GetDuplicate(fun)) {
+        timer->time += PauseBefore();
         m_timers.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
+    }
     return timer;
 }
 
@@ -47,6 +59,7 @@ float TimeModule::DeltaTime() { return Clock::UnscaledDelta(); }
 void TimeModule::Update() {
     for (auto& due : std::exchange(m_due, {})) Platform::Guarded("timer", [&] { due.timer->handler(); });
 
+    lastTick = Clock::FrameCount();
     float step = DeltaTime() * Clock::scale;
     std::vector<SafeAction<>> finished;  // they may add and remove timers
     for (size_t i = m_timers.size(); i--;) {

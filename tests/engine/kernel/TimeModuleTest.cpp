@@ -84,6 +84,23 @@ TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
     EXPECT_EQ(bell->rings, 2);
 }
 
+// The window was minimised: the first frame afterwards takes in the whole span.
+TEST_F(TimeModuleTest, ATimerThatIsSetAfterAPauseDoesNotCountIt) {
+    auto former = Make<Bell>();
+    time->SetTimeout(Bind<&Bell::Ring>(former.Get()), 20);
+    Clock::Advance(3600);
+    FrameLoop::RunFrame();
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 20);
+    time->Update();
+    Tick(19);
+    Tick(0);
+    EXPECT_EQ(former->rings, 1);
+    EXPECT_EQ(bell->rings, 0);
+    Tick(1.1);
+    Tick(0);
+    EXPECT_EQ(bell->rings, 1);
+}
+
 TEST_F(TimeModuleTest, APauseHoldsThoseThatCanPause) {
     auto clock = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 1);
