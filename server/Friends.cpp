@@ -12,13 +12,13 @@ namespace Server {
 namespace {
 
 constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts: a day
-constexpr int32_t daysOfALetter = 3;
+constexpr int32_t daysOfALetter = 3, daysOfAnApplication = 7;
 
 enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& Somebody(int64_t id) {
     auto* player = Players::All().Find(id);
-    Demand(player, Code::NoSuchPlayer);
+    Demand(player, Code::UnknownAccount);
     return *player;
 }
 
@@ -34,6 +34,11 @@ Friends& FriendsOf(Player& player) {
         friends.set_day(Today());
         friends.clear_sentto();
         friends.set_received(0);
+    }
+    auto& applications = *friends.mutable_applications();
+    for (auto one = applications.begin(); one != applications.end();) {
+        bool isTooOld = one->second + daysOfAnApplication * dayMillis < Now();
+        one = isTooOld ? applications.erase(one) : std::next(one);
     }
     return friends;
 }

@@ -422,6 +422,11 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
     EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
     EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 304);
     EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
+    m_player.PassTime(7 * 24 * 3600 + 1);
+    EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "a letter waits seven days";
+    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+    apply.set_playerid(999'999);
+    EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 10);
 
     CSFriendAgreeRequest agree;
     agree.set_playerid(me);

@@ -139,6 +139,8 @@ void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
     m_friend_list_view->Refresh(reply->type());
 }
 void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
+    if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED)
+        return PopUpManager::OpenNormalOnePop("friend_asked");  // its usual text is for whoever agrees twice
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio("friend_send", {});
     PopUpManager::OpenNormalOnePop("friend_ask_for");

@@ -131,6 +131,13 @@ TEST_F(AddressBook, ApplicationsAreAnsweredOneByOneOrAllAtOnce) {
                             "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
 }
 
+TEST_F(AddressBook, WhoWritesTwiceIsToldThatTheFirstLetterIsThere) {
+    SCFriendAddResponse reply;
+    reply.mutable_status()->set_code(304);
+    stage.Receive(reply);
+    EXPECT_EQ(Told(stage), Wording("friend_asked"));
+}
+
 TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAsked) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
