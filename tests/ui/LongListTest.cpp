@@ -86,6 +86,92 @@ TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
+TEST_F(LongList, KeepsThePaddingAndAlignmentOfItsLayout) {
+    auto grid = list->Content()->Get<GridLayout>();
+    grid->padding = {.left = 0, .right = 10, .top = 15, .bottom = 25};
+    grid->alignment = Text::Alignment::UpperRight;
+    list->SetTotalCount(30);
+    list->RefillCells();
+    stage.Frame();
+    Vec2 corner(shown[2]->GetRect()->Position() - list->GetRect()->Position());
+    EXPECT_TRUE(Near(Vec3(corner, 0), Vec3(150 - 10 - 90, 100 - 15, 0))) << corner.x << " " << corner.y;
+    EXPECT_EQ(list->Content()->Size().y, 10 * 50 - 10 + 15 + 25);
+}
+
+TEST_F(LongList, GrowsUpwardsWhenItIsReversed) {
+    list->reverseDirection = true;
+    list->SetTotalCount(30);
+    list->RefillCells();
+    stage.Frame();
+    EXPECT_TRUE(list->IsMoveToStart());
+    ASSERT_TRUE(shown.contains(0));
+    EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*shown[3]).y);
+    EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
+    list->SetNormalisedPosition({0, 1});
+    stage.Frame();
+    EXPECT_TRUE(shown.contains(29));
+    EXPECT_TRUE(list->IsMoveToEnd());
+}
+
+TEST_F(LongList, AnEndlessOneGoesOnBothWaysUnderTheFinger) {
+    list->SetTotalCount(-1);
+    stage.Frame();
+    EXPECT_EQ(shown.begin()->first, 0);
+    for (float way : {-80.0f, 80.0f}) {
+        int before = shown.begin()->first;
+        for (int i = 0; i < 20; ++i) {
+            Vec2 from = AutoPlayer::CentreOf(*list->Owner()) - Vec2(0, way);
+            stage.AutoPlayer::Press(from);
+            stage.Move(from + Vec2(0, way), 0.2f);
+            stage.Move(from + Vec2(0, 2 * way), 0.2f);
+            auto held = shown.begin()->second;
+            Vec2 at = AutoPlayer::CentreOf(*held);
+            stage.Run(0.2f);
+            EXPECT_TRUE(Near(Vec3(AutoPlayer::CentreOf(*held), 0), Vec3(at, 0))) << "under a resting finger";
+            stage.Release();
+            stage.Run(0.1f);
+        }
+        EXPECT_GT(std::abs(shown.begin()->first - before), 100);
+        EXPECT_LE(shown.size(), 18u);
+    }
+}
+
+TEST_F(LongList, RowsMayBeOfDifferentSizesAndOfTheOwnersMaking) {
+    DestroyNow(list->Content()->Get<GridLayout>());
+    std::vector<Ref<SceneObject>> own;
+    int given = 0;
+    list->CreateGameObjectHandler = Bind(nullptr, [&]() -> Weak<SceneObject> {
+        own.push_back(SceneObject::CreateTemplate("own", true).Get());
+        return own.back();
+    });
+    list->DeleteGameObjectHandler = Bind(nullptr, [&](Weak<SceneObject> row) {
+        ++given;
+        DestroyNow(row);
+    });
+    auto lengthOf = [](int item) { return item % 2 ? 70.0f : 30.0f; };
+    list->OnAddChildItem = Bind(nullptr, [&](int item, Weak<SceneObject> row) {
+        row->GetRect()->SetSizeDelta({100, lengthOf(item)});
+        shown[item] = row;
+    });
+    list->OnInit();
+    list->SetTotalCount(100);
+    int moves = 0;
+    list->OnContentAnchoredPositionChanged = stage.Count(moves);
+    for (float at : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {
+        list->SetNormalisedPosition({0, at});
+        stage.Frame();
+        float top = 0;
+        for (auto& [item, row] : shown) {
+            float now = row->GetRect()->Position().y;
+            if (item != shown.begin()->first) EXPECT_NEAR(top - now, lengthOf(item - 1), 0.1f) << item;
+            top = now;
+        }
+        EXPECT_LE(shown.size(), 6u);
+    }
+    EXPECT_GT(moves, 3);
+    EXPECT_EQ(given + shown.size(), own.size());
+}
+
 TEST(ScrollPage, RestsAtTheNearestPageAndShowsItsDot) {
     Stage stage;
     auto prefab = ReadAuthored("pages", R"({ "name": "pages", "rect": {}, "children": [

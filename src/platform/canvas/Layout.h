@@ -48,13 +48,13 @@ public:
     virtual void Place(int axis) = 0;
     // Whether a child's wishes count; its size may, even so.
     virtual bool Heeds(int axis) const = 0;
+    // Where contents of a size begin, from the left or the top.
+    float Start(int axis, float contents) const;
 
 protected:
     virtual LayoutSizes Measure(int axis) = 0;
 
     std::vector<RectTransform*> Placed() const;  // active children that no element tells it to ignore
-    // Where contents of a size begin, from the left or the top.
-    float Start(int axis, float contents) const;
     float Share(int axis) const;  // of the room that is left before the contents, by the alignment
     static void Put(RectTransform& child, int axis, float start, float size);
 

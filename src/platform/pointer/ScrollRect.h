@@ -43,7 +43,7 @@ protected:
     static float RubberDelta(float overStretch, float viewSize);
     Rectangle ContentBounds() const;  // in the viewport's own space
     Vec2 Overshoot(const Vec2& delta = Vec2(0)) const;
-    void MoveTo(Vec2 position);
+    virtual void MoveTo(Vec2 position);
     void ShowBars();
 
     Weak<SceneObject> m_content, m_viewport;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "platform/Log.h"
-#include "platform/canvas/Layout.h"
 #include "platform/canvas/ScreenPoints.h"
 
 namespace EngineCore {
@@ -14,17 +13,51 @@ using namespace Platform;
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
 
+void AdvancedScrollRect::VisitFields(FieldVisitor& fields) {
+    ScrollRect::VisitFields(fields);
+    fields("totalCount", m_totalCount);
+    fields("reverseDirection", reverseDirection);
+    fields("usePool", UseChildPool);
+}
+
+float AdvancedScrollRect::Lines::PlaceOf(int line) const {
+    float place = static_cast<float>(line) * (usual + spacing);
+    auto first = others.lower_bound(std::min(line, 0)), end = others.lower_bound(std::max(line, 0));
+    for (; first != end; ++first) place += (line > 0 ? 1.0f : -1.0f) * (first->second - usual);
+    return place;
+}
+int AdvancedScrollRect::Lines::At(float place) const {
+    int from = -1, to = 1;
+    while (PlaceOf(from) > place) from *= 2;
+    while (PlaceOf(to) <= place) to *= 2;
+    while (to - from > 1) {
+        int middle = from + (to - from) / 2;
+        (PlaceOf(middle) <= place ? from : to) = middle;
+    }
+    return from;
+}
+bool AdvancedScrollRect::Lines::Learn(int line, float length) {
+    auto known = others.find(line);
+    if (std::abs(length - (known == others.end() ? usual : known->second)) < 0.5f) return false;
+    others[line] = length;
+    return true;
+}
+
 void AdvancedScrollRect::OnInit() {
     if (!Content() || Content()->Owner()->ChildCount() == 0) return Log::Error("没有找到template节点!");
     m_template = Content()->Owner()->Child(0);
     m_template->SetActive(false);
-    MeasureRows();
+    MeasureTemplate();
+    RefillCells();
 }
 
 // The rows are placed here: a layout would know only those that are there.
-void AdvancedScrollRect::MeasureRows() {
+void AdvancedScrollRect::MeasureTemplate() {
     auto content = Content()->Owner();
     m_cell = m_template->GetRect()->Size();
+    m_spacing = Vec2(0);
+    m_inLine = 1;
+    m_layout = content->Get<LayoutGroup>();
     if (auto grid = content->Get<GridLayout>()) {
         m_cell = grid->cellSize;
         m_spacing = grid->spacing;
@@ -35,26 +68,44 @@ void AdvancedScrollRect::MeasureRows() {
     } else if (auto line = content->Get<LineLayout>()) {
         m_spacing[m_axis] = line->spacing;
     }
-    if (auto layout = content->Get<LayoutGroup>()) layout->SetEnabled(false);
+    m_lines.usual = std::max(m_cell[m_axis], 1.0f);
+    m_lines.spacing = m_spacing[m_axis];
+    if (m_layout) m_layout->SetEnabled(false);
     if (auto fitter = content->Get<SizeFitter>()) fitter->SetEnabled(false);
 }
 
+bool AdvancedScrollRect::MeasureRows() {
+    if (Content()->Get<GridLayout>()) return false;
+    bool isNews = false;
+    for (auto& [item, row] : m_rows) {
+        auto rect = row->GetRect();
+        if (m_layout && m_layout->Heeds(m_axis)) rect->SetSize(m_axis, Layout::PreferredSize(*row, m_axis));
+        isNews |= m_lines.Learn(item, std::max(rect->Size()[m_axis], 1.0f));
+    }
+    return isNews;
+}
+
 void AdvancedScrollRect::SetTotalCount(int count) {
-    m_totalCount = std::max(count, 0);
+    bool wasEndless = IsEndless();
+    m_totalCount = count;
+    if (wasEndless || IsEndless()) return RefillCells();
     while (!m_rows.empty() && ItemEndIndex() >= m_totalCount) GiveBack(ItemEndIndex());
-    int lines = (m_totalCount + m_inLine - 1) / m_inLine;
-    Vec2 size = Content()->SizeDelta();
-    size[m_axis] = static_cast<float>(lines) * (m_cell + m_spacing)[m_axis] - (lines ? m_spacing[m_axis] : 0);
-    Content()->SetSizeDelta(size);
+    Arrange();
     UpdateItems();
 }
 
 void AdvancedScrollRect::RefillCells(int startIdx) {
     while (!m_rows.empty()) GiveBack(ItemEndIndex());
-    float hidden = (Content()->Size() - Viewport()->Size())[m_axis];
-    float before = static_cast<float>(startIdx / m_inLine) * (m_cell + m_spacing)[m_axis];
-    float share = hidden > 0 ? std::clamp(before / hidden, 0.0f, 1.0f) : 0;
-    SetNormalisedPosition(m_axis ? Vec2(0, 1 - share) : Vec2(share, 1));
+    m_lines.others.clear();
+    StopMovement();
+    float place = m_lines.PlaceOf(startIdx / m_inLine);
+    m_origin = IsEndless() ? place - Viewport()->Size()[m_axis] : 0;
+    Arrange();
+    Vec2 onwards(0);
+    onwards[m_axis] =
+        (place - m_origin - Before()) * (m_axis == 1 ? 1.0f : -1.0f) * (reverseDirection ? -1.0f : 1.0f);
+    MoveTo(Content()->AnchoredPosition() + onwards);
+    MoveTo(Content()->AnchoredPosition() + Overshoot());
     UpdateItems();
 }
 void AdvancedScrollRect::RefreshCells() {
@@ -71,49 +122,114 @@ void AdvancedScrollRect::LateUpdate() {
     ScrollRect::LateUpdate();
     if (m_template) UpdateItems();
 }
+void AdvancedScrollRect::MoveTo(Vec2 position) {
+    Vec2 before = Content()->AnchoredPosition();
+    ScrollRect::MoveTo(position);
+    if (Content()->AnchoredPosition() != before) OnContentAnchoredPositionChanged();
+}
 
 float AdvancedScrollRect::Before() const {
     auto view = Viewport()->Rect(), content = ContentBounds();
-    return m_axis ? content.Top() - view.Top() : view.x - content.x;
+    if (m_axis == 1) return reverseDirection ? view.y - content.y : content.Top() - view.Top();
+    return reverseDirection ? content.Right() - view.Right() : view.x - content.x;
 }
 float AdvancedScrollRect::Behind() const {
     return Content()->Size()[m_axis] - Viewport()->Size()[m_axis] - Before();
 }
-bool AdvancedScrollRect::IsMoveToStart() const { return Before() < 0.5f; }
-bool AdvancedScrollRect::IsMoveToEnd() const { return Behind() < 0.5f; }
+bool AdvancedScrollRect::IsMoveToStart() const { return !IsEndless() && Before() < 0.5f; }
+bool AdvancedScrollRect::IsMoveToEnd() const { return !IsEndless() && Behind() < 0.5f; }
+
+float AdvancedScrollRect::PaddingBefore() const {
+    if (!m_layout || IsEndless()) return 0;
+    auto& padding = m_layout->padding;
+    return reverseDirection ? padding.Both(m_axis) - padding.Before(m_axis) : padding.Before(m_axis);
+}
 
 void AdvancedScrollRect::UpdateItems() {
-    float before = Before(), seen = Viewport()->Size()[m_axis], step = (m_cell + m_spacing)[m_axis];
-    int first = std::max(static_cast<int>(std::floor(before / step)), 0) * m_inLine;
-    int end =
-        std::clamp((static_cast<int>(std::floor((before + seen) / step)) + 1) * m_inLine, 0, m_totalCount);
-    while (!m_rows.empty() && ItemStartIndex() < first) GiveBack(ItemStartIndex());
-    while (!m_rows.empty() && ItemEndIndex() >= end) GiveBack(ItemEndIndex());
-    for (int item = first; item < end; ++item)
-        if (!m_rows.contains(item)) Add(item);
+    float seen = Viewport()->Size()[m_axis];
+    if (IsEndless() && !m_rows.empty() && std::min(Before(), Behind()) < seen / 2) {
+        m_origin += Before() - seen;
+        Arrange(ItemStartIndex());
+    }
+    while (true) {
+        float from = Before() + m_origin - PaddingBefore();
+        int first = m_lines.At(from) * m_inLine, end = (m_lines.At(from + seen) + 1) * m_inLine;
+        if (!IsEndless()) {
+            first = std::max(first, 0);
+            end = std::clamp(end, 0, m_totalCount);
+        }
+        while (!m_rows.empty() && ItemStartIndex() < first) GiveBack(ItemStartIndex());
+        while (!m_rows.empty() && ItemEndIndex() >= end) GiveBack(ItemEndIndex());
+        int atRest = m_rows.empty() ? first : ItemStartIndex();
+        for (int item = first; item < end; ++item)
+            if (!m_rows.contains(item)) Add(item);
+        if (!MeasureRows()) return;
+        Arrange(atRest);
+    }
+}
+
+AdvancedScrollRect::Row AdvancedScrollRect::AddChild() {
+    auto row = UseChildPool ? m_idle.Alloc() : Ref<SceneObject>();
+    if (!row) row = Instantiate(*m_template, Content()->Owner().Get());
+    row->GetRect()->SetSizeDelta(m_cell);
+    return row;
+}
+void AdvancedScrollRect::DeleteChild(Row row) {
+    row->SetActive(false);
+    if (!UseChildPool || !m_idle.Free(row.Get())) Destroy(row);
 }
 
 void AdvancedScrollRect::Add(int item) {
-    auto row = m_idle.Alloc();
-    if (!row) row = Instantiate(*m_template, Content()->Owner().Get());
+    Ref<SceneObject> row = CreateGameObjectHandler().Get();
     m_rows[item] = row;
-    Vec2 place;
-    place[m_axis] = static_cast<float>(item / m_inLine);
-    place[1 - m_axis] = static_cast<float>(item % m_inLine);
-    auto rect = row->GetRect();
-    rect->SetAnchorMin({0, 1});
-    rect->SetAnchorMax({0, 1});
-    rect->SetPivot({0, 1});
-    rect->SetSizeDelta(m_cell);
-    rect->SetAnchoredPosition(place * (m_cell + m_spacing) * Vec2(1, -1));
+    if (row->Parent() != Content()->Owner()) row->SetParent(Content()->Owner().Get());
+    Place(item, *row->GetRect());
     row->SetActive(true);
     OnAddChildItem(item, row);
 }
 void AdvancedScrollRect::GiveBack(int item) {
     auto row = m_rows.extract(item).mapped();
     OnDeleteChildItem(item, row);
-    row->SetActive(false);
-    if (!m_idle.Free(row)) Destroy(row.Get());
+    DeleteGameObjectHandler(row);
+}
+
+void AdvancedScrollRect::Arrange() {
+    int lines = (m_totalCount + m_inLine - 1) / m_inLine;
+    float length = lines > 0 ? m_lines.PlaceOf(lines) - m_lines.spacing : 0;
+    if (m_layout) length += m_layout->padding.Both(m_axis);
+    Content()->SetSize(m_axis, IsEndless() ? 3 * Viewport()->Size()[m_axis] : length);
+    for (auto& [item, row] : m_rows) Place(item, *row->GetRect());
+}
+void AdvancedScrollRect::Arrange(int atRest) {
+    auto seenAt = [&] { return Viewport()->ToLocal(m_rows.at(atRest)->GetRect()->Position())[m_axis]; };
+    float before = seenAt();
+    Arrange();
+    Vec2 back(0);
+    back[m_axis] = before - seenAt();
+    Content()->SetAnchoredPosition(Content()->AnchoredPosition() + back);
+    // A drag or a swing under way goes on from there.
+    m_contentStart += back;
+    m_previousPosition += back;
+}
+
+void AdvancedScrollRect::Place(int item, RectTransform& row) const {
+    int inLine = (item % m_inLine + m_inLine) % m_inLine;  // there may be items below 0
+    int line = (item - inLine) / m_inLine;
+    int across = 1 - m_axis;
+    float step = m_cell[across] + m_spacing[across];
+    Vec2 place;
+    place[m_axis] = PaddingBefore() + m_lines.PlaceOf(line) - m_origin;
+    place[across] = step * static_cast<float>(inLine);
+    if (m_layout)
+        place[across] += m_layout->Start(across, step * static_cast<float>(m_inLine) - m_spacing[across]);
+    Vec2 corner(0, 1);
+    if (reverseDirection) corner[m_axis] = 1 - corner[m_axis];
+    Vec2 size = row.Size();
+    row.SetAnchorMin(corner);
+    row.SetAnchorMax(corner);
+    row.SetPivot(corner);
+    row.SetSizeDelta(size);
+    row.SetAnchoredPosition(place * (Vec2(1) - 2.0f * corner));
 }
 
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
@@ -121,7 +237,7 @@ void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
     if (event != m_dragger) return;
     Tell(ScrollRectMouseStatus::BeginDrag, event);
     for (auto& [item, row] : std::map(m_rows))
-        if (RectContainsScreenPoint(*row->GetRect(), event->position, event->pressCamera.Get()))
+        if (RectContainsScreenPoint(*row->GetRect(), event->pressPosition, event->pressCamera.Get()))
             return OnDragItem(item, row);
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/kernel/MemoryPool.h"
 #include "events/SafeAction.h"
+#include "platform/canvas/Layout.h"
 #include "platform/pointer/ScrollRect.h"
 
 namespace EngineCore {
@@ -10,29 +11,41 @@ namespace EngineCore {
 // Where the finger is that drags a list.
 enum class ScrollRectMouseStatus { None, BeginDrag, Draging, ReEnterScrollRect, ExitScrollRect, EndDrag };
 
-// A list of any length that has only as many rows as are seen. Its content has the full size, a grid or a
-// line layout that says how large a row is, and one child: what all rows are copies of. Whoever owns the list
-// says what each shows:
+// A list of any length that has only as many rows as are seen. Its content may have a grid or a line layout,
+// whose padding, alignment and spacing count, and one child: what all rows are copies of. In a grid all are
+// of one size; elsewhere each is as long as it wants to be once it shows its item. Whoever owns the list says
+// what that is:
 //
 //     list->OnAddChildItem = Bind<&MailUILogic::ShowMail>(this);
 //     list->OnInit();
 //     list->SetTotalCount(mails.size());
 class AdvancedScrollRect : public Platform::ScrollRect {
 public:
-    SafeAction<int /*item*/, Platform::Weak<Platform::SceneObject>> OnAddChildItem;  // a row is to show it
-    SafeAction<int /*item*/, Platform::Weak<Platform::SceneObject>>
-        OnDeleteChildItem;                                                       // it shows it no longer
-    SafeAction<int /*item*/, Platform::Weak<Platform::SceneObject>> OnDragItem;  // a finger drags it
+    using Row = Platform::Weak<Platform::SceneObject>;
+
+    SafeAction<int /*item*/, Row> OnAddChildItem;     // a row is to show it
+    SafeAction<int /*item*/, Row> OnDeleteChildItem;  // it shows it no longer
+    SafeAction<int /*item*/, Row> OnDragItem;         // a finger drags it
+    // Where rows come from and go to; an owner may have his own.
+    SafeFunc<Row> CreateGameObjectHandler = Platform::Bind<&AdvancedScrollRect::AddChild>(this);
+    SafeAction<Row> DeleteGameObjectHandler = Platform::Bind<&AdvancedScrollRect::DeleteChild>(this);
 
     // Each change, but for the dragging itself. Beside its view the list rests, so that an item can be
     // dragged elsewhere.
     SafeAction<ScrollRectMouseStatus, const Platform::PointerRecord&> OnMouseStateChanged;
     SafeAction<const Platform::PointerRecord&> OnScrollRectDragging;              // each step on its view
     SafeAction<const Platform::PointerRecord&> OnMouseExitScrollRectAndDragging;  // ... and beside it
+    SafeAction<> OnContentAnchoredPositionChanged;
+
+    bool reverseDirection = false;  // it grows upwards, or to the left
+    bool UseChildPool = true;       // rows that nobody sees wait to be used again
+
+    Row AddChild();
+    void DeleteChild(Row row);
 
     void OnInit();  // once, before all else
     int TotalCount() const { return m_totalCount; }
-    void SetTotalCount(int count);
+    void SetTotalCount(int count);       // below 0: it has no end, nor a beginning
     void RefillCells(int startIdx = 0);  // fills all rows anew, from that item on
     void RefreshCells();                 // what the items show has changed
     void ClearCells();
@@ -47,28 +60,49 @@ public:
     void OnBeginDrag(const Platform::PointerRecord& event) override;
     void OnDrag(const Platform::PointerRecord& event) override;
     void OnEndDrag(const Platform::PointerRecord& event) override;
+    void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
     explicit AdvancedScrollRect(int axis) : m_axis(axis) {}
     void LateUpdate() override;
+    void MoveTo(Platform::Vec2 position) override;
 
 private:
     using Vec2 = Platform::Vec2;
 
-    void MeasureRows();
+    // Lines of the usual length, but for those that were seen to be longer or shorter.
+    struct Lines {
+        float usual = 1, spacing = 0;
+        std::map<int, float> others;
+
+        float PlaceOf(int line) const;  // from line 0 on
+        int At(float place) const;
+        bool Learn(int line, float length);  // whether that is news
+    };
+
+    bool IsEndless() const { return m_totalCount < 0; }
+    void MeasureTemplate();
+    bool MeasureRows();  // whether one is longer or shorter than was thought
     // How much of the list lies before its view, and behind.
     float Before() const;
     float Behind() const;
-    void Tell(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
+    float PaddingBefore() const;
     void UpdateItems();
     void Add(int item);
     void GiveBack(int item);
+    void Arrange();            // the content's length, and the rows on it
+    void Arrange(int atRest);  // ... so that this item stays where it is seen
+    void Place(int item, Platform::RectTransform& row) const;
+    void Tell(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
 
     const int m_axis;  // along which it grows: 0 to the right, 1 down
     ScrollRectMouseStatus m_mouseState = ScrollRectMouseStatus::None;
     int m_totalCount = 0;
-    int m_inLine = 1;  // items side by side
+    int m_inLine = 1;    // items side by side
+    float m_origin = 0;  // of an endless list: where in it the content begins now
     Vec2 m_cell{0}, m_spacing{0};
+    Lines m_lines;
+    Platform::Weak<Platform::LayoutGroup> m_layout;
     Platform::Ref<Platform::SceneObject> m_template;
     std::map<int, Platform::Ref<Platform::SceneObject>> m_rows;
     MemoryPool<Platform::Ref<Platform::SceneObject>> m_idle{10};
