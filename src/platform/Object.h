@@ -81,7 +81,9 @@ public:
         return *this;
     }
     ~AnyRef() {
-        if (m_object && --m_object->m_count == 0) delete m_object;
+        if (!m_object || --m_object->m_count > 0) return;
+        m_object->m_block->object = nullptr;  // whoever looks for it meanwhile finds none
+        delete m_object;
     }
     explicit operator bool() const { return m_object && m_object->IsAlive(); }
     Object* Raw() const { return m_object; }

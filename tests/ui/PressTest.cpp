@@ -150,6 +150,19 @@ TEST_F(PressTest, WhatComesAndGoesUnderARestingPointerHearsOfIt) {
     EXPECT_EQ(Heard(), "enter exit ");
 }
 
+TEST_F(PressTest, AMirroredButtonStaysMirrored) {
+    auto arrow = Put<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "less", {200, 0, 60, 60});
+    arrow->GetTransform()->SetLocalScale({-0.8f, 0.8f, 1});
+    EventTriggerListener::Get(arrow);
+    stage.Frame();
+    stage.Press(*arrow);
+    stage.Release();
+    stage.Run(0.04f);
+    EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f);
+    stage.Run(1);
+    EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
+}
+
 TEST_F(PressTest, AButtonMovesUnderThePointerAndComesBack) {
     auto label = Put(*button, "label", {10, 20, 50, 20});
     auto offset = button->Add<UIButtonOffset>();

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "platform/assets/Bundle.h"
+#include "platform/assets/Prefab.h"
 #include "platform/system/Format.h"
 #include "support/Stage.h"
 #include "ui/toolkit/AdvancedText.h"
@@ -60,6 +62,20 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "where the text ends";
     EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "behind the picture and a word";
     EXPECT_GT(box.width, 20);
+}
+
+TEST(AdvancedText, FindsItsPicturesInTheSamePrefab) {
+    Stage stage;
+    const std::string text = R"json({ "name": "text", "components": [
+        { "AdvancedText": { "text": "a:)b", "imageFont": "../font" } } ] })json",
+                      font = R"json({ "name": "font", "components": [
+        { "ImageFont": { "data": [ { "sprite": "EmptySprite", "value": ":)" } ] } } ] })json";
+    for (auto& children : {text + "," + font, font + "," + text}) {
+        auto authored = ReadAuthored("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
+        auto copy = Instantiate(*BuildPrefab(*authored, BuiltIn));
+        Text& shown = *copy->Find("text")->Get<AdvancedText>();
+        EXPECT_EQ(shown.GetText().find(":)"), std::string::npos) << shown.GetText();
+    }
 }
 
 TEST(AdvancedText, ALinkOverSeveralLinesHasABoxForEach) {

@@ -112,11 +112,13 @@ public:
     int shown = 0, hidden = 0;
     std::string param;
     Weak<GameUIComponent> sibling;  // switched on with it
+    bool restarts = false;          // ... and off before
 
 private:
     void OnShow(const Value& value) override {
         ++shown;
         param = value.Text();
+        if (sibling && restarts) sibling->SetActive(false);
         if (sibling) sibling->SetVisible(true);
     }
     void OnHide() override { ++hidden; }
@@ -153,6 +155,12 @@ TEST_F(WidgetTest, EachHearsOnceThatItIsShown) {
     EXPECT_EQ(draft->shown, 2);
     EXPECT_EQ(draft->param, "window's");
     EXPECT_EQ(lamp->shown, 1);
+
+    // One that another one switches off and on before its turn.
+    door->restarts = true;
+    EngineCoreEvents::UIEvent::HideUIEvent("own_board.prefab");
+    EngineCoreEvents::UIEvent::ShowUIEvent("own_board");
+    EXPECT_EQ(lamp->shown, 2);
 }
 
 TEST_F(WidgetTest, ClosesWithItsOwnButtonAndTellsWhenAllOfItHasMoved) {

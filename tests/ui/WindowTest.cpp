@@ -19,6 +19,7 @@ Story story;  // what happened to the windows, in its order
 
 class DeskUILogic : public UILogicBase {
 public:
+    static inline bool staysOpen = false;
     ~DeskUILogic() override { story.push_back("gone"); }
 
 protected:
@@ -28,7 +29,10 @@ protected:
     }
     void OnShow(const Value& param) override { story.push_back("shown " + param.Text()); }
     void OnOpenedAgain(const Value& param) override { story.push_back("asked for " + param.Text()); }
-    void OnHide() override { story.push_back("hidden"); }
+    void OnHide() override {
+        story.push_back("hidden");
+        if (std::exchange(staysOpen, false)) UIEvent::ShowUIEvent("own_desk.prefab");
+    }
     void Ring() {
         story.push_back("rung");
         CloseFrame();
@@ -145,6 +149,26 @@ TEST_F(WindowTest, OpenedInAnyFrameOfItsWayOutItStays) {
         Open();
         stage.Run(1);
         EXPECT_TRUE(Desk()->Visible()) << frames;
+    }
+}
+
+TEST_F(WindowTest, OpenedByWhoeverHearsThatItGoesItAnswers) {
+    for (bool byItself : {true, false}) {
+        story.clear();
+        Open();
+        if (byItself)
+            DeskUILogic::staysOpen = true;
+        else
+            Desk()->LogicHandler()->HideAction = Bind(nullptr, [&] {
+                Desk()->LogicHandler()->HideAction = {};
+                UIEvent::ShowUIEvent("own_desk.prefab");
+            });
+        stage.Tap("own_desk", "bell");
+        stage.Run(40);
+        stage.Tap("own_desk", "bell");
+        stage.Run(1);
+        EXPECT_FALSE(Desk()->Visible());
+        EXPECT_EQ(story, (Story{"shown ", "rung", "hidden", "shown ", "rung", "hidden"}));
     }
 }
 

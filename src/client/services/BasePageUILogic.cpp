@@ -30,10 +30,13 @@ void BasePageUILogic::OnChanged(int tab, bool checked) {
 }
 
 void BasePageUILogic::OnShow(const Value&) {
-    if (m_pages[0].button->Checked())
+    auto& [first, effect] = m_pages[0];
+    if (first->Checked()) {
         m_CurrntIndex = 0;
-    else
-        m_pages[0].button->SetChecked(true);
+        effect->SetVisible(true);
+    } else {
+        first->SetChecked(true);
+    }
 }
 void BasePageUILogic::OnHide() {
     m_CurrntIndex = -1;

@@ -178,7 +178,6 @@ void GameSettingUIComponent::ShowNoticeEffect() {
 }
 
 void GameSettingUIComponent::OnShow(const Value&) {
-    m_confirm->SetVisible(false);
     Profile::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     Profile::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
     m_music->SetChecked(GlobalInfo::Enable_Music());
@@ -188,6 +187,10 @@ void GameSettingUIComponent::OnShow(const Value&) {
 void GameSettingUIComponent::OnHide() {
     Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     Profile::OnClose -= Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
+    // Next time it opens at its first page.
+    for (auto& panel : {Weak<GameUIComponent>(m_confirm), Weak<GameUIComponent>(m_help),
+                        Weak<GameUIComponent>(m_suggestion), m_suggestion->receipt})
+        panel->SetVisible(false);
 }
 
 void GameSettingUIComponent::OnNotice() {

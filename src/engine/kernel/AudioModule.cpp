@@ -202,14 +202,19 @@ void AudioModule::StopAudio() {
     }
 }
 
+bool AudioModule::FallsSilent(const Source& source) const {
+    return std::any_of(m_fades.begin(), m_fades.end(),
+                       [&](auto& f) { return f.source == source && !f.in && !f.removeAtEnd; });
+}
+
 void AudioModule::PlayAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->IsEnabled()) continue;
         if (!source->Loops() || !source->clip) {
             source->playWhenReady = true;
-        } else if (!source->IsPlaying()) {
+        } else if (!source->IsPlaying() || FallsSilent(source)) {
             FadeIn(source, AudioType::None);
-            source->Play();
+            if (!source->IsPlaying()) source->Play();
         }
     }
 }

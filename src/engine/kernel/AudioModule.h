@@ -56,6 +56,7 @@ private:
     void FadeIn(const Source& source, AudioType type);
     void FadeOut(const Source& source, AudioType type, bool remove);
     void AddFade(Fade fade);
+    bool FallsSilent(const Source& source) const;  // and stays
 
     std::vector<OneShot> m_oneShots;
     std::vector<Fade> m_fades;  // one for each source at most

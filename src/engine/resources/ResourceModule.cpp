@@ -128,7 +128,10 @@ void ResourceModule::GetAsset(const std::string& name, const AssetCallback& call
     }
     if (auto* cached = m_cache.Find(bundle)) cached->Touch();
     // A copy that must be made first waits for its turn.
-    if (isLoaded && (!record->NeedsInstance() || record->HasPooled())) return callback(name, record->Take());
+    if (isLoaded && (!record->NeedsInstance() || record->HasPooled())) {
+        if (callback.Reaches()) callback(name, record->Take());
+        return;
+    }
     m_requests.push_back({name, callback, callback.Receiver(), priority});
     if (!isLoaded) Load(bundle, priority);
 }

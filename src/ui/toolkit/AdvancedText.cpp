@@ -171,6 +171,10 @@ void AdvancedText::VisitFields(FieldVisitor& fields) {
     fields("imageSize", m_imageSize);
     fields("prefixFlag", m_prefixFlag);
     fields("postfixFlag", m_postfixFlag);
+}
+// By now the font has its pictures, also when it was made behind this text.
+void AdvancedText::OnEnable() {
+    Text::OnEnable();
     GenerateText();
 }
 REGISTER_COMPONENT(AdvancedText)

@@ -71,6 +71,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
+    void OnEnable() override;
     void Fill(Platform::MeshBuilder& mesh) override;
 
 private:

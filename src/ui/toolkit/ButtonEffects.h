@@ -7,17 +7,21 @@ namespace KXGUI {
 // Makes a button pop when it is released: it grows for a moment and falls back.
 class UIButtonScale final : public Platform::Component, public Platform::PointerUpHandler {
 public:
-    Weak<SceneObject> tweenTarget;  // none: its own object
-    Vec3 normal{1}, maxSize{1.1f};
+    Weak<SceneObject> tweenTarget;                                    // none: its own object
+    Vec3 normal{1}, maxSize{1.1f};                                    // of its authored size
     float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // seconds
 
     void OnPointerUp(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
+protected:
+    void Start() override;
+
 private:
     void FallBack();
 
     Weak<TweenScale> m_pop;  // its own, so that the authored ones stay as they are
+    Vec3 m_rest{1};          // an arrow to the left may be one to the right, mirrored
 };
 
 // Moves a button, or a part of it such as its label, while the pointer lies over it and while it is pressed.

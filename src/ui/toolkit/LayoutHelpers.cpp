@@ -123,6 +123,8 @@ void UIUpdatePositionFromWorld::Update() {
         root->GetTransform()->SetRotation(Quaternion(1, 0, 0, 0));
         WorldPosition = root->Parent()->GetTransform()->Position();
     }
+    // Below an object of the scene nobody else tells it how large the screen is.
+    if (canvas && canvas->GetRect()) canvas->GetRect()->SetSize(RectTransform::canvasSize);
     if (auto camera = Camera::Main())
         GetRect()->SetAnchoredPosition(Vec2(camera->WorldToScreen(WorldPosition)) / Canvas::ScaleFactor());
 }

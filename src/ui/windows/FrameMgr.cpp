@@ -65,6 +65,7 @@ void Frame::Hide() {
     OwnAffairs scope({});
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
+    if (!m_closing) return;  // whoever heard of it has opened it again
     SetListening(false);
     float seconds = PlayHideTweens(*m_root);
     TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);

@@ -134,6 +134,8 @@ void GameUIComponent::Hide() {
 }
 
 void GameUIComponent::TellShown(const Value& param) {
+    m_knowsItIsShown = true;
+    UndoAll();  // whoever was switched off unheard begins anew
     if (m_pressEffect) {
         m_pressEffect->SetEnabled(false);
         SetScale(m_pressEffect->from);

@@ -129,7 +129,7 @@ private:
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> m_children;
     Weak<KXGUI::TweenScale> m_pressEffect;
-    bool m_wanted = false, m_hiding = false;
+    bool m_wanted = false, m_hiding = false, m_knowsItIsShown = false;
 };
 
 // Finds an object by a path of names parted by ":" anywhere below the root, depth first. A path that begins

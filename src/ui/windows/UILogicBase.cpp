@@ -24,16 +24,17 @@ void UILogicBase::Show(const Value& param) {
     // Whoever is switched on, or made, by one of them hears of it there.
     auto widgets = m_components;
     std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
+    for (auto& widget : widgets) widget->m_knowsItIsShown = false;
     for (auto& widget : widgets)
-        if (widget->Visible()) widget->TellShown(param);
+        if (widget->Visible() && !widget->m_knowsItIsShown) widget->TellShown(param);
     OnShow(param);
 }
 
 void UILogicBase::Hide() {
     for (auto& widget : std::vector(m_components)) widget->TellHidden();
-    HideAction();
     UndoAll();
     OnHide();
+    HideAction();
 }
 
 void UILogicBase::Dispose() {

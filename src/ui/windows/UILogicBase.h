@@ -53,7 +53,7 @@ public:
     virtual void OnGuidShow(int type) {}  // the guide covers a part of this window
 
     bool AutoDestroy = true;  // false: it stays when it is closed
-    SafeAction<> HideAction;  // its widgets are hidden
+    SafeAction<> HideAction;  // it has heard OnHide; may open it again
 
 protected:
     virtual void OnInit() {}                           // once

@@ -89,6 +89,14 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     Tick(1.1);
     EXPECT_TRUE(music->IsPlaying());
 
+    AudioEvents::StopAllAudio();
+    Tick(0.3);
+    AudioEvents::PlayAllAudio();
+    Tick(0.8);
+    Tick(0.8);
+    EXPECT_TRUE(music->IsPlaying()) << "switched off and on in haste";
+    EXPECT_GT(music->Volume(), 0.7f);
+
     AudioEvents::StopAndRemoveMusic(music, true);
     Tick(0.9);
     EXPECT_TRUE(music);

@@ -109,6 +109,8 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     m_name_title->SetText(LocalizeModule::GetString(officer.name));
 
     auto* formula = PoliceUILogicAssist::GetCombineInfo(officer, level + 1);
+    m_tools_caption->SetVisible(formula);
+    m_items_caption->SetVisible(formula);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
     for (auto& item : m_items) item.root->SetVisible(formula);
     m_employ_btn->SetVisible(formula && level == 0);

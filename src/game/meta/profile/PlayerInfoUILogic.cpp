@@ -65,6 +65,13 @@ class PlayerInfoUILogic final : public UILogicBase {
         SendMsg(std::make_shared<CSTitleGetRequest>());
     }
 
+    void OnHide() override {
+        for (auto& panel :
+             {Weak<GameUIComponent>(m_panelRename), Weak<GameUIComponent>(m_panelPlayerChangeIcon),
+              Weak<GameUIComponent>(m_playTitle_com), Weak<GameUIComponent>(m_panelCopyIdTip)})
+            panel->SetVisible(false);
+    }
+
     void RefreshPlayerInfo() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player) return Platform::Log::Info("player info is not initialize,please log in");
