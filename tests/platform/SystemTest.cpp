@@ -218,7 +218,11 @@ TEST_F(Files, TransferOfAMissingFileIsDoneWithAnError) {
     Folders::Persistent().Write("a.bundle", "contents");
     auto good = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
     auto bad = Transfer::File(Folders::Persistent().PathOf("b.bundle"));
-    while (!good->IsDone() || !bad->IsDone()) std::this_thread::yield();
+    ExpectErrorLine("transfer: too large");
+    auto torn = Transfer::File(Folders::Persistent().PathOf("a.bundle"),
+                               [](std::string&) { throw std::length_error("too large"); });
+    while (!good->IsDone() || !bad->IsDone() || !torn->IsDone()) std::this_thread::yield();
+    EXPECT_NE(torn->Error(), "");
     EXPECT_EQ(good->Bytes(), "contents");
     EXPECT_EQ(good->Error(), "");
     EXPECT_NE(bad->Error().find("b.bundle"), std::string::npos);

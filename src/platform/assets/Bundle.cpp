@@ -173,9 +173,12 @@ std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& e
     int number = ++lastNumber;
     decoding[number] = std::move(item);
     Workers::Queue([number, archive = m_archive, facts = entry.facts, file = entry.file] {
-        auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
         // Shared, since pictures are large and functions get copied.
-        auto decoded = std::make_shared<std::any>(bytes ? DecodeAsset(facts, std::move(*bytes)) : std::any());
+        auto decoded = std::make_shared<std::any>();
+        Guarded(facts.name, [&] {
+            auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
+            if (bytes) *decoded = DecodeAsset(facts, std::move(*bytes));
+        });
         MainThread::Post([number, facts, fileName = archive->fileName, decoded] {
             auto mine = decoding.extract(number);
             mine.mapped().finish = [=](const AssetFinder& find) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "platform/Log.h"
 #include "platform/system/Exchange.h"
 #include "platform/system/Workers.h"
 
@@ -27,7 +28,7 @@ std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
     transfer->m_state = std::make_shared<State>();
     ++underWay;
     Workers::Queue([state = transfer->m_state, work = std::move(work)] {
-        if (!state->cancelled) work(*state);
+        if (!state->cancelled && !Guarded("transfer", [&] { work(*state); })) state->error = "failed";
         state->progress = 1;
         state->done = true;
         --underWay;
