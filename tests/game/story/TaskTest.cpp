@@ -338,7 +338,7 @@ TEST_F(TaskPanel, ListsTheStoryFirstThenWhatHasARewardWaiting) {
     std::vector<std::string> names;
     for (int i = 0; i < 4; ++i) names.push_back(stage.Text(home, Row(i) + ":Text"));
     EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
-                                   "Evidence, Eaten"));
+                                   "Evidence, Uneaten"));
     EXPECT_TRUE(stage.Find(home, Row(2) + ":Button_gift")->IsActive());
     EXPECT_FALSE(stage.Find(home, Row(3) + ":Button_gift")->IsActive());
 }
@@ -352,7 +352,7 @@ TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
 
     Answer(croissants, true);
     stage.Run(1);
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "Evidence, Eaten");
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "Evidence, Uneaten");
     EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
               "<color=#ff5a5a>0</color><color=#ffffff> / 11</color>");
     stage.Tap(home, "Panel_Taskdetail:page:Button_close");
