@@ -101,12 +101,14 @@ void BlurWithMask::VisitFields(FieldVisitor& fields) {
 
 void DarkSceneWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetTexture("_MaskTex", maskTex);
+    material->SetColour("_Moonlight", moonlight);
     Blit(source, destination);
 }
 void DarkSceneWithMask::ToParam(const Parameters& parameters) { Take(parameters, maskTex); }
 void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
     fields("maskTex", maskTex);
+    fields("moonlight", moonlight);
 }
 
 void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {

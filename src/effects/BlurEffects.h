@@ -62,11 +62,12 @@ private:
     Settings m_drawn;
 };
 
-// Shows the scene only where the mask is white.
+// Shows the scene only where the mask is white, and elsewhere no more than its outlines.
 class DarkSceneWithMask final : public PostEffectBase {
 public:
     DarkSceneWithMask() : PostEffectBase(EffectType::DarkSceneWithMask, "Hidden/PostFx/BlendWithMask") {}
     Platform::Ref<Platform::Texture> maskTex;  // none: all is lit
+    Platform::Colour moonlight{0, 0, 0, 1};    // in which the outlines show; black: they don't
 
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

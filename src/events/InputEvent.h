@@ -10,6 +10,7 @@ namespace EngineCore::EngineCoreEvents::InputEvent {
 
 using GestureAction = SafeAction<const Platform::Gesture&>;
 
+inline constinit GestureAction OnTouchDown;         // the first finger
 inline constinit GestureAction OnOneFingerTouchup;  // a simple tap
 inline constinit GestureAction OnPinOut;
 inline constinit GestureAction OnPinIn;

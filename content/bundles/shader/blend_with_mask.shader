@@ -1,4 +1,6 @@
 shader Hidden/PostFx/BlendWithMask
 uniform sampler2D _MaskTex = white;
+uniform vec4 _Moonlight = 0, 0, 0, 1;
 pass off nodepth
-    O = vec4(M(uv).rgb * texture(_MaskTex, uv).r, M(uv).a);             // painted is lit
+    vec3 unlit = Lum(M(uv).rgb) * _Moonlight.rgb;
+    O = vec4(mix(unlit, M(uv).rgb, texture(_MaskTex, uv).r), M(uv).a);  // painted is lit

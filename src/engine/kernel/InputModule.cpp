@@ -18,6 +18,7 @@ void InputModule::Start() {
     auto pass = [this](GestureRecogniser::Notice& from, InputEvent::GestureAction& to) {
         from += Bind(this, [&to](const Gesture& gesture) { to(gesture); });
     };
+    pass(m_recogniser->onTouchDown, InputEvent::OnTouchDown);
     pass(m_recogniser->onSimpleTap, InputEvent::OnOneFingerTouchup);
     pass(m_recogniser->onPinchOut, InputEvent::OnPinOut);
     pass(m_recogniser->onPinchIn, InputEvent::OnPinIn);

@@ -23,6 +23,7 @@ void DarkerGame::EnableDarkMode(bool isEnable) {
     if (!darkness) return;
     darkness->IsApply = isEnable;
     darkness->maskTex = board->DrawingTexture();
+    darkness->moonlight = {0.1f, 0.13f, 0.2f, 1};
 }
 void DarkerGame::DestroyScene() {
     GameSceneBase::DestroyScene();

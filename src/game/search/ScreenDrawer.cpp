@@ -30,15 +30,19 @@ void ScreenDrawer::OnEnable() {
     m_brushCamera->target =
         Make<RenderTexture>(static_cast<int>(Camera::screenSize.x), static_cast<int>(Camera::screenSize.y));
     m_brushCamera->SetEnabled(true);
+    InputEvent::OnTouchDown += Bind<&ScreenDrawer::OnTouchDown>(this);
     InputEvent::OnSwipe += Bind<&ScreenDrawer::OnDrawing>(this);
     InputEvent::OnSwipeEnd += Bind<&ScreenDrawer::OnDrawingEnd>(this);
+    InputEvent::OnOneFingerTouchup += Bind<&ScreenDrawer::OnDrawingEnd>(this);
 }
 void ScreenDrawer::OnDisable() {
     OnDrawingEnd({});
     m_brushCamera->SetEnabled(false);
     m_brushCamera->target = nullptr;
+    InputEvent::OnTouchDown -= Bind<&ScreenDrawer::OnTouchDown>(this);
     InputEvent::OnSwipe -= Bind<&ScreenDrawer::OnDrawing>(this);
     InputEvent::OnSwipeEnd -= Bind<&ScreenDrawer::OnDrawingEnd>(this);
+    InputEvent::OnOneFingerTouchup -= Bind<&ScreenDrawer::OnDrawingEnd>(this);
 }
 const Ref<RenderTexture>& ScreenDrawer::DrawingTexture() const { return m_brushCamera->target; }
 
@@ -49,13 +53,19 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
     BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;
     BrushFadeoutTime = isTorch ? GameConst::DARK_SCENE_BRUSH_FADE_TIME : GameConst::BRUSH_FADEOUT_TIME;
     SetEnabled(true);
+    if (isTorch) PaintAt(Camera::screenSize * 0.5f);
 }
 
+void ScreenDrawer::OnTouchDown(const Gesture& gesture) {
+    if (m_paintBrushMode == PaintBrushMode::SINGLE) PaintAt(gesture.position);
+}
 void ScreenDrawer::OnDrawing(const Gesture& gesture) {
     constexpr float SWIPE_THRESHOLD = 0.1f;  // pixels, squared
-    if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) < SWIPE_THRESHOLD) return;
+    if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) >= SWIPE_THRESHOLD) PaintAt(gesture.position);
+}
+void ScreenDrawer::PaintAt(const Vec2& screen) {
     if (!m_currentBrush || Clock::Time() - m_currentBrush->BrushStartTime() > BrushTime) ChangeBrush();
-    m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({gesture.position, brushDistance}));
+    m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({screen, brushDistance}));
 }
 // A trail goes on where the next swipe begins, if that is soon.
 void ScreenDrawer::OnDrawingEnd(const Gesture&) {

@@ -20,7 +20,7 @@ class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
     enum class PaintBrushMode { SINGLE, MULTIPLE };  // one torch, or trails
 
-    // Wipes the board, and begins with a new picture.
+    // Wipes the board, and begins with a new picture. A torch lies lit in its middle until somebody takes it.
     void Begin(PaintBrushMode mode);
     // Seconds, as the mode wants them: for so long a brush follows the finger before another one does, and so
     // long fades one that is taken from now on.
@@ -41,9 +41,11 @@ protected:
     void Update() override;
 
 private:
+    void OnTouchDown(const Platform::Gesture& gesture);
     void OnDrawing(const Platform::Gesture& gesture);
     void OnDrawingEnd(const Platform::Gesture& gesture);
     void OnGameStatusChange(GameStatus status);
+    void PaintAt(const Platform::Vec2& screen);
     void ChangeBrush();
 
     PaintBrushMode m_paintBrushMode = PaintBrushMode::MULTIPLE;

@@ -110,6 +110,7 @@ void SceneTouch::Down(int finger, const Vec2& at) {
     fingers[finger] = {at, at, at};
     doing = fingers.size() == 1 ? Doing::Touching : Doing::Pinching;
     MeasurePinch(false);
+    if (doing == Doing::Touching) Tell(&GestureRecogniser::onTouchDown, At(at));
 }
 
 void SceneTouch::Move(int finger, const Vec2& at) {

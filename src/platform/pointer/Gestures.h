@@ -18,7 +18,7 @@ class GestureRecogniser final : public Component {
 public:
     using Notice = Callback<void(const Gesture&)>;
 
-    Notice onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut, onTouchUp;
+    Notice onTouchDown, onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut, onTouchUp;
     bool picksByItself = true;
 
     static Weak<GestureRecogniser> Current();

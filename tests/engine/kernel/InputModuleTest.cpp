@@ -29,7 +29,8 @@ TEST_F(InputModuleTest, EachGestureHasANoticeOfItsOwn) {
     struct {
         GestureRecogniser::Notice& from;
         InputEvent::GestureAction& to;
-    } const pairs[]{{recogniser->onSimpleTap, InputEvent::OnOneFingerTouchup},
+    } const pairs[]{{recogniser->onTouchDown, InputEvent::OnTouchDown},
+                    {recogniser->onSimpleTap, InputEvent::OnOneFingerTouchup},
                     {recogniser->onPinchOut, InputEvent::OnPinOut},
                     {recogniser->onPinchIn, InputEvent::OnPinIn},
                     {recogniser->onSwipe, InputEvent::OnSwipe},
@@ -46,7 +47,7 @@ TEST_F(InputModuleTest, EachGestureHasANoticeOfItsOwn) {
         gesture.deltaPinch = 0.5f;
         pair.from(gesture);
     }
-    EXPECT_EQ(heard, (std::vector{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f}));
+    EXPECT_EQ(heard, (std::vector{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f}));
 }
 
 TEST_F(InputModuleTest, HandsGesturesOnWhileItIsSwitchedOn) {

@@ -63,6 +63,9 @@ TEST_F(ScreenDrawerTest, ALongWipeTakesANewBrushEveryThreeSeconds) {
 
 TEST_F(ScreenDrawerTest, OneTorchFollowsTheFingerAndGoesOutAfterIt) {
     board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    Frames(1, 60);
+    EXPECT_EQ(Painted(80, 45), 255) << "it waits in the middle to be taken";
+    EXPECT_EQ(Painted(40, 45), 0);
     Swipe(40, 80, 45);
     EXPECT_EQ(Painted(80, 45), 255);
     EXPECT_GT(Painted(100, 45), 200) << "as large as most of the screen's height";
@@ -78,6 +81,17 @@ TEST_F(ScreenDrawerTest, OneTorchFollowsTheFingerAndGoesOutAfterIt) {
     InputEvent::OnSwipeEnd({});
     Frames(2, 2);
     EXPECT_EQ(Painted(120, 45), 0);
+}
+
+TEST_F(ScreenDrawerTest, ATorchLightsThePlaceOfAFingerThatOnlyPresses) {
+    board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    InputEvent::OnTouchDown(Gesture{.position = {20, 45}});
+    Frames(1, 10);
+    EXPECT_EQ(Painted(20, 45), 255);
+    EXPECT_EQ(Painted(80, 45), 0);
+    InputEvent::OnOneFingerTouchup({});
+    Frames(2, 2);
+    EXPECT_EQ(Painted(20, 45), 0);
 }
 
 TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLetsTheTorchGo) {

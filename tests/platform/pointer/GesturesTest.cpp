@@ -48,6 +48,17 @@ TEST_F(GesturesTest, ATapMayTremble) {
     EXPECT_EQ(Heard(), "tap105 up105 ");
 }
 
+TEST_F(GesturesTest, TheFirstFingerIsToldAtOnce) {
+    std::vector<float> downs;
+    recogniser->onTouchDown =
+        Bind(nullptr, [&](const Gesture& gesture) { downs.push_back(gesture.position.x - 568); });
+    Press(-300, 0);  // on the window
+    Release(-300, 0);
+    Press(100, 0, 0);
+    Press(200, 0, 1);
+    EXPECT_EQ(downs, std::vector{100.0f});
+}
+
 TEST_F(GesturesTest, ATouchThatAPauseEndsIsNoTap) {
     Press(100, 0);
     FrameLoop::Pause(true);
