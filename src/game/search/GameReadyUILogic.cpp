@@ -1,4 +1,6 @@
 #include "client/services/Analytics.h"
+#include "client/services/LocalizeModule.h"
+#include "config/data/PlayMode.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/game/LoadingEvents.h"
@@ -13,11 +15,21 @@ using Platform::Bind;
 
 namespace {
 
+// A text for a room that isn't searched as most are.
+const char* HowToPlay(const PlayMode& mode) {
+    if (mode.scene == SceneMode::DARKER) return "ready.dark";
+    if (mode.scene == SceneMode::FOGGY) return "ready.fog";
+    if (mode.names == FindingMode::REVERSE_NAME) return "ready.mirrored";
+    if (mode.finding == SceneItemFindingMode::OneItemMultipleTime) return "ready.many";
+    return nullptr;
+}
+
 // Ready, steady, go: between the loading screen and the search.
 class GameReadyUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
         m_readyEffect->SetEffectPrefabName("UI_youxikaishi.prefab");
         m_readyEffect->SetVisible(false);
+        m_howToPlay->SetVisible(false);
         WhileShown(GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver,
                    Bind<&GameReadyUILogic::PlaySceneReady>(this));
     }
@@ -31,9 +43,12 @@ class GameReadyUILogic final : public UILogicBase {
         ShowBackgrounds(true);
         auto scenes = SceneModule::Instance();
         if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM("Game_01");
-        if (scenes->SceneData())
-            LogEvent(UBSEventKeyName::game_start, {},
-                     UBSParams{{UBSParamKeyName::SceneID, scenes->SceneData()->id}});
+        if (auto* scene = scenes->SceneData()) {
+            LogEvent(UBSEventKeyName::game_start, {}, UBSParams{{UBSParamKeyName::SceneID, scene->id}});
+            auto* text = HowToPlay(PlayMode(scene->playMode));
+            m_howToPlay->SetVisible(text);
+            if (text) m_howToPlay->SetText(LocalizeModule::GetString(text));
+        }
         m_readyEffect->SetVisible(true);
         TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::Go>(this), 3.8f);
     }
@@ -43,6 +58,7 @@ class GameReadyUILogic final : public UILogicBase {
     }
 
     Weak<GameUIEffect> m_readyEffect = Make<GameUIEffect>("UI_youxikaishi");
+    Weak<GameLabel> m_howToPlay = Make<GameLabel>("Image:Text_how");
     Weak<GameImage> m_bg = Make<GameImage>("Image_bg"), m_bg01 = Make<GameImage>("Image");
 };
 REGISTER_WINDOW(GameReadyUILogic, "UI_sence_ready.prefab")

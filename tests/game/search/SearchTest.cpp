@@ -115,6 +115,26 @@ TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
 }
 
+TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
+    SearchStage stage;
+    const std::pair<int64_t, const char*> rooms[]{{10101, ""},
+                                                  {10102, "ready.fog"},
+                                                  {10103, "ready.dark"},
+                                                  {10104, "ready.many"},
+                                                  {10105, "ready.mirrored"}};
+    for (auto& [scene, text] : rooms) {
+        stage.ChooseTeam(scene);
+        stage.Tap("UI_start_1", "Button_action");
+        stage.WaitFor("UI_sence_ready");
+        ASSERT_TRUE(stage.Until([&] { return stage.Find("UI_sence_ready", "UI_youxikaishi")->IsActive(); }));
+        auto label = stage.Find("UI_sence_ready", "Image:Text_how");
+        auto said = label->IsActive() ? label->Get<Text>()->GetText() : "";
+        EXPECT_EQ(said, *text ? LocalizeModule::GetString(text) : "") << scene;
+        stage.WaitUntilGone("UI_sence_ready");
+        stage.Leave();
+    }
+}
+
 TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     SearchStage stage;
     stage.ChooseTeam(10101);
