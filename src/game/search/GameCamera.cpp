@@ -27,7 +27,14 @@ void GameCamera::OnDisable() {
     InputEvent::OnTouchup -= Bind<&GameCamera::OnTouchUp>(this);
 }
 
-// Each notice carries the whole swipe so far, and replaces the turn before it.
+// A finger that means one way alone still trembles a little.
+static bool IsSlanting(const Vec2& swipe) {
+    Vec2 way = glm::abs(swipe);
+    return std::min(way.x, way.y) > std::max(way.x, way.y) * 0.25f;
+}
+
+// Each notice carries the whole swipe so far, and replaces the turn before it. The view turns along the
+// longer way of a swipe, and where the picture ends there, along the other one.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
     m_rotateTweener.Kill();
@@ -35,14 +42,17 @@ void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     constexpr float degreesPerPixel = 0.08f;
     float x = std::clamp(gesture.swipeVector.x, -X_AXIS_ROTATE_THRESHOLD, X_AXIS_ROTATE_THRESHOLD);
     float y = std::clamp(gesture.swipeVector.y, -Y_AXIS_ROTATE_THRESHOLD, Y_AXIS_ROTATE_THRESHOLD);
-    bool sideways = std::abs(x) > std::abs(y);
-    float yaw = sideways ? -x : 0, pitch = sideways ? 0 : y;
-    if (yaw != 0 || pitch != 0) m_targetDummy = EdgeTowards(yaw, pitch);
-    if (SeesTheEdge()) return;
-    auto place = GetTransform();
-    m_rotateTweener =
-        ValueTween::Turn(place.Get(), place->Euler() + Vec3(pitch, yaw, 0) * degreesPerPixel, 0.2f);
-    m_rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this));
+    Vec3 turns[]{{0, -x, 0}, {y, 0, 0}};
+    if (std::abs(x) <= std::abs(y)) std::swap(turns[0], turns[1]);
+    if (!IsSlanting(gesture.swipeVector)) turns[1] = {};
+    for (auto& turn : turns) {
+        if (turn == Vec3(0)) continue;
+        m_targetDummy = EdgeTowards(turn.y, turn.x);
+        if (SeesTheEdge()) continue;
+        auto place = GetTransform();
+        m_rotateTweener = ValueTween::Turn(place.Get(), place->Euler() + turn * degreesPerPixel, 0.2f);
+        return void(m_rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this)));
+    }
 }
 Box GameCamera::EdgeTowards(float yaw, float pitch) const {
     auto& edges = *m_sceneCameraParams;

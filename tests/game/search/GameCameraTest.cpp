@@ -75,6 +75,20 @@ TEST_F(Looking, AroundFollowsTheFingerAsFarAsTheEdge) {
     EXPECT_NEAR(Turned().x, -8.5f, 1);
 }
 
+TEST_F(Looking, GoesOnUpOrDownWhereThePictureEndsAtTheSide) {
+    for (int i = 0; i < 10; ++i) Swipe(-500, 60);
+    EXPECT_NEAR(Turned().x, 8.5f, 1);
+    EXPECT_EQ(Turned().y, 0) << "a finger that goes sideways may tremble";
+    Swipe(-500, 200);
+    EXPECT_NEAR(Turned().x, 8.5f, 1);
+    EXPECT_GT(Turned().y, 2);
+    for (int i = 0; i < 10; ++i) Swipe(-100, 200);
+    float down = Turned().y;
+    Swipe(100, 200);
+    EXPECT_EQ(Turned().y, down);
+    EXPECT_NEAR(Turned().x, 2.9f, 1);
+}
+
 TEST_F(Looking, ByItselfGoesNoFurtherThanAFinger) {
     auto camera = eye->Get<GameCamera>();
     camera->LookAt({5, 0, 0});
