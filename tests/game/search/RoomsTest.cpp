@@ -161,6 +161,8 @@ TEST_P(Rooms, LetEverythingBeReached) {
     Room room(GetParam());
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
     room.stage.WaitFor("UI_sence_1");
+    for (auto* officer : {"1", "2", "3", "4"})
+        room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
     std::set<const EntityBase*> reached;
     auto reach = [&] {
         room.stage.Frame();
