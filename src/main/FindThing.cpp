@@ -102,21 +102,28 @@ std::optional<Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& thing) {
 }
 
 void FindThing(AutoPlayer& player) {
+    auto found = [] { return GetFoundTaskItemEntityList().size(); };
+    auto isAllFound = [&] { return found() > 0 && found() == GetSceneTaskItemEntityList().size(); };
+    size_t before = found();
     // The room opens, and somebody counts down. Whatever was found leaves its place on the list to the next
     // thing two seconds later.
-    if (!player.Until([] { return !GetCurrentFindingEntities().empty(); }, 15))
+    if (!player.Until([&] { return isAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("nothing is to be found");
-    auto listed = GetCurrentFindingEntities();
+    std::string missed;
     for (int looks = 0; looks < patience; ++looks) {
+        // Officers find things too, and nobody looks for those any longer.
+        if (found() > before || isAllFound()) return;
+        auto listed = GetCurrentFindingEntities();
         for (auto& thing : listed) {
             auto at = PlaceToTap(*thing);
             if (!at) continue;
             player.TapAt(*at);
-            if (IsSceneItemFound(thing->EntityId)) return;
+            if (found() > before) return;
         }
+        missed = listed.front()->AssetName;
         if (!LookFurther(player, listed.front()->EntityPosition())) break;
     }
-    throw std::runtime_error(listed.front()->AssetName + " is nowhere to be seen");
+    throw std::runtime_error(missed + " is nowhere to be seen");
 }
 
 }  // namespace QuarinGame

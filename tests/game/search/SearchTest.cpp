@@ -11,6 +11,7 @@
 #include "client/session/GlobalInfo.h"
 #include "effects/BlurEffects.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
@@ -42,9 +43,21 @@ TEST(Search, EverythingFoundIsAWin) {
     ASSERT_GT(all, 6u);
     EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
     while (all--) FindThing(stage);
+    FindThing(stage);  // as if an officer had been faster: there is nothing to wait for
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone("UI_sence_1");
     stage.GoHome("Panel_win:Button_continue");
+}
+
+TEST(Search, NobodyLooksForWhatAnOfficerHasFound) {
+    SearchStage stage;
+    stage.Enter(10101);
+    for (auto& thing : MainGameEvents::GetCurrentFindingEntities())
+        thing->SetEntityPosition({0, 0, -50});  // behind the player
+    auto officer = Bind(nullptr, [] { MainGameEvents::AutoPickSceneItems(1); });
+    EngineCore::TimeModule::Instance().SetTimeout(officer, 0.1f);
+    FindThing(stage);
+    EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
 
 TEST(Search, AToolHelpsRestsAndIsBoughtWhenNoneIsLeft) {
