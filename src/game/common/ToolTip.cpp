@@ -37,8 +37,10 @@ void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto rows = static_cast<int>(addresses.size());
     m_address_grid->EnsureSize<AddressItem>(rows);
     for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItem>(i)->Refresh(addresses[i]);
+    m_address_caption->SetVisible(rows > 0);
     constexpr float withoutRows = 145, row = 25;
-    m_bg->Widget()->SetSizeDelta({m_bg->Widget()->Size().x, withoutRows + row * static_cast<float>(rows)});
+    int lines = rows > 0 ? 1 + rows : 0;
+    m_bg->Widget()->SetSizeDelta({m_bg->Widget()->Size().x, withoutRows + row * static_cast<float>(lines)});
 }
 std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
     return std::to_string(cur_count) + " / " + std::to_string(max_count);
@@ -61,9 +63,9 @@ class ToolTipsUILogic final : public UILogicBase {
         m_view->Refresh(data->ItemID, data->CurCount, data->MaxCount);
         auto camera = KXGUI::KXGUITools::UICamera;
         Vec3 place = Transform()->ToLocal(camera->ScreenToWorld(Vec3(data->ScreenPos, 1)));
-        constexpr float widthToTheLeft = 212;
+        constexpr float widthToTheLeft = 212, heightBelow = 126;
         m_view->SetX(std::max(place.x, Transform()->Rect().x + widthToTheLeft));
-        m_view->SetY(place.y);
+        m_view->SetY(std::max(place.y, Transform()->Rect().y + heightBelow));
     }
 
     Weak<ToolTipsView> m_view = Make<ToolTipsView>("Tips_BG");

@@ -19,7 +19,8 @@ private:
                                 m_icon = Make<EngineCore::GameImage>("Image_icon:Icon");
     Weak<EngineCore::GameLabel> m_tool_name = Make<EngineCore::GameLabel>("Text_name"),
                                 m_num = Make<EngineCore::GameLabel>("Text_number"),
-                                m_descs = Make<EngineCore::GameLabel>("Text_detail");
+                                m_descs = Make<EngineCore::GameLabel>("Text_detail"),
+                                m_address_caption = Make<EngineCore::GameLabel>("Text_where");
     Weak<EngineCore::GameUIContainer> m_address_grid = Make<EngineCore::GameUIContainer>("grid");
 };
 
