@@ -29,6 +29,15 @@ Weak<SceneObject> HitAt(const Vec2& at) {
 
 constexpr float rest = 0.25f;  // seconds until a drag, or a turn of the wheel, has had its effect
 
+// A window may still lie over the room, or a scan hold the view. True when that was so, and is over.
+bool WaitForTheRoom(AutoPlayer& player) {
+    auto isFree = [] {
+        auto view = Camera::Main()->Get<GameCamera>();
+        return EventSystem::HitsAt(Camera::screenSize * 0.5f).empty() && (!view || view->IsEnabled());
+    };
+    return !isFree() && player.Until(isFree, 10);
+}
+
 // By one drag of the thing towards the middle of the screen, along its longer way if that still moves the
 // view. False when the picture ends on both.
 bool DragToTheMiddle(AutoPlayer& player, const Vec3& thing) {
@@ -37,9 +46,6 @@ bool DragToTheMiddle(AutoPlayer& player, const Vec3& thing) {
     Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
     constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
     Vec2 middle = Camera::screenSize * 0.5f;
-    // A window may still lie over the room, or a scan hold the view.
-    auto view = eye->Get<GameCamera>();
-    player.Until([&] { return EventSystem::HitsAt(middle).empty() && (!view || view->IsEnabled()); }, 10);
     bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
     for (int axis : {isWide ? 0 : 1, isWide ? 1 : 0}) {
         float pixels = -degrees[axis] * pixelsPerDegree;
@@ -66,6 +72,7 @@ bool StepBack(AutoPlayer& player) {
 // Through the door before which a thing shows, back from behind it, or around. False when nothing is left to
 // try.
 bool LookFurther(AutoPlayer& player, const Vec3& thing) {
+    if (WaitForTheRoom(player)) return true;
     auto before = HitAt(OnScreen(thing));
     if (before && before->Get<SceneDoorCamera>())
         player.TapAt(OnScreen(thing));

@@ -7,6 +7,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "effects/BlurEffects.h"
@@ -47,6 +48,18 @@ TEST(Search, EverythingFoundIsAWin) {
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone("UI_sence_1");
     stage.GoHome("Panel_win:Button_continue");
+}
+
+TEST(Search, WhatLiesBelowAWindowIsThereWhenItCloses) {
+    SearchStage stage;
+    stage.Enter(10101);
+    for (auto& thing : MainGameEvents::GetCurrentFindingEntities())
+        thing->SetEntityPosition({0, 0, -3});  // in the middle, where no drag is needed
+    PopUpManager::OpenPopUp({.content = "friend_full"});
+    stage.WaitFor("UI_popup_0");
+    auto close = Bind(nullptr, [] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
+    EngineCore::TimeModule::Instance().SetTimeout(close, 1);
+    FindThing(stage);
 }
 
 TEST(Search, NobodyLooksForWhatAnOfficerHasFound) {
