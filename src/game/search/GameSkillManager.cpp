@@ -48,17 +48,15 @@ void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
     m_gameRemainTime = remainTime;
     constexpr int32_t pause = 18;
     if (++m_gameTotalTime < pause || m_isPoliceSkillRelease) return;
-    m_isPoliceSkillRelease = true;
-    m_isAsked = !policeSkills.empty() && policeSkills.front()->OnStart(1);
+    m_isPoliceSkillRelease = !policeSkills.empty() && policeSkills.front()->OnStart(1);
 }
 void GameSkillManager::OnPoliceSkillFinish() {
     m_gameTotalTime = m_gameRemainTime = 0;
-    m_isPoliceSkillRelease = m_isAsked = false;
+    m_isPoliceSkillRelease = false;
 }
 // What he asked for was lost with the line.
 void GameSkillManager::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
-    if (reply->responsestatus().code() == 0 && std::exchange(m_isAsked, false))
-        m_isPoliceSkillRelease = false;
+    if (reply->responsestatus().code() == 0) m_isPoliceSkillRelease = false;
 }
 
 }  // namespace QuarinGame

@@ -18,8 +18,8 @@ public:
     void OnStartSkill(int64_t propId, int32_t count = 1);
     void OnBreakPropSkill(const std::vector<int64_t>& props);  // so that none rests into the next search
 
-    // The officers of one search. Every 18 seconds or so the first of them is asked to help, until he still
-    // rests: whose skill rests longer helps once.
+    // The officers of one search. Every 18 seconds or so the first of them asks whether somebody can help, or
+    // as soon as he has rested.
     void CreatePoliceSkill(const std::vector<int64_t>& polices);
     void Start();
     void OnDestory();
@@ -32,8 +32,7 @@ private:
     std::map<int64_t, Platform::Ref<GamePropSKill>> m_propSkills;
     std::vector<Platform::Ref<GamePoliceSkill>> policeSkills;
     int32_t m_gameTotalTime = 0, m_gameRemainTime = 0;  // changes of the clock, and its last value
-    bool m_isPoliceSkillRelease = false;                // somebody was to help, and no answer came yet
-    bool m_isAsked = false;                             // the server, on his behalf
+    bool m_isPoliceSkillRelease = false;                // he has asked, and no answer came yet
 };
 
 }  // namespace QuarinGame

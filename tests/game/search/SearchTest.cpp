@@ -372,7 +372,7 @@ static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven
     EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + secondsGiven, 1);
 }
 TEST(Search, AnOfficerHelpsAgainAndAgain) { ExpectHelp(10, 4, 10); }
-TEST(Search, AnOfficerWhoStillRestsIsAskedNoMore) { ExpectHelp(40, 1, 5); }
+TEST(Search, AnOfficerWhoRestsLongHelpsAgainAfterwards) { ExpectHelp(40, 2, 10); }
 
 // Where many of one thing are sought only six are listed at a time.
 TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
