@@ -110,9 +110,12 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
 }
 void HeroItem::OnShow(const Value&) {
-    WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carryId) {
-                   if (m_officerInfo && carryId == m_officerInfo->playerofficerid()) m_icon->SetGray(true);
-               }));
+    for (bool rests : {true, false})
+        WhileShown(rests ? Skill_Event::OnSkillFinish : Skill_Event::OnSkillCDOver,
+                   Bind(this, [this, rests](int64_t carryId) {
+                       if (m_officerInfo && carryId == m_officerInfo->playerofficerid())
+                           m_icon->SetGray(rests);
+                   }));
 }
 
 void GameInternalShopComponent::OnInit() {
