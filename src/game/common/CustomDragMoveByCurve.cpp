@@ -7,6 +7,8 @@
 #include "events/game/EnterEvents.h"
 #include "game/common/PictureWidgets.h"
 #include "platform/Clock.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
@@ -32,6 +34,17 @@ REGISTER_COMPONENT(UI_MoveByCurve)
 void CustomDragMoveByCurve::SetCards(std::vector<Weak<GameUIComponent>> cards) {
     m_avatar_items = std::move(cards);
     Layout();
+}
+
+void CustomDragMoveByCurve::OnInit() {
+    AddPressDownCallBack(Bind(this, [] { OnIndexChosen(-1); }));
+    AddClickCallBackPosition(Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { Choose(at); }));
+}
+// The first card lies on top.
+void CustomDragMoveByCurve::Choose(const Vec2& at) const {
+    for (size_t i = 0; i < m_avatar_items.size(); ++i)
+        if (RectContainsScreenPoint(*m_avatar_items[i]->Widget(), at, KXGUI::KXGUITools::UICamera.Get()))
+            return OnIndexChosen(static_cast<int32_t>(i));
 }
 
 void CustomDragMoveByCurve::OnShow(const Value&) {

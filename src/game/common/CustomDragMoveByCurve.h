@@ -42,6 +42,7 @@ public:
     float first_delta_pos = 0;  // so much further at first
 
 private:
+    void OnInit() override;
     void OnShow(const EngineCore::Value&) override;
     void OnHide() override;
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
@@ -52,6 +53,7 @@ private:
     Platform::Vec3 PlaceAt(float time) const;  // in the world
     void Layout();
 
+    void Choose(const Platform::Vec2& at) const;  // the card that is tapped comes to the middle
     void OnDrag(const Platform::Vec2& delta);
     void OnDragStart(const Platform::Vec2& position);
     void OnDragEnd(const Platform::Vec2& position);

@@ -11,8 +11,6 @@
 #include "game/common/ListItems.h"
 #include "game/guide/GuidNewNodeManager.h"
 #include "game/meta/officers/PoliceUILogicAssist.h"
-#include "game/search/CameraManager.h"
-#include "platform/canvas/ScreenPoints.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -30,10 +28,6 @@ class SelectPoliceUILogic final : public UILogicBase {
         SetCloseBtnID("Button_close");
         m_curve_move_panel->RegisterStopAction(Bind<&SelectPoliceUILogic::MoveStopped>(this));
         m_curve_move_panel->RegisterMovingAction(Bind(this, [this] { ShowDetails(false); }));
-        m_curve_move_panel->AddPressDownCallBack(
-            Bind(this, [] { UIEvents::UI_Select_Police_Event::OnIndexChosen(-1); }));
-        m_curve_move_panel->AddClickCallBackPosition(
-            Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { OnClickedPosition(at); }));
         m_send_btn->AddClickCallBack(Bind<&SelectPoliceUILogic::OnClickSend>(this));
     }
 
@@ -106,11 +100,6 @@ class SelectPoliceUILogic final : public UILogicBase {
         m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
     }
 
-    void OnClickedPosition(const Vec2& at) {
-        for (size_t i = 0; i < m_cards.size(); ++i)
-            if (Platform::RectContainsScreenPoint(*m_cards[i]->Widget(), at, CameraManager::UICamera().Get()))
-                return UIEvents::UI_Select_Police_Event::OnIndexChosen(static_cast<int32_t>(i));
-    }
     void OnClickSend() {
         auto chosen = static_cast<size_t>(m_curve_move_panel->Cur_selectd_police_idx());
         if (chosen >= m_officers.size() || IsSent(m_officers[chosen]->officerid())) return;

@@ -313,7 +313,8 @@ TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
     EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
     look();
     EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"), "2 / 2");
-    turn(300);
+    stage.TapAt({343, 340});  // the card at the side
+    stage.Run(1);
     stage.Tap(file, "Panel_caselist:Button_send");
     stage.WaitFor(file);
     EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "Eleven Minutes of Dark");
