@@ -62,6 +62,28 @@ TEST(HelpersTest, AWideScreenKeepsItsHeightAndANarrowOneItsWidth) {
     }
 }
 
+TEST(HelpersTest, AMarkStaysOverItsHouseOnEachScreen) {
+    Stage stage;
+    auto street = SceneObject::Create("street")->Add<Camera>();
+    street->Owner()->SetTag("MainCamera");
+    street->viewAngle = 90;
+    street->GetTransform()->SetPosition({0, 0, -10});
+    auto house = Instantiate(*Build(R"({ "name": "house", "children": [ { "name": "marks", "children": [
+        { "name": "canvas", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] },
+          "components": [ { "Canvas": {} } ], "children": [
+            { "name": "mark", "rect": { "anchorMin": [0, 0], "anchorMax": [0, 0] },
+              "components": [ { "UIUpdatePositionFromWorld": {} } ] } ] } ] } ] })"));
+    auto mark = house->Find("marks")->Find("canvas")->Find("mark");
+    for (Vec2 screen : {Vec2(1136, 640), Vec2(1600, 640)})
+        for (Vec3 place : {Vec3(0), Vec3(6, -5, 0)}) {
+            Camera::screenSize = RectTransform::canvasSize = screen;
+            house->GetTransform()->SetPosition(place);
+            stage.Run(0.1f);
+            Vec2 over(street->WorldToScreen(place));
+            EXPECT_LT(glm::distance(stage.CentreOf(*mark), over), 1) << screen.x << " " << place.x;
+        }
+}
+
 TEST(HelpersTest, AChartReachesTowardsEachCorner) {
     Stage stage(true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
