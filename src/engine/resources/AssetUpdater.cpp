@@ -189,6 +189,7 @@ bool AssetUpdater::InstallKept(const BundleMapItem& item) {
     return kept && Md5Hex(*kept) == item.MD5 && Install(item);
 }
 bool AssetUpdater::Install(BundleMapItem item) {
+    Folders::Persistent().Delete(sourceFile);  // until all of it is here, no map is to blame for what is
     item.FinalName = FileOf(item);
     m_installed.ReplaceBundleInfoMapItem(item, m_offered);
     return WriteMap();

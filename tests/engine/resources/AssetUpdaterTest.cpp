@@ -258,6 +258,27 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
+TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    Offer("desk", "new words");
+    auto good = files[BundleMap::serverFileName];
+    Check();
+    Update();
+    for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
+    Check();
+    ResourceEvent::BeginUpdateAssets({}, {});
+    bundles.Frames(2);  // four at a time
+    bundles.StartAsItIs();
+    ExpectErrorLine("no bundle holds f.txt");
+    AssetUpdater::EndWithout("no bundle holds f.txt");
+    bundles.StartAsItIs();
+    files[BundleMap::serverFileName] = good;
+    Check();
+    bundles.StartAsItIs();
+    EXPECT_EQ(Read("desk.txt"), "new words");
+}
+
 TEST_F(AssetUpdaterTest, ADamagedFileIsNoFaultOfItsMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
