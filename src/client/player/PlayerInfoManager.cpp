@@ -146,9 +146,10 @@ void PlayerInfoManager::ExpectNoticeOf(int32_t level) {
 }
 void PlayerInfoManager::TellFromRecord() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    if (!player || player->Level() <= m_noticedLevel) return;
+    if (!player) return;
     TellUpTo(player->Level());
-    if (!Above::Scenes::IsPlaying()) StartWatchLevelUp();
+    // Whoever has gained it may have asked before anybody told of it.
+    if (!m_levelUps.empty() && !Above::Scenes::IsPlaying()) StartWatchLevelUp();
 }
 
 static const Confetl* RowOf(int32_t level) {

@@ -474,6 +474,17 @@ TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup")));
 }
 
+TEST_F(Home, ALevelThatTheRecordKnewBeforeIsShownOnceItIsTold) {
+    ReceivePlayer(6, 30);
+    ReceivePlayer(7, 100);
+    stage.Run(3);
+    SCPlayerUpLevel notice;
+    notice.set_oldlevel(6);
+    notice.set_newlevel(7);
+    Receive(notice);
+    stage.WaitFor("UI_levelup", 5);
+}
+
 TEST_F(Home, WhatWaitsIsNewAgainWhenAPingIsLost) {
     using enum ENUM_PREF_KEY;
     asked.clear();
