@@ -12,6 +12,7 @@
 #include "events/game/PlayerEvents.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
+#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -101,6 +102,7 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
 }
 
 void MailSystem::OnReadMail(int64_t mailUUID) {
+    KXGUI::EventTriggerListener::Asking byItself({});  // whoever turns to the next letter needn't wait
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
     // What was taken stays taken.

@@ -4,6 +4,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/social/MailSystem.h"
@@ -168,6 +169,9 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
     for (int id : {1, 2, 3, 4}) Add(id, MailStatus::Unread, id, 5, id % 2);
     Deliver();  // while the mailbox is open
+    NetWorkEvents::SendAsyncMsg = Platform::Bind(nullptr, [](const NetWorkEvents::Request&) {
+        EngineCore::EngineCoreEvents::SystemEvents::OnRequestSent(1);  // and nobody answers yet
+    });
 
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");
