@@ -90,6 +90,15 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
     }
 }
 
+void HandleKey(const SDL_KeyboardEvent& event) {
+    auto key = event.keysym.sym;
+    if (event.repeat && (key == SDLK_F11 || key == SDLK_ESCAPE)) return;  // one is held by mistake
+    if (key == SDLK_F11)
+        ToggleFullScreen();
+    else
+        PointerInput::Key(key, event.keysym.mod);
+}
+
 void Handle(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
@@ -115,10 +124,7 @@ void Handle(const SDL_Event& event) {
             PointerInput::Type(event.text.text);
             break;
         case SDL_KEYDOWN:
-            if (event.key.keysym.sym != SDLK_F11)
-                PointerInput::Key(event.key.keysym.sym, event.key.keysym.mod);
-            else if (!event.key.repeat)
-                ToggleFullScreen();
+            HandleKey(event.key);
             break;
     }
 }

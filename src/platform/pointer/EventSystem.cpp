@@ -1,3 +1,5 @@
+#include <SDL2/SDL_keycode.h>
+
 #include <algorithm>
 #include <map>
 
@@ -7,6 +9,7 @@
 #include "platform/Scene.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Graphic.h"
+#include "platform/pointer/EscapeKey.h"
 #include "platform/pointer/PointerEvent.h"
 #include "platform/pointer/SceneTouch.h"
 
@@ -192,11 +195,22 @@ Weak<SceneObject> Selected() {
     return system ? system->Selected() : Weak<SceneObject>();
 }
 
+void HandleKey(const Input& input) {
+    auto selected = Selected();
+    bool isWriting = selected && Handles<TextInputHandler>(*selected);
+    if (input.key != SDLK_ESCAPE)
+        Tell<TextInputHandler>(selected, [&](auto& h) { h.OnKey(input.key, input.modifiers); });
+    else if (isWriting)
+        EventSystem::Current()->Select(nullptr);
+    else
+        EscapeKey::Press();
+}
+
 void Handle(const Input& input) {
     auto& finger = fingers[input.finger];
     switch (input.kind) {
         case Input::Kind::Key:
-            return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnKey(input.key, input.modifiers); });
+            return HandleKey(input);
         case Input::Kind::Text:
             return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnTextInput(input.text); });
         case Input::Kind::Down:

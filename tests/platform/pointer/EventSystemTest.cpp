@@ -1,7 +1,9 @@
+#include <SDL2/SDL_keycode.h>
 #include <gtest/gtest.h>
 
 #include "platform/Clock.h"
 #include "platform/Log.h"
+#include "platform/pointer/EscapeKey.h"
 #include "platform/pointer/PointerScene.h"
 #include "support/ErrorLines.h"
 
@@ -201,6 +203,29 @@ TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
     Read();
     Tap(0, 0);
     EXPECT_EQ(Read(), "") << "it serves something else by now";
+}
+
+TEST_F(EventSystemTest, EscapeTapsTheFrontMostThatAFingerCouldReach) {
+    auto press = [] {
+        PointerInput::Key(SDLK_ESCAPE, 0);
+        Frame();
+        Frame();
+        Frame(0.5);
+        return Read();
+    };
+    row->Add<EscapeKey>();
+    Read();
+    EXPECT_EQ(press(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
+    auto cross = Place("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
+    cross->Add<Ear>();
+    cross->Add<EscapeKey>();
+    Frame();
+    EXPECT_EQ(press(),
+              "cross.enter page.enter cross.down row.deselect cross.select cross.up cross.click cross.exit "
+              "page.exit ");
+    Place("veil", {0, 0, 1136, 640}).Add<Image>();
+    Frame();
+    EXPECT_EQ(press(), "");
 }
 
 TEST_F(EventSystemTest, APressWhoseReleaseWasNotHeardIsNoClick) {

@@ -1,4 +1,5 @@
 // The main screen, its banner and what opens over them, with replies as the server would send them.
+#include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
 #include "client/Above.h"
@@ -218,6 +219,20 @@ TEST_F(Home, WhoeverLeavesWhileTheBannerIsHiddenFindsTheMailAgain) {
         Open(banner);
         EXPECT_EQ(Shows(banner, "Panel_top:Button_quit"), quit);
         EXPECT_NE(Shows(banner, "Panel_top:Button_back"), quit);
+    }
+}
+
+TEST_F(Home, EscapeLeadsBackStepByStep) {
+    Open(home);
+    Open(banner);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");
+    Open("UI_mail_1");
+    Open("UI_playerdetail_1");
+    for (auto* window : {"UI_playerdetail_1", "UI_mail_1"}) {
+        EXPECT_THAT(stage.Windows(), Contains(window));
+        Platform::PointerInput::Key(SDLK_ESCAPE, 0);
+        stage.WaitUntilGone(window);
+        stage.Run(1);
     }
 }
 

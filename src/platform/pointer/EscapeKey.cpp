@@ -1,0 +1,30 @@
+#include "platform/pointer/EscapeKey.h"
+
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Graphic.h"
+#include "platform/pointer/PointerEvent.h"
+#include "platform/pointer/ScrollRect.h"
+
+namespace Platform {
+
+REGISTER_COMPONENT(EscapeKey)
+
+void EscapeKey::Press() {
+    constexpr int finger = -1;  // none of the player's
+    auto shown = Canvas::AllShown([](Graphic& graphic, Camera&) {
+        auto key = graphic.Owner()->Get<EscapeKey>();
+        return key && key->IsActive() && !key->Owner()->GetAbove<ScrollRect>();
+    });
+    for (size_t i = shown.size(); i--;) {
+        auto object = shown[i].graphic->Owner();
+        Vec3 centre = object->GetTransform()->ToWorld(Vec3(object->GetRect()->Rect().Centre(), 0));
+        Vec2 at(shown[i].camera->WorldToScreen(centre));
+        auto hits = EventSystem::HitsAt(at);
+        if (hits.empty() || !hits[0].object->IsBelow(object.Get())) continue;
+        PointerInput::Down(finger, at);
+        PointerInput::Up(finger, at);
+        return PointerInput::Leave(finger);
+    }
+}
+
+}  // namespace Platform
