@@ -30,6 +30,7 @@ PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnOfficerList>(this);
     Replies::Listen<&PlayerInfoManager::OnProps>(this);
     Replies::Listen<&PlayerInfoManager::OnLevelUp>(this);
+    Replies::Listen<&PlayerInfoManager::OnBought>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&PlayerInfoManager::OnPropsGained>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&PlayerInfoManager::OnReconnected>(this);
     GameEvents::PlayerEvents::OnExpChanged += Bind<&PlayerInfoManager::ShowLevelUp>(this);
@@ -125,6 +126,8 @@ void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) 
     AskForNotice();
     StartWatchLevelUp();
 }
+// The shop itself may be closed by now.
+void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { AskForGains(); }
 void PlayerInfoManager::SyncBag() {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
 }

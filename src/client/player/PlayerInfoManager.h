@@ -7,6 +7,7 @@
 #include "engine/kernel/Singleton.h"
 #include "events/SafeAction.h"
 
+class MarkeBuyResponse;
 class SCOfficerListResponse;
 class SCPlayerPropResponse;
 class SCPlayerUpLevel;
@@ -42,6 +43,7 @@ private:
     void OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply);
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
+    void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply);
     void OnPropsGained(const std::map<int64_t, int32_t>& gained);
     // The record and the bag hold what the player has just gained: one question for several gains.
     void AskForGains();

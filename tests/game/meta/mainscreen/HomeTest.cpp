@@ -500,6 +500,13 @@ TEST_F(Home, ALevelThatTheRecordKnewBeforeIsShownOnceItIsTold) {
     stage.WaitFor("UI_levelup", 5);
 }
 
+TEST_F(Home, WhatWasBoughtIsThereAlsoWhenTheShopIsClosed) {
+    asked.clear();
+    Receive(MarkeBuyResponse());
+    stage.Run(1);
+    EXPECT_THAT(asked, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
+}
+
 TEST_F(Home, WhatWaitsIsNewAgainWhenAPingIsLost) {
     using enum ENUM_PREF_KEY;
     asked.clear();
