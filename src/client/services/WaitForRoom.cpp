@@ -1,19 +1,20 @@
 #include "client/services/WaitForRoom.h"
 
-#include <utility>
-
 #include "client/services/PopUpManager.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
 
-bool WaitForRoom::Needs(int32_t code) {
+bool WaitForRoom(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp) {
     constexpr int32_t cannotWrite = 98;
     if (code != cannotWrite) return false;
-    if (!std::exchange(m_isTold, true)) {
-        Platform::Log::Error("the server can't write down what was won");
-        PopUpManager::OpenNormalOnePop("reward.no_room");
-    }
+    Platform::Log::Error("the server can't write down what was won");
+    PopUpManager::OpenPopUp({.isOneBtn = false,
+                             .content = "reward.no_room",
+                             .OneButtonText = "pause.leave",
+                             .twoStr = "reward.ask_again",
+                             .oneAction = giveUp,
+                             .twoAction = askAgain});
     return true;
 }
 

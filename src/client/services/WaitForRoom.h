@@ -1,15 +1,12 @@
 #pragma once
 #include <cstdint>
 
+#include "events/SafeAction.h"
+
 namespace QuarinGame {
 
-// What the player has won stays his when the server can't write it down, for want of room: whoever asked goes
-// on asking.
-class WaitForRoom {
-public:
-    bool Needs(int32_t code);  // the player is told the first time
-private:
-    bool m_isTold = false;
-};
+// What the player has won stays his when the server can't write it down, for want of room. True when that is
+// what its code says: then he makes some room and asks again, or gives up.
+bool WaitForRoom(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp);
 
 }  // namespace QuarinGame

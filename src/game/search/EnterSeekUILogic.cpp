@@ -153,7 +153,10 @@ class EnterSeekUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
         // The answer may have been lost: then one can try again.
-        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] { SetStarted(false); }));
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
+                       SetStarted(false);
+                       RequestCost();
+                   }));
         // Only who knows the way finds the last team again.
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(3) || !guide.GetProgressByIndex(16)) Events::OnClearDispatchPoclie();

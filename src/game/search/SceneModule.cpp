@@ -4,6 +4,7 @@
 #include "client/player/VitManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/WaitForRoom.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingProgressManager.h"
 #include "engine/kernel/InputModule.h"
@@ -133,7 +134,6 @@ void SceneModule::OnGameOver(GameResult result) {
     bool won = result == GameResult::ALL_ITEM_FOUND;
     TimeModule::Instance().SetTimeout(Bind(this, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
                                       won ? 3.f : 0.1f);
-    m_room = {};
     if (won)
         RequestReward();
     else
@@ -143,15 +143,15 @@ void SceneModule::OnGameOver(GameResult result) {
 
 void SceneModule::RequestReward() {
     m_awaitsReward = true;
+    // A request or its answer can get lost, and the server gives the same reward to whoever asks again.
+    constexpr float patience = 20;  // seconds; a request gives up after 15
+    TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
+    Replies::Listen<&SceneModule::OnPing>(this);
     auto request = std::make_shared<CSSceneRewardRequest>();
     request->set_playerid(GlobalInfo::MY_PLAYER_ID);
     request->set_sceneid(m_sceneData->id);
     request->set_result(1);
     NetWorkEvents::SendAsyncMsg(request);
-    // A request or its answer can get lost, and the server gives the same reward to whoever asks again.
-    constexpr float patience = 20;  // seconds; a request gives up after 15
-    TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
-    Replies::Listen<&SceneModule::OnPing>(this);
 }
 // The line is there, and the reward isn't.
 void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
@@ -165,11 +165,14 @@ void SceneModule::ForgetReward() {
 }
 
 void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    if (!m_awaitsReward) return;                               // it came before, or the player has left
-    if (m_room.Needs(reply->responsestatus().code())) return;  // the next ping asks again
+    if (!m_awaitsReward) return;  // it came before, or the player has left
     ForgetReward();
+    auto* search = CurrentSearch().Get();
+    if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
+                    Bind(search, [] { ShowResult(Lost()); })))
+        return;
     auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
-    TimeModule::Instance().SetTimeout(Bind(CurrentSearch().Get(), show), 2.5f);
+    TimeModule::Instance().SetTimeout(Bind(search, show), 2.5f);
 }
 
 void SceneModule::LeavePlayedScene() {

@@ -2,7 +2,6 @@
 #include <memory>
 #include <string>
 
-#include "client/services/WaitForRoom.h"
 #include "engine/kernel/AbstractModule.h"
 #include "events/game/GameStatus.h"
 #include "game/search/SceneBase.h"
@@ -56,7 +55,6 @@ private:
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
     bool m_awaitsReward = false;
-    WaitForRoom m_room;  // for the reward
 };
 
 }  // namespace QuarinGame

@@ -163,11 +163,15 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
 
 TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     SearchStage stage;
+    auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
     stage.ChooseTeam(10101);
     auto send = std::exchange(NetWorkEvents::SendMsg, {});
     stage.Tap("UI_start_1", "Button_action");
     NetWorkEvents::SendMsg = send;
-    NetWorkEvents::OnReconnected({1101});
+    NetWorkEvents::SendAsyncMsg = sendAsync;
+    NetWorkEvents::OnReconnected({1101, 1113});
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_start_1", "Panel_time:Text_1"), "02:00") << "what the team brings";
     stage.Tap("UI_start_1", "Button_action");
     stage.WaitFor("UI_sence_1");
 }
@@ -200,7 +204,7 @@ TEST(Search, ALostRewardIsAskedForAgain) {
 }
 
 // The server can't write it down, and would pay as soon as it can.
-TEST(Search, ARewardThatWaitsForRoomIsAskedForUntilItComes) {
+TEST(Search, ARewardThatWaitsForRoomCanBeAskedForAgainOrLeft) {
     SearchStage stage;
     stage.Enter(10101);
     int asked = 0;
@@ -211,18 +215,32 @@ TEST(Search, ARewardThatWaitsForRoomIsAskedForUntilItComes) {
         refused->mutable_responsestatus()->set_code(98);
         EngineCore::MessageHandler::Call(1104, refused);
     });
-    ExpectErrorLine("can't write down");  // once
-    ASSERT_TRUE(stage.Until([] {
-        MainGameEvents::AutoPickSceneItems(6);
-        return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
-    }));
-    stage.WaitFor("UI_popup_0");
-    stage.Run(0.5f);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitFor("UI_sence_win", 15);
+    auto win = [&] {
+        ExpectErrorLine("can't write down");
+        ASSERT_TRUE(stage.Until([] {
+            MainGameEvents::AutoPickSceneItems(6);
+            return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
+        }));
+    };
+    auto answer = [&](const char* button) {
+        stage.WaitFor("UI_popup_0");
+        stage.Run(10);
+        stage.Tap("UI_popup_0", button);
+    };
+    win();
+    ExpectErrorLine("can't write down");
+    answer("Panel_use:two:btn1");
+    answer("Panel_use:two:btn1");
+    stage.WaitFor("UI_sence_win");
     EXPECT_EQ(asked, 3);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
     stage.GoHome("Panel_win:Button_continue");
+
+    stage.Enter(10101);
+    win();
+    answer("Panel_use:two:btn0");
+    stage.WaitFor("UI_sence_win");
+    stage.GoHome("Panel_lose:Button_continue");
 }
 
 TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {

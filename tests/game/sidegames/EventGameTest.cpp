@@ -192,6 +192,28 @@ TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
     EXPECT_FALSE(stage.Find(result, "Panel_win")->IsActive());
 }
 
+TEST_F(IncidentAlone, ARewardThatWaitsForRoomIsAskedForAgain) {
+    EventGameManager::Instance().Event_id = 1;
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = score + ".prefab", .Param = std::vector<int64_t>{1, 100, 1}});
+    stage.WaitFor(score);
+    stage.Tap(score, "btnSale");
+    SCEventRewardResponse reply;
+    reply.mutable_responsestatus()->set_code(98);
+    ExpectErrorLine("can't write down");
+    Receive(reply);
+    stage.WaitFor("UI_popup_0");
+    stage.Run(0.5f);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    EXPECT_EQ(Count<CSEventRewardRequest>(), 2);
+    EXPECT_THAT(stage.Windows(), Not(Contains(result)));
+    reply.clear_responsestatus();
+    reply.set_valuation(1);
+    Receive(reply);
+    stage.WaitFor(result);
+    EXPECT_TRUE(stage.Find(result, "Panel_win")->IsActive());
+}
+
 TEST_F(IncidentAlone, TextsNameTheOfficerOrElseThePlayer) {
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetPlayerNickName("Ada");

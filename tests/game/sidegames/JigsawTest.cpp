@@ -201,18 +201,21 @@ TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
-TEST_F(JigsawBoard, AsksUntilTheServerHasRoomForItsReward) {
+TEST_F(JigsawBoard, AsksAgainWhenThereIsRoomForItsReward) {
     Receive(SCStartResponse());
     stage.PutTogether();
     SCFinishResponse refused;
     refused.set_result(98);
-    ExpectErrorLine("can't write down");  // once
     for (int i = 0; i < 2; ++i) {
         asked.clear();
+        ExpectErrorLine("can't write down");
         Receive(refused);
-        stage.Run(5);
-        EXPECT_THAT(asked, ElementsAre("CSFinishRequest"));
+        stage.WaitFor("UI_popup_0");
+        stage.Run(0.5f);
         EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+        stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+        EXPECT_THAT(asked, ElementsAre("CSFinishRequest"));
+        stage.WaitUntilGone("UI_popup_0");
     }
     Receive(SCFinishResponse());
     stage.WaitFor("UI_sence_win");
@@ -287,7 +290,11 @@ TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     stage.WaitUntilGone("UI_popup_0");
 
-    GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(ticket, 1);
+    SCPlayerPropResponse bag;
+    bag.add_playerprops()->set_propid(ticket);
+    bag.mutable_playerprops(0)->set_count(1);
+    Receive(bag);
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "1/1");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_jigsaws_2");
     EngineCore::FrameMgr::Instance().HideAllFrames();

@@ -2,6 +2,7 @@
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/WaitForRoom.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/OfficerTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -88,7 +89,9 @@ class EventGameScoreUILogic final : public UILogicBase {
 
     void NextPhaseOnClicked() {
         if (m_is_game_end) return;
-        if (EventGameUIAssist::GoToNextPhase()) return CloseFrame();
+        EventGameUIAssist::GoToNextPhase() ? CloseFrame() : AskForReward();
+    }
+    void AskForReward() {
         m_is_game_end = true;
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNext>(this), 10);
         auto request = std::make_shared<CSEventRewardRequest>();
@@ -98,20 +101,24 @@ class EventGameScoreUILogic final : public UILogicBase {
     void AllowNext() { m_is_game_end = false; }
 
     void OnRewarded(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        auto id = EventGameManager::Instance().Event_id;
-        auto shown = reply;
-        if (MsgStatusCodeUtil::OnError(*reply)) {
+        SafeAction<> lose = Bind(this, [reply] {
             auto lost = std::make_shared<SCEventRewardResponse>(*reply);
             lost->set_valuation(0);
             lost->clear_rewards();
-            shown = lost;
-        } else {
-            LogEvent(
-                UBSEventKeyName::event_finish, {},
-                UBSParams{{UBSParamKeyName::ContentID, id}, {UBSParamKeyName::Success, reply->valuation()}});
-        }
+            ShowResult(lost);
+        });
+        if (WaitForRoom(reply->responsestatus().code(), Bind<&EventGameScoreUILogic::AskForReward>(this),
+                        lose))
+            return;
+        if (MsgStatusCodeUtil::OnError(*reply)) return lose();
+        ShowResult(reply);
+        LogEvent(UBSEventKeyName::event_finish, {},
+                 UBSParams{{UBSParamKeyName::ContentID, EventGameManager::Instance().Event_id},
+                           {UBSParamKeyName::Success, reply->valuation()}});
+    }
+    static void ShowResult(const std::shared_ptr<const SCEventRewardResponse>& shown) {
         bool isWon = shown->valuation() == 1 || shown->valuation() == 2;
-        auto* event = ConfEvent::Get(id);
+        auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         auto conclusion = !event ? "" : isWon ? event->conclusion : event->conclusionFail;
         UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_WIN,

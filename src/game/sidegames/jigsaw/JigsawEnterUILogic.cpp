@@ -57,6 +57,7 @@ class JigsawEnterUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&JigsawEnterUILogic::OnScResponse>(this);
+        Replies::ListenWhileShown<&JigsawEnterUILogic::OnBag>(this);
         UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
         if (!param.IsNone()) m_scene = ConfJigsawScene::Get(param.Integer());
@@ -75,8 +76,14 @@ class JigsawEnterUILogic final : public UILogicBase {
 
         m_ticket_icon->SetVisible(Ticket() != 0);
         if (auto* prop = ConfProp::Get(Ticket())) m_ticket_icon->SetSprite(prop->icon);
+        CountTickets();
+    }
+    void CountTickets() {
         m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {InBag(), Cost()}));
         m_action_btn_num_txt->SetColor(InBag() < Cost() ? Colour{1, 0.45f, 0.38f} : Colour{});
+    }
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
+        if (m_scene) CountTickets();
     }
 
     void RefreshOutput() {

@@ -102,7 +102,6 @@ private:
     bool m_isPaused = false;  // by the player
     bool m_isLineLost = false, m_isStartKnown = false;
     float m_total_time = 0, m_cur_time = 0;  // seconds; the second one is what is left
-    WaitForRoom m_room;                      // for the reward
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
@@ -123,7 +122,6 @@ void JigsawUILogic::OnShow(const Value& param) {
     if (!m_scene_data) return Log::Error("no such jigsaw scene: ", m_cur_scene_id);
     m_stage = Stage::FlyIn;
     m_isPaused = m_isLineLost = m_isStartKnown = false;
-    m_room = {};
     m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
     m_btnPause->SetVisible(true);
     m_block_ray_panel->SetActive(true);
@@ -149,7 +147,6 @@ void JigsawUILogic::OnShow(const Value& param) {
 void JigsawUILogic::OnHide() {
     LoadingManager::Instance().SCENE_ID = 0;
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::BeginPlay>(this));
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendFinish>(this));
     m_stage = Stage::Over;
 }
 
@@ -244,9 +241,9 @@ void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
 
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
     if (m_stage != Stage::Complete) return;  // the answer to a question that was asked twice
-    constexpr float patience = 4;            // seconds
-    if (m_room.Needs(reply->result()))
-        return void(TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendFinish>(this), patience));
+    if (WaitForRoom(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
+                    Bind(this, [this] { Lose({}); })))
+        return;
     if (MsgStatusCodeUtil::OnError(reply->result())) return Lose(*reply);
     Win(reply);
 }
