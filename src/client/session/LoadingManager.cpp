@@ -149,7 +149,7 @@ static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || Log
 static void CloseWhatIsOutdated() {
     using namespace UIDefine;
     for (auto* window :
-         {UI_UNLOCK, UI_BAGUSE, UI_ACHIEVEMENT_POP, UI_PLAYER_INFO, UI_ACTIVITY, UI_SLOTS,
+         {UI_UNLOCK, UI_BAGUSE, UI_ACHIEVEMENT_POP, UI_PLAYER_INFO, UI_ACTIVITY,
           UI_SCENE_RANDOM_COLLECTION_ACTIVITY, UI_PRE_ACTIVITY, UI_SHOPCOIN, UI_SHOPENERGY, UI_IAPCASH})
         UIEvent::HideUIEvent(window);
 }

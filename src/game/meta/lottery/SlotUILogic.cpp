@@ -100,6 +100,10 @@ private:
         Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&SlotUILogic::ShowPrice>(this));
+        // The wheel may be outdated by now. A prize is still looked at.
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
+                       if (m_state == State::Idle || m_state == State::Asking) CloseFrame();
+                   }));
         WhileShown(UIEvents::UI_SLots_Events::OnAgain, Bind(this, [this] {
                        BeginAnew();
                        BtnBuy();

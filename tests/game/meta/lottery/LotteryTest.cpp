@@ -5,6 +5,7 @@
 #include "client/session/GlobalInfo.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
 #include "game/meta/lottery/SlotSpin.h"
 #include "net/NetworkStatus.h"
 #include "protocol/MessageCatalogue.h"
@@ -104,10 +105,13 @@ TEST_F(Wheel, EndsEachSpinWithItsPrize) {
         ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 8));
         EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:Image:icon:Text"), c.count);
         EXPECT_EQ(stage.Text(wheel, "luck:Text_number"), c.luck);
+        GameEvents::NetWorkEvents::OnReconnected({});
         stage.Run(0.5f);
         stage.Tap(wheel, "BalanceWin:Panel:btnSure");
         stage.Run(0.5f);
     }
+    GameEvents::NetWorkEvents::OnReconnected({});
+    stage.WaitUntilGone(wheel);
 }
 
 TEST_F(Wheel, WithoutTheMoneyTurnsForNobody) {
