@@ -110,6 +110,17 @@ TEST_F(Incident, AFingerOnAnOfficerShowsAllTraits) {
     EXPECT_FALSE(tip->IsActive());
 }
 
+TEST_F(Incident, WhoWasSentIntoADeadLineIsSentAgain) {
+    ComeToTown();
+    Begin(1);
+    Choose(1);
+    auto send = std::exchange(NetWorkEvents::SendMsg, {});
+    stage.Tap(phase, "Panel_left:btn_ok");
+    NetWorkEvents::SendMsg = send;
+    NetWorkEvents::OnReconnected({1507});
+    stage.WaitFor(score);
+}
+
 TEST_F(Incident, QuittingLeadsBackToTown) {
     ComeToTown();
     Begin(1);

@@ -70,6 +70,10 @@ class EventGamePlayUILogic final : public UILogicBase {
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnJudged>(this);
+        // The officer may be there already, and then nobody else is let in.
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
+                       if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost)) Confirm();
+                   }));
         PlayerEvents::RequestLatestPlayerInfo();
 
         auto numbers = param.Integers();  // event, phase, score
