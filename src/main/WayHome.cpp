@@ -37,6 +37,7 @@ constexpr Way ways[] = {
     {"UI_sence_1", "btn_quit"},
     {"UI_sence_pause", "Button_quit"},
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
+    {"UI_slots_1", "Image_keywords"},
 };
 
 // From the pages of the main screen.
