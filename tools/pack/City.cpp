@@ -135,17 +135,28 @@ private:
         return text;
     }
 
-    // Walls with windows: the left half of the picture is the front, the right half any other side.
-    void PaintWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
-                    bool shut) {
-        std::string svg =
-            R"(<svg xmlns="http://www.w3.org/2000/svg" width="256" height="128"><rect width="256" height="128" fill=")" +
-            wall + "\"/>";
-        auto rect = [&](double x, double y, double w, double h, const std::string& fill,
-                        const char* more = "") {
+    struct Painting {
+        std::string svg;
+        Painting(int width, int height, const std::string& colour)
+            : svg(Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width, "\" height=\"", height,
+                       "\">")) {
+            Rect(0, 0, width, height, colour);
+        }
+        void Rect(double x, double y, double w, double h, const std::string& fill, const char* more = "") {
             svg += Join("<rect x=\"", x, "\" y=\"", y, "\" width=\"", w, "\" height=\"", h, "\" fill=\"",
                         fill, "\" ", more, "/>");
-        };
+        }
+    };
+    void Keep(const std::string& name, const Painting& painting) {
+        PackPicture({m_source.path, name, painting.svg + "</svg>"}, m_bundle);
+    }
+
+    // Walls with windows: the left half of the picture is the front, the right half any other side. A hall
+    // has stalls where others have windows.
+    void PaintWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
+                    bool shut, bool isHall) {
+        Painting painting(256, 128, wall);
+        auto rect = [&](auto... what) { painting.Rect(what...); };
         for (int row = 0; row < 16; ++row)
             for (int brick = 0; brick < 9; ++brick)
                 if ((row * 7 + brick * 5) % 4 == 0)
@@ -165,6 +176,10 @@ private:
                         rect(x + 17, y + (122 - y) / 2, 3, 4, "#f2c860");
                         continue;
                     }
+                    if (isHall && !shut) {
+                        PaintStall(painting, x, y, height);
+                        continue;
+                    }
                     rect(x - 2, y - 2, 26, height + 5, trim);
                     rect(x, y, 22, height, shut ? "#4d4a4a" : "#2c3e5c");
                     if (shut) {
@@ -177,12 +192,45 @@ private:
                     rect(x - 4, y + height + 2, 30, 3, trim);
                 }
             }
-        PackPicture({m_source.path, name, svg + "</svg>"}, m_bundle);
+        Keep(name, painting);
     }
-    void PaintRoof(const std::string& name, const std::string& colour) {
-        std::string svg =
-            R"(<svg xmlns="http://www.w3.org/2000/svg" width="128" height="64"><rect width="128" height="64" fill=")" +
-            colour + "\"/>";
+    // Wide open, with fish above the fruit.
+    static void PaintStall(Painting& painting, double x, double y, double height) {
+        painting.Rect(x - 6, y, 34, height + 22, "#4a3222");
+        for (int fish = 0; fish < 4; ++fish)
+            painting.Rect(x - 3 + fish * 8, y + 14, 4, height * 0.4, fish % 2 ? "#b9cdd6" : "#e8a08a",
+                          "rx=\"2\"");
+        const char* fruits[] = {"#d9482f", "#f2b33d", "#7faa4a", "#e07a2c"};
+        for (int crate = 0; crate < 4; ++crate)
+            painting.Rect(x - 5 + crate * 8, y + height, 7, 9, fruits[crate], "rx=\"2\"");
+        painting.Rect(x - 8, y + height + 9, 38, 13, "#a8743f");
+        for (int stripe = 0; stripe < 6; ++stripe)
+            painting.Rect(x - 8 + stripe * 6.4, y - 2, 6.4, 12, stripe % 2 ? "#fff3d6" : "#b3452f");
+    }
+    // Around a lighthouse run its bands; a low door looks to the front, and above it some small windows.
+    void PaintTower(const std::string& name, const std::string& wall, const std::string& trim, bool shut) {
+        Painting painting(256, 128, wall);
+        constexpr double bands = 5, band = 128 / bands;
+        for (int i = 1; i < bands; i += 2) painting.Rect(0, i * band, 256, band, trim);
+        const char* dark = shut ? "#4d4a4a" : "#2c3e5c";
+        for (int i = 0; i < 3; ++i)
+            for (double turn : {0, 128}) painting.Rect(turn + 7, 18 + i * 28, 7, 9, dark, "rx=\"3\"");
+        painting.Rect(3, 108, 16, 20, "#f3e3c0", "rx=\"2\"");
+        painting.Rect(5, 110, 12, 18, shut ? "#57504a" : "#6b3420", "rx=\"2\"");
+        Keep(name, painting);
+    }
+    // From below: the gallery, the panes of the lamp, and the cap.
+    void PaintLantern(const std::string& name, const std::string& cap) {
+        Painting painting(128, 64, cap);
+        painting.Rect(0, 48, 128, 16, "#4a4a52");
+        painting.Rect(0, 32, 128, 16, "#ffe9ad");
+        for (int bar = 0; bar < 8; ++bar) painting.Rect(bar * 16, 32, 3, 16, "#4a4a52");
+        Keep(name, painting);
+    }
+    void PaintRoof(const std::string& name, const std::string& colour, bool isHall) {
+        Painting painting(128, 64, colour);
+        auto& svg = painting.svg;
+        for (int stripe = 0; isHall && stripe < 8; ++stripe) painting.Rect(stripe * 16, 0, 8, 64, "#f3e3c0");
         for (int row = 0; row < 8; ++row) {
             svg += Join("<path d=\"M0 ", row * 8 + 7.5,
                         " H128\" stroke=\"#000\" stroke-width=\"1.6\" opacity=\"0.28\"/>");
@@ -192,7 +240,34 @@ private:
                             "\" y=\"", row * 8, "\" width=\"8\" height=\"7\" fill=\"#fff\" opacity=\"",
                             (tile * 5 + row * 3) % 7 * 0.02, "\"/>");
         }
-        PackPicture({m_source.path, name, svg + "</svg>"}, m_bundle);
+        Keep(name, painting);
+    }
+
+    // Three bands of its picture, around what stands on a tower.
+    struct Lantern : Shape {
+        enum Band { Gallery, Panes, Cap };
+        void AddBand(Band band, const Outline& outline, float bottom, float top, float narrowing = 1) {
+            Shape part;
+            part.AddSides(outline, bottom, top, narrowing, 1);
+            if (band == Gallery) part.AddLid(outline, top);
+            float low = 0.25f * static_cast<float>(band), height = band == Cap ? 0.5f : 0.25f;
+            for (auto& face : part.faces)
+                for (auto& uv : face.uv) uv.y = low + height * (0.04f + 0.92f * uv.y);
+            AddShape(part, {});
+        }
+    };
+    static constexpr float lampHeight = 0.28f;
+    Shape MakeLantern(const Vec3& place, float width, float height, float top) {
+        Lantern lantern;
+        float deck = height + 0.08f, eaves = deck + lampHeight;
+        lantern.AddBand(Lantern::Gallery, Circle(width * 0.48f), height, deck);
+        lantern.AddBand(Lantern::Panes, Circle(width * 0.27f, 8), deck, eaves);
+        lantern.AddBand(Lantern::Cap, Circle(width * 0.37f), eaves, eaves + top, 0.02f);
+        Shape panes;
+        panes.AddSides(Circle(width * 0.275f, 8), deck, eaves);
+        m_windows.AddShape(panes, place);
+        AddGlow(place + Vec3(0, deck + lampHeight / 2, -width * 0.3f), {1.1f, 1.1f});
+        return lantern;
     }
 
     // "body" and "top" are the names of its parts; a house without a node stands for itself.
@@ -211,11 +286,9 @@ private:
         body.place = roof.place = {at[0], 0, at[1]};
         Vec3 half{width / 2, 0, depth / 2};
         if (kind == "tower") {
-            body.AddSides(Circle(width / 2), 0, height, 0.72f, 3);
-            roof.AddSides(Circle(width * 0.44f), height, height + 0.06f, 1, 1);
-            roof.AddSides(Circle(width * 0.28f, 8), height + 0.06f, height + 0.34f, 1, 1);
-            roof.AddSides(Circle(width * 0.36f), height + 0.34f, height + 0.34f + top, 0.02f, 1);
-            half *= 0.62f;
+            body.AddSides(Circle(width / 2), 0, height, 0.72f, 1);
+            roof.faces = MakeLantern(body.place, width, height, top).faces;
+            half *= 0.5f;  // its corners stay within the top
         } else {
             body.AddSides(Square(width, depth), 0, height);
             body.AddLid(Square(width, depth), height);
@@ -238,8 +311,19 @@ private:
         if (bodyName.empty()) bodyName = "walls";
         if (topName.empty()) topName = "roof";
         auto wallPicture = own + "_" + bodyName, roofPicture = own + "_" + topName;
-        PaintWalls(wallPicture + ".png", colour("wall", "#c9744f"), colour("trim", "#f3e3c0"), floors, false);
-        PaintRoof(roofPicture + ".png", colour("tiles", "#7a3b33"));
+        auto paint = [&](const std::string& walls, const std::string& tiles, bool shut) {
+            auto shown = [&](const std::string& colour) { return shut ? Faded(colour) : colour; };
+            auto wall = shown(colour("wall", "#c9744f")), tile = shown(colour("tiles", "#7a3b33"));
+            auto trim = shut && kind != "tower" ? "#b5aea6" : shown(colour("trim", "#f3e3c0"));
+            if (kind == "tower") {
+                PaintTower(walls, wall, trim, shut);
+                PaintLantern(tiles, tile);
+            } else {
+                PaintWalls(walls, wall, trim, floors, shut, kind == "hall");
+                PaintRoof(tiles, tile, kind == "hall");
+            }
+        };
+        paint(wallPicture + ".png", roofPicture + ".png", false);
         if (node.empty()) {
             AddMaterial(wallPicture + ".mat", wallPicture + ".png");
             AddMaterial(roofPicture + ".mat", roofPicture + ".png");
@@ -250,11 +334,10 @@ private:
         // It begins shut and grey, and gets its own look when it is unlocked.
         AddMaterial(wallPicture + "_clone.mat", wallPicture + ".png");
         AddMaterial(roofPicture + "_clone.mat", roofPicture + ".png");
-        PaintWalls(own + "_old.png", Faded(colour("wall", "#c9744f")), "#b5aea6", floors, true);
-        PaintRoof(own + "_old_roof.png", Faded(colour("tiles", "#7a3b33")));
+        paint(own + "_old.png", own + "_old_roof.png", true);
         AddMaterial(own + "_old.mat", own + "_old.png");
         AddMaterial(own + "_old_roof.mat", own + "_old_roof.png");
-        float whole = height + top + (kind == "tower" ? 0.34f : kind == "dome" ? 0.14f : 0);
+        float whole = height + top + (kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0);
         auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", whole, " }");
         Shape aura;
         aura.place = body.place;
@@ -312,11 +395,12 @@ private:
         m_things.AddShape(post, place);
         Vec3 light = place + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
-        // Turned to the camera, which always looks down alike.
-        float size = 0.42f;
-        Vec3 right{size, 0, 0}, up = FromEuler({38, 0, 0}) * Vec3(0, size, 0),
-                                front = light + Vec3(0, 0.05f, -0.06f);
-        m_glows.Add(front - right - up, front + right - up, front + right + up, front - right + up);
+        AddGlow(light + Vec3(0, 0.05f, -0.06f), {0.42f, 0.42f});
+    }
+    // Turned to the camera, which always looks down alike.
+    void AddGlow(const Vec3& at, const Vec2& size) {
+        Vec3 right{size.x, 0, 0}, up = FromEuler({38, 0, 0}) * Vec3(0, size.y, 0);
+        m_glows.Add(at - right - up, at + right - up, at + right + up, at - right + up);
     }
 
     // A box in its place, which leaves out what is wide or high only here and there.

@@ -161,6 +161,13 @@ void Sign(Thing& t, const Colour& colour) {
     t.Block({}, {0.5f, 0.15f, 0.03f}, darkWood);
     t.Block({0, 0.02f, -0.012f}, {0.46f, 0.11f, 0.02f}, colour);
 }
+// On a pole, for whoever can't read.
+void Fish(Thing& t, const Colour& colour) {
+    t.Column(Circle(0.012f, 4), {}, 0.16f, iron);
+    t.Cloth({-0.2f, 0.24f, 0}, {0, 0.15f, 0}, {0.12f, 0.24f, 0}, {0, 0.33f, 0}, colour);
+    t.Cloth({0.1f, 0.24f, 0}, {0.22f, 0.16f, 0}, {0.17f, 0.24f, 0}, {0.22f, 0.32f, 0}, colour);
+    t.Block({-0.1f, 0.25f, 0}, {0.025f, 0.025f, 0.02f}, cream);
+}
 void GoldenBalls(Thing& t, const Colour& colour) {
     t.Block({0, 0.16f, 0}, {0.24f, 0.015f, 0.015f}, iron);
     t.colour = colour;
@@ -185,23 +192,15 @@ void Telescope(Thing& t, const Colour& colour) {
 
 std::optional<Shape> CityThing(std::string_view kind, const Colour& colour) {
     static const std::map<std::string_view, void (*)(Thing&, const Colour&)> kinds{
-        {"awning", Awning},
-        {"barrel", Barrel},
-        {"bench", Bench},
-        {"boat", Boat},
-        {"chimney", Chimney},
-        {"clocktower", ClockTower},
-        {"crates", Crates},
-        {"flag", Flag},
-        {"flowers", Flowers},
-        {"fountain", Fountain},
-        {"goldenballs", GoldenBalls},
-        {"hedge", Hedge},
-        {"parasol", Parasol},
-        {"portico", Portico},
-        {"sailingboat", SailingBoat},
-        {"sign", Sign},
-        {"stall", Stall},
+        {"awning", Awning},      {"barrel", Barrel},
+        {"bench", Bench},        {"boat", Boat},
+        {"chimney", Chimney},    {"clocktower", ClockTower},
+        {"crates", Crates},      {"fish", Fish},
+        {"flag", Flag},          {"flowers", Flowers},
+        {"fountain", Fountain},  {"goldenballs", GoldenBalls},
+        {"hedge", Hedge},        {"parasol", Parasol},
+        {"portico", Portico},    {"sailingboat", SailingBoat},
+        {"sign", Sign},          {"stall", Stall},
         {"telescope", Telescope}};
     auto found = kinds.find(kind);
     if (found == kinds.end()) return {};
