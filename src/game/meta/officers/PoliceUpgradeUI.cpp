@@ -148,6 +148,7 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
         auto& data = item.data = parts[i];
+        item.root->SetVisible(data.m_tool_max_count > 0);
         data.m_tool_count = inBag(data.m_tool_id);
         item.icon->SetSprite(iconOf(data.m_tool_id));
         item.num->SetText(data.m_tool_count);

@@ -39,6 +39,10 @@ struct Officers : testing::Test {
         return Shows(upgrade + button) &&
                stage.Find(window, upgrade + button)->Get<Platform::Button>()->IsInteractable();
     }
+    bool IsGrey(int index) {
+        auto face = stage.Find(window, "Panel:grid[" + std::to_string(index) + "]:Icon");
+        return face->Get<Platform::Graphic>()->GetMaterial() != nullptr;
+    }
     static int32_t LevelOf(int64_t officer) {
         auto own = GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(officer);
         return own ? own->level() : 0;
@@ -55,8 +59,13 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     stage.Tap(window, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");
     ASSERT_TRUE(CanPress("btnEmploy"));
+    EXPECT_FALSE(IsGrey(0));
+    EXPECT_TRUE(IsGrey(1)) << "not employed yet";
+    EXPECT_TRUE(Shows(upgrade + "Panel_Items:Image0"));
+    EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1")) << "none of these is needed";
     stage.Tap(window, upgrade + "btnEmploy");
     stage.Run(1);
+    EXPECT_FALSE(IsGrey(1));
     EXPECT_EQ(LevelOf(blum), 1);
     EXPECT_FALSE(Shows(upgrade + "btnEmploy"));
     EXPECT_TRUE(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01"));
