@@ -28,6 +28,23 @@ void MeshBuilder::AddQuad(const Rectangle& place, const Rectangle& uv, const Col
     AddTriangle(first + 2, first + 3, first);
 }
 
+void MeshBuilder::AddSoftQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour) {
+    Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(place.width, place.height)), Vec2(3));
+    auto within = [&](const Rectangle& all) {
+        return Rectangle{all.x + all.width * rim.x, all.y + all.height * rim.y, all.width * (1 - 2 * rim.x),
+                         all.height * (1 - 2 * rim.y)};
+    };
+    auto first = static_cast<uint32_t>(vertices.size());
+    AddQuad(within(place), within(uv), colour);
+    AddQuad(place, uv, {colour.r, colour.g, colour.b, 0});
+    indices.resize(indices.size() - 6);  // of the rim only its corners count
+    for (uint32_t i = 0; i < 4; ++i) {
+        uint32_t next = (i + 1) % 4;
+        AddTriangle(first + i, first + 4 + i, first + 4 + next);
+        AddTriangle(first + 4 + next, first + next, first + i);
+    }
+}
+
 std::vector<Vertex> MeshBuilder::Triangles() const {
     std::vector<Vertex> triangles;
     triangles.reserve(indices.size());

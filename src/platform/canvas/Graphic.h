@@ -18,6 +18,8 @@ public:
     void AddVertex(const Vertex& vertex) { vertices.push_back(vertex); }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
     void AddQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
+    // Fades out at its rim, which would look like a staircase when it is tilted.
+    void AddSoftQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
     std::vector<Vertex> Triangles() const;  // three vertices each
     void SetTriangles(const std::vector<Vertex>& triangles);
 

@@ -159,7 +159,12 @@ void RawImage::SetNativeSize() {
     GetRect()->SetSizeDelta(Vec2(m_texture->Width() * m_uvRect.width, m_texture->Height() * m_uvRect.height) /
                             m_texture->density);
 }
-void RawImage::Fill(MeshBuilder& mesh) { mesh.AddQuad(GetRect()->Rect(), m_uvRect, DrawnColour()); }
+void RawImage::Fill(MeshBuilder& mesh) {
+    auto right = GetRect()->Right();
+    bool isTilted = std::abs(right.x * right.y) > 0.001f;
+    isTilted ? mesh.AddSoftQuad(GetRect()->Rect(), m_uvRect, DrawnColour())
+             : mesh.AddQuad(GetRect()->Rect(), m_uvRect, DrawnColour());
+}
 void RawImage::VisitFields(FieldVisitor& fields) {
     Graphic::VisitFields(fields);
     fields("texture", m_texture);

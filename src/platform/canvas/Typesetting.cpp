@@ -131,9 +131,20 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-}  // namespace
+bool EndsInOneIdeograph(const TypeSet& set) {
+    size_t start = set.lineStarts.back();
+    if (start == 0 || set.letters[start - 1].kind == Letter::Kind::Break) return false;
+    int ideographs = 0;
+    for (size_t i = start; i < set.letters.size(); ++i) {
+        auto& letter = set.letters[i];
+        if (letter.kind == Letter::Kind::Tag || BeginsNoLine(letter.code)) continue;
+        if (!IsIdeograph(letter.code) || ++ideographs > 1) return false;
+    }
+    return ideographs == 1;
+}
 
-TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
+// Its lines end at the room, and stand in the width of the setting.
+TypeSet Within(float room, std::string_view text, const TypeSetting& setting) {
     auto& font = *setting.font;
     TypeSet set{setting.font};
     auto& letters = set.letters;
@@ -171,7 +182,7 @@ TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
             if (lastShown != SIZE_MAX && lastShown >= lineStart &&
                 MayBreakBetween(letters[lastShown], letter))
                 lastBreak = lastShown + 1;
-            bool isFull = setting.wrap && letter.code != ' ' && x + letter.width > setting.width + 0.01f;
+            bool isFull = setting.wrap && letter.code != ' ' && x + letter.width > room + 0.01f;
             if (isFull && at > lineStart && lastShown != SIZE_MAX && lastShown >= lineStart) {
                 size_t end = lastBreak > lineStart ? lastBreak : at;
                 float moved = end < at ? letters[end].pen.x : x;
@@ -193,10 +204,22 @@ TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
     set.size.y = -top;
 
     set.width = setting.width;
+    for (auto& line : lines) set.lineStarts.push_back(line.first);
     for (size_t line = 0; line < lines.size(); ++line)
         for (size_t i = lines[line].first; i < lines[line].second; ++i)
             letters[i].pen.x += (set.width - widths[line]) * setting.alignment;
     return set;
+}
+
+}  // namespace
+
+// Nobody likes to read a line for the sake of one character: it gets company from the line above.
+TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
+    auto set = Within(setting.width, text, setting);
+    if (!setting.wrap || !EndsInOneIdeograph(set)) return set;
+    auto narrower = Within(setting.width - setting.size, text, setting);
+    bool isBetter = narrower.lineStarts.size() == set.lineStarts.size() && !EndsInOneIdeograph(narrower);
+    return isBetter ? narrower : set;
 }
 
 }  // namespace Platform

@@ -32,6 +32,7 @@ struct TypeSet {
     std::vector<Letter> letters;
     Vec2 size{0};
     float width = 0;  // for which it was set
+    std::vector<size_t> lineStarts;
 
     static TypeSet Of(std::string_view text, const TypeSetting& setting);
 };
