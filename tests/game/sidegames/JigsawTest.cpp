@@ -73,7 +73,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.WaitFor("UI_jigsaws_start");
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "2/1");
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 2");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_jigsaws_2");
     stage.Tap("UI_jigsaws_2", "Button_continue");
@@ -284,7 +284,7 @@ TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
     asked.clear();
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.WaitFor("UI_jigsaws_start");
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "0/1");
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 0");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_popup_0");
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");

@@ -1,15 +1,17 @@
 #pragma once
 #include "client/services/CommonTools.h"
+#include "client/services/LocalizeModule.h"
 #include "events/game/NetWorkEvents.h"
 
 namespace QuarinGame {
 
-// "2031-05-09 18:00:00 ~ 2031-05-16 18:00:00"
+// "9 May – 15 May" for what ends with the 15th, each year anew.
 inline std::string TimeSpanOf(const ActivityBaseInfo& activity) {
-    auto moment = [](int64_t millis) {
-        return Platform::FormatDate("yyyy-MM-dd HH:mm:ss", CommonTools::TimeStampToDateTime(millis * 10000));
+    auto day = [](int64_t millis) {
+        auto date = CommonTools::TimeStampToDateTime(millis * 10000);
+        return LocalizeModule::GetString("date.month." + std::to_string(date.month), {date.day});
     };
-    return moment(activity.starttime()) + " ~ " + moment(activity.endtime());
+    return LocalizeModule::GetString("date.span", {day(activity.starttime()), day(activity.endtime() - 1)});
 }
 
 // The answer, an SCActivityDropResponse, reaches every window that shows an activity.

@@ -27,15 +27,12 @@ struct Look {
     Colour icon, badge, rewardBack, points, cash, number, goal;
 };
 Look LookOf(StageState state) {
-    constexpr Colour white, paleBadge{0.827f, 0.827f, 0.905f, 1}, greyBack{0.541f, 0.611f, 0.686f, 1},
-        brown{0.615f, 0.29f, 0, 1}, green{0.078f, 0.474f, 0, 1};
+    constexpr Colour white, pale{0.85f, 0.82f, 0.76f, 1}, paper{0.87f, 0.79f, 0.64f, 1},
+        brass{0.9f, 0.7f, 0.31f, 1}, ink{0.29f, 0.196f, 0.133f, 1}, faded{0.54f, 0.45f, 0.33f, 1};
     if (state == StageState::Ahead)
-        return {{0.494f, 0.494f, 0.494f, 0.549f}, paleBadge, greyBack, brown, brown,
-                {0.788f, 0.196f, 0.196f, 1},      green};
-    if (state == StageState::Reached)
-        return {white, white, {0.149f, 0.556f, 1, 1}, brown, {0.109f, 0.474f, 0, 1}, green, green};
-    constexpr Colour grey{0.494f, 0.494f, 0.494f, 1}, ink{0.074f, 0.258f, 0.396f, 1};
-    return {white, paleBadge, greyBack, grey, grey, ink, ink};
+        return {{0.494f, 0.494f, 0.494f, 0.549f}, pale, paper, faded, faded, ink, faded};
+    if (state == StageState::Reached) return {white, white, brass, ink, ink, ink, ink};
+    return {white, pale, paper, faded, faded, faded, faded};
 }
 
 // A stage of the achievement, with what it takes and what it brings.

@@ -35,18 +35,14 @@ namespace {
 class JigsawOutputIcon final : public GameUIComponent {
 public:
     void Refresh(const std::string& icon, int32_t max) {
-        m_min_icon->SetSprite(icon);
-        m_max_icon->SetSprite(icon);
-        m_max_icon->SetVisible(max != 1);
-        m_max_txt->SetText(Platform::Format("~{0}", {max}));
+        m_icon->SetSprite(icon);
+        m_amount->SetText(max > 1 ? Platform::Format("1–{0}", {max}) : "1");
         SetVisible(true);
     }
 
 private:
-    void OnInit() override { m_min_txt->SetText(1); }
-
-    Weak<GameImage> m_min_icon = Make<GameImage>("Image_2"), m_max_icon = Make<GameImage>("Image_1");
-    Weak<GameLabel> m_min_txt = Make<GameLabel>("Image_2:Text"), m_max_txt = Make<GameLabel>("Image_1:Text");
+    Weak<GameImage> m_icon = Make<GameImage>("Image_2");
+    Weak<GameLabel> m_amount = Make<GameLabel>("Image_2:Text");
 };
 
 // What a jigsaw costs and may bring, and the way into it.
@@ -79,7 +75,7 @@ class JigsawEnterUILogic final : public UILogicBase {
         CountTickets();
     }
     void CountTickets() {
-        m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {InBag(), Cost()}));
+        m_action_btn_num_txt->SetText(LocalizeModule::GetString("jigsaw.cost", {Cost(), InBag()}));
         m_action_btn_num_txt->SetColor(InBag() < Cost() ? Colour{1, 0.45f, 0.38f} : Colour{});
     }
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
