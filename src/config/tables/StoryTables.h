@@ -18,6 +18,9 @@ struct ConfChapter : Record<ConfChapter> {
           descs, name)
 };
 
+// A clue goes by its picture, and its text by the same name.
+inline std::string ClueNameKey(const std::string& clueId) { return clueId.substr(0, clueId.find('.')); }
+
 // triggerKey: what makes the server offer a task, once it has come to the triggerValue.
 enum class TaskTriggerMode {
     TriggerByLevel = 1,

@@ -10,8 +10,11 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
+#include "events/game/GameEntryEvents.h"
+#include "events/game/StoryEvents.h"
 #include "game/story/TalkUIHelper.h"
 #include "platform/Log.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -129,7 +132,7 @@ class ChapterClueItemComponent final : public GameUIComponent {
 public:
     void Show(const ChapterClueInfo& clue) {
         m_icon->SetTextureName(clue.clueid());
-        m_name->SetText(LocalizeModule::GetString(clue.clueid().substr(0, clue.clueid().find('.'))));
+        m_name->SetText(LocalizeModule::GetString(ClueNameKey(clue.clueid())));
         SetVisible(isOpen(clue));
     }
 
@@ -141,13 +144,25 @@ private:
 class ChapterTaskIntroComponent final : public GameUIComponent {
 public:
     void Show(const ConfTask& task, bool isDone) {
+        m_task = task.id;
         m_isTaskComplete->SetChecked(isDone);
+        m_begin->SetVisible(!isDone);
         m_lbTaskName->SetText(LocalizeModule::GetString(task.name));
         m_lbTaskIntroContent->SetText(LocalizeModule::GetString(task.descs));
         SetVisible(true);
     }
 
 private:
+    void OnInit() override {
+        m_begin->AddClickCallBack(Bind(this, [this] {
+            Click();
+            GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+            GameEvents::TaskEvents::OnChooseTask(m_task);
+        }));
+    }
+
+    int64_t m_task = 0;
+    Weak<GameUIComponent> m_begin = Make<GameUIComponent>("begin");  // the whole row
     Weak<GameCheckBox> m_isTaskComplete = Make<GameCheckBox>("Toggle");
     Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Toggle:Label"),
                     m_lbTaskIntroContent = Make<GameLabel>("Toggle:Label (1)");

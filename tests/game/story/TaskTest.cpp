@@ -381,6 +381,36 @@ TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     EXPECT_THAT(houses, ElementsAre(cafe));
 }
 
+TEST_F(TaskPanel, ARewardNamesTheClueThatComesWithIt) {
+    auto clueWith = [&](int index) {
+        stage.Tap(home, Row(index) + ":Button_gift");
+        stage.Run(0.5f);
+        auto clue = stage.Find(home, "Panel_TaskReward:page:clue");
+        auto text = clue->IsActive() ? stage.Text(home, "Panel_TaskReward:page:clue") : "";
+        stage.Tap(home, "Panel_TaskReward:page:Button");
+        stage.Run(0.5f);
+        return text;
+    };
+    EXPECT_EQ(clueWith(2), "");
+    constexpr int64_t footprints = 1002;
+    Accept(5, footprints, 2);
+    stage.Run(0.5f);
+    EXPECT_EQ(clueWith(0), "New in the case file: Soot from a cold lamp");
+}
+
+TEST(TaskRoad, TheCaseFileLeadsToWhatIsToBeDone) {
+    ClientStage stage;
+    stage.ComeHome();
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.WaitFor("UI_archives_1");
+    stage.Run(1);
+    stage.Tap("UI_archives_1", "leftBtn:TaskTag");
+    stage.Run(1);
+    stage.Tap("UI_archives_1", "Panel_down:Panel_3:TaskScrollView:grid[0]:begin");
+    stage.WaitFor("UI_start_1");
+    stage.WaitUntilGone("UI_archives_1");
+}
+
 // With the game server itself.
 TEST(TaskRoad, GivesTheRewardAndShowsWhatComesNext) {
     ClientStage stage;

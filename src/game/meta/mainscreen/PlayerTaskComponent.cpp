@@ -112,6 +112,20 @@ public:
         SetVisible(true);
     }
 
+    int64_t Task() const { return m_taskInfo ? m_taskInfo->TaskConfID() : 0; }
+    void Choose() {
+        if (!m_taskInfo) return;
+        if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
+            OnCollectTaskReward(m_taskInfo);
+            SetVisible(false);
+        } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
+                   !m_taskInfo->CompleteConditionList.empty()) {
+            auto request = std::make_shared<CSCanTaskRequest>();
+            request->set_taskid(m_taskInfo->TaskConfID());
+            NetWorkEvents::SendMsg(request);
+        }
+    }
+
 private:
     void OnInit() override {
         m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
@@ -126,19 +140,6 @@ private:
         }));
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&TaskItemComponent::OnCanTask>(this); }
-
-    void Choose() {
-        if (!m_taskInfo) return;
-        if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
-            OnCollectTaskReward(m_taskInfo);
-            SetVisible(false);
-        } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
-                   !m_taskInfo->CompleteConditionList.empty()) {
-            auto request = std::make_shared<CSCanTaskRequest>();
-            request->set_taskid(m_taskInfo->TaskConfID());
-            NetWorkEvents::SendMsg(request);
-        }
-    }
 
     // Every row hears of it.
     void OnCanTask(const std::shared_ptr<const SCCanTaskResponse>& reply) {
@@ -211,10 +212,23 @@ public:
             cell->SetVisible(prop != nullptr);
             if (prop) cell->Show(prop->icon, "x" + std::to_string(props[i].ItemNum));
         }
+        auto clue = ClueOf(task->TaskConfID());
+        m_clue->SetVisible(!clue.empty());
+        m_clue->SetText(LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)}));
         SetVisible(true);
     }
 
 private:
+    // What the case file gains with the reward.
+    static std::string ClueOf(int64_t task) {
+        for (auto* chapter : ConfChapter::Array()) {
+            auto& tasks = chapter->clueUnlockTaskIds;
+            size_t i = std::find(tasks.begin(), tasks.end(), task) - tasks.begin();
+            if (i < std::min(tasks.size(), chapter->clueIds.size())) return ClueNameKey(chapter->clueIds[i]);
+        }
+        return "";
+    }
+
     void OnInit() override {
         for (size_t i = 0; i < m_slots.size(); ++i)
             m_slots[i] = Make<RewardSlot>("Panel_1:Image_" + std::to_string(i + 1));
@@ -240,6 +254,7 @@ private:
     Weak<TaskBase> m_rewardTask;
     std::array<Weak<RewardSlot>, 4> m_slots;
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
+    Weak<GameLabel> m_clue = Make<GameLabel>("clue");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
 
@@ -282,6 +297,12 @@ void PlayerTaskComponent::OnShow(const Value&) {
                Bind(this, [this](const Weak<TaskBase>& task) { taskRewardComponent->SetTask(task); }));
     WhileShown(OnShowCollectionTaskDetail, Bind(this, [this](const Weak<TaskBase>& task) {
                    m_collectionTaskDetailComponent->SetTask(task);
+               }));
+    WhileShown(TaskEvents::OnChooseTask, Bind(this, [this](int64_t task) {
+                   for (int i = 0; i < m_taskItemContainer->ChildCount(); ++i) {
+                       auto row = m_taskItemContainer->GetChild<TaskItemComponent>(i);
+                       if (row->Visible() && row->Task() == task) return row->Choose();
+                   }
                }));
     // One that was left open would come back with a task that may be gone.
     taskRewardComponent->SetActive(false);
