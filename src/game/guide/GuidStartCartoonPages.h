@@ -60,7 +60,7 @@ class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
 
     Weak<EngineCore::GameInputField> m_InputName =
         Make<EngineCore::GameInputField>("Panel (1):RawImage:InputField");
-    Weak<GameNetworkRawImage> m_face = Make<GameNetworkRawImage>("Panel (1):RawImage:face");
+    Weak<GameNetworkRawImage> m_face = Make<GameNetworkRawImage>("Panel (1):face");
     double m_typedUntil = 0;
 };
 
