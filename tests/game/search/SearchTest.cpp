@@ -1,4 +1,5 @@
 // A search as a player sees it: from the team's departure to the result.
+#include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -253,13 +254,13 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     MainGameEvents::OnErrorTouch(0, {300, 300});
     EXPECT_EQ(left(), before - 5);
 
-    stage.Tap("UI_sence_1", "Button_pause");
+    Platform::PointerInput::Key(SDLK_ESCAPE, 0);
     stage.WaitFor("UI_sence_pause");
     stage.Run(1);
     before = left();
     stage.Run(20);
     EXPECT_EQ(left(), before);
-    stage.Tap("UI_sence_pause", "Button_continue");
+    Platform::PointerInput::Key(SDLK_ESCAPE, 0);
     stage.WaitUntilGone("UI_sence_pause");
 
     MainGameEvents::AddGameTime(true, 3 - left());
