@@ -294,7 +294,7 @@ TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
     bag.add_playerprops()->set_propid(ticket);
     bag.mutable_playerprops(0)->set_count(1);
     Receive(bag);
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "1/1");
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 1");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_jigsaws_2");
     EngineCore::FrameMgr::Instance().HideAllFrames();
