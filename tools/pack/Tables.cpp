@@ -195,6 +195,11 @@ constexpr Flaw flaws[] = {
     {"Chapter", "sceneUnlockTaskIds", "substr(sceneUnlockTaskIds, 1, 4) <> substr(scenceIds, 1, 4)",
      "needs one task for each scene"},
     {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
+    {"Chat", "rewards",
+     "rewards <> " NONE
+     " and id in (select dialogueId from conf_Npc union select dialogueId2 from conf_Npc union select "
+     "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
+     "would be given again to whoever talks to this person once more"},
     {"ChatItem", "icon", "icon = ''", "every line shows its speaker"},
     {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
      "needs one target for each answer"},

@@ -195,7 +195,7 @@ struct CaseFile : testing::Test {
         for (auto [id, status] : {std::pair(1, 1), {2, 0}, {3, 1}}) {
             detail.add_npcs()->set_npcid(id);
             detail.mutable_npcs()->rbegin()->set_status(status);
-            detail.mutable_npcs()->rbegin()->set_dialogueid(102);
+            detail.mutable_npcs()->rbegin()->set_dialogueid(120);
         }
     }
     void Open() {
@@ -271,7 +271,7 @@ TEST_F(CaseFile, ThePersonOnTheCardTalks) {
         Bind(nullptr, [&](const std::string& backdrop) { backdrops.push_back(backdrop); });
     stage.Tap(file, "Panel_detail:Image:Button_converse");
     stage.WaitUntilGone(file);
-    EXPECT_EQ(backdrops.size(), 1u);
+    EXPECT_THAT(backdrops, ElementsAre("FarthingsPawnshop"));
 }
 
 TEST_F(CaseFile, HasAReportOnceItIsSolved) {
