@@ -74,6 +74,8 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     for (int64_t house = 1; house < 7; ++house) expectText(ConfBuilding::Get(house)->name + ".gossip");
     for (auto* chapter : ConfChapter::Array())
         for (auto& clue : chapter->clueIds) expectText(clue.substr(0, clue.find('.')));
+    for (auto* comic : ConfCartoonScene::Array())
+        if (comic->id < 40000) expectText(comic->name + ".seen");
     for (int tip = 1; tip <= 7; ++tip) expectText("loading.tip." + std::to_string(tip));
 }
 

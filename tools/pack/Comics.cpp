@@ -67,16 +67,18 @@ struct Panel {
 
     std::string Draw(const std::string& page, int moment) const {
         Point traveller = On(static_cast<float>(moment) / (moments - 1));
+        bool hasLeft = exit != end && moment == moments - 1;  // with the last feather
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
-        return Join(
-            "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
-            "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
-            ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
-            "<use href=\"#traveller", moment / 2 % 2, "\" x=\"", traveller.x, "\" y=\"", traveller.y,
-            "\"/><rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
-            "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
-            "stroke-width=\"2\"/></g></svg>");
+        return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
+                    "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
+                    ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
+                    hasLeft ? ""
+                            : Join("<use href=\"#traveller", moment / 2 % 2, "\" x=\"", traveller.x,
+                                   "\" y=\"", traveller.y, "\"/>"),
+                    "<rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
+                    "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
+                    "stroke-width=\"2\"/></g></svg>");
     }
 };
 

@@ -308,23 +308,30 @@ class CartoonUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Button_close");
         m_view->Win = Bind<&CartoonUILogic::Win>(this);
-        m_view->Say =
-            Bind(this, [this](const char* text) { m_info->SetText(LocalizeModule::GetString(text)); });
+        m_view->Say = Bind(this, [this](const char* text) {
+            if (!m_reward) m_info->SetText(LocalizeModule::GetString(text));
+        });
         m_play_btn->AddClickCallBack(Bind(this, [this] {
             EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            m_view->PlayVideo();
+            m_reward ? ShowReward() : m_view->PlayVideo();
         }));
     }
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
         m_levels = {1001, 1002};
-        if (!comic.IsNone()) ChooseComic(comic.Integer());
+        m_reward = nullptr;
+        m_play_btn->SetText(LocalizeModule::GetString("comic.puzzle.play"));
+        m_close->SetVisible(true);
+        ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         Win();
     }
     // Each has two pages, one after the other; without pages of its own it shows those of the first.
     void ChooseComic(int64_t id) {
-        if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
-        int64_t level = 1001 + 2 * (id - 30001);
+        if (auto* row = ConfCartoonScene::Get(id)) {
+            m_title->SetText(LocalizeModule::GetString(row->name));
+            m_seen = LocalizeModule::GetString(row->name + ".seen");
+        }
+        int64_t level = 1001 + 2 * (id - firstComic);
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
     void Win() {
@@ -334,16 +341,27 @@ class CartoonUILogic final : public UILogicBase {
         m_levels.pop_front();
         m_view->Refresh(level);
     }
+    // First he is told what all of it means.
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
+        m_reward = reply;
+        m_info->SetText(m_seen);
+        m_play_btn->SetText(LocalizeModule::GetString("result.continue"));
+        m_close->SetVisible(false);
+    }
+    void ShowReward() {
         CloseFrame();
-        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply);
+        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, m_reward);
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
     }
 
+    static constexpr int64_t firstComic = 30001;
+
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
     Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
-    Weak<GameButton> m_play_btn = Make<GameButton>("Button");
+    Weak<GameButton> m_play_btn = Make<GameButton>("Button"), m_close = Make<GameButton>("Button_close");
     std::deque<int64_t> m_levels;  // still to play after this one
+    std::string m_seen;            // by the traveller
+    std::shared_ptr<const SCCartoonRewardReqsponse> m_reward;
 };
 REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
 

@@ -130,8 +130,10 @@ TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
         stage.Run(8);
     }
     EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
+    EXPECT_EQ(stage.Text(puzzle, "info"), LocalizeModule::GetString("comic.gulls.seen"));
+    stage.Tap(puzzle, "Button");
     stage.WaitFor("UI_sence_win");
-    EXPECT_THAT(stage.Windows(), Not(Contains(puzzle)));
+    stage.WaitUntilGone(puzzle);
 }
 
 // The third panel in its turn lies before the one with the arrows.
