@@ -201,6 +201,17 @@ TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
+TEST_F(JigsawBoard, CanBeSeenWholeUntilThePlayerGoesOn) {
+    Receive(SCStartResponse());
+    stage.PutTogether();
+    Receive(SCFinishResponse());
+    stage.Run(3);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+    stage.TapAt({100, 600});
+    stage.Run(0.3f);
+    EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
+}
+
 TEST_F(JigsawBoard, AsksAgainWhenThereIsRoomForItsReward) {
     Receive(SCStartResponse());
     stage.PutTogether();

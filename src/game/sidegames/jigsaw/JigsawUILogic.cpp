@@ -58,6 +58,7 @@ private:
     void OnBtnGamePauseClick();
     void SendFinish();
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
+    void GoOn();
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
     void LogFinish(int64_t contentType, int64_t success) const;
@@ -101,7 +102,8 @@ private:
     enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
     bool m_isPaused = false;  // by the player
     bool m_isLineLost = false, m_isStartKnown = false;
-    float m_total_time = 0, m_cur_time = 0;  // seconds; the second one is what is left
+    float m_total_time = 0, m_cur_time = 0;         // seconds; the second one is what is left
+    std::shared_ptr<const SCFinishResponse> m_won;  // while he looks at the whole picture
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
@@ -110,6 +112,7 @@ void JigsawUILogic::OnInit() {
         if (m_stage == Stage::Playing) SendFinish();
     });
     m_btnPause->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnGamePauseClick(); }));
+    m_block_ray_panel->AddClickCallBack(Bind<&JigsawUILogic::GoOn>(this));
 }
 
 void JigsawUILogic::OnShow(const Value& param) {
@@ -147,6 +150,8 @@ void JigsawUILogic::OnShow(const Value& param) {
 void JigsawUILogic::OnHide() {
     LoadingManager::Instance().SCENE_ID = 0;
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::BeginPlay>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
+    m_won = nullptr;
     m_stage = Stage::Over;
 }
 
@@ -252,10 +257,20 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_stage = Stage::Over;
     m_btnPause->SetVisible(false);
     m_block_ray_panel->SetActive(true);
-    m_board->Present(Bind(this, [this, reply] { ShowResult(reply); }));
+    m_won = reply;
+    m_board->Present(Bind(this, [this] {
+        constexpr float look = 2;  // seconds
+        if (m_won) TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::GoOn>(this), look);
+    }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
     LogFinish(reply->rewards().empty() ? 0 : reply->rewards().rbegin()->percent(), reply->result());
+}
+
+// He has seen the picture, or taps because he has seen enough.
+void JigsawUILogic::GoOn() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
+    if (auto reply = std::exchange(m_won, nullptr)) ShowResult(reply);
 }
 
 void JigsawUILogic::Lose(SCFinishResponse reply) {
