@@ -162,6 +162,17 @@ std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     return {};
 }
 
+std::vector<Rectangle> GuidNewMaskSystem::Shown() const {
+    constexpr Vec2 hand(120, 220);  // above the middle or below it
+    std::vector<Rectangle> shown;
+    for (auto& hole : m_holes) {
+        auto [centre, size] = *GetEmptyPos(hole.world, *Widget());
+        size = glm::max(size, hand);
+        shown.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
+    }
+    return shown;
+}
+
 bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
     return std::any_of(m_holes.begin(), m_holes.end(), [&](auto& hole) {
         return hole.shape == MaskEmptyType::Circle ? isInnerCircle(GetWorldCirclePos(hole.world), world)

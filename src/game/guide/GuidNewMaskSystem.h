@@ -23,6 +23,9 @@ public:
     // be seen.
     std::optional<bool> IsTargetInFront() const;
 
+    // What it shows, each with the hand that may point at it.
+    std::vector<Platform::Rectangle> Shown() const;
+
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);
     void OnMaskPressUp(const Platform::Vec2& screen);

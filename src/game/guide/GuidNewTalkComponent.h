@@ -5,22 +5,34 @@ namespace QuarinGame {
 
 // Two bubbles, one for each side of the screen, in which somebody says a line.
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
+public:
+    // What the player shall see, in the space of this object: who speaks makes way for it.
+    void MakeWayFor(const std::vector<Platform::Rectangle>& shown);
+    void ComeBack();  // whoever speaks, after the guide had stepped aside
+
+private:
     class GuidNewTalkItem final : public EngineCore::GameUIComponent {
     public:
         void Say(const std::string& content, const Platform::Vec2& startPos, const Platform::Vec2& endPos,
                  bool waitsForTap);
+        void MakeWayFor(const std::vector<Platform::Rectangle>& shown);
 
     private:
+        bool Covers(const Platform::Rectangle& part, const Platform::Vec2& place) const;
+
         Platform::Weak<EngineCore::GameLabel> m_LabContent =
             Make<EngineCore::GameLabel>("TextGroup:Text_detail");
-        Platform::Weak<EngineCore::GameUIComponent> m_goOn =
-            Make<EngineCore::GameUIComponent>("TextGroup:go_on");
+        Platform::Weak<EngineCore::GameUIComponent> m_bubble = Make<EngineCore::GameUIComponent>("TextGroup"),
+                                                    m_head = Make<EngineCore::GameUIComponent>("Image_1"),
+                                                    m_goOn =
+                                                        m_bubble->Make<EngineCore::GameUIComponent>("go_on");
     };
 
     void OnShow(const Platform::Value&) override;
     void OnTalkEvent(const std::string& content, int32_t type, const Platform::Vec2& startPos,
                      const Platform::Vec2& endPos, int32_t needClick);
     void Hush();
+    bool IsSpeaking() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
 
     Platform::Weak<GuidNewTalkItem> m_leftRoot = Make<GuidNewTalkItem>("left"),
                                     m_rightRoot = Make<GuidNewTalkItem>("right"), m_currentRoot;

@@ -53,7 +53,14 @@ private:
 
     // Loading screens, talks, notices and the player's own searches come first: the guide steps aside, and
     // waits until he is back at what it speaks of.
-    void Update() override { m_all->SetActive(m_maskSystem->IsTargetInFront().value_or(IsPlaceFree())); }
+    void Update() override {
+        bool speaks = m_maskSystem->IsTargetInFront().value_or(IsPlaceFree());
+        if (speaks != m_all->Visible()) {
+            m_all->SetActive(speaks);
+            if (speaks) m_talkComponent->ComeBack();
+        }
+        m_talkComponent->MakeWayFor(m_maskSystem->Shown());
+    }
 
     // It speaks over the main screen and its tabs, or in a search that it guides.
     bool IsPlaceFree() const {

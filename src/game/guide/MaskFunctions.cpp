@@ -159,24 +159,44 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         WaitSeconds(m_delayTime, talk);
         if (m_needClick == TalkHidden)
             WhileShown(OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
+        m_waitsForTap = m_needClick != TalkHidden;
         if (m_needClick == TapInTheHole)
             WhileShown(OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
                            if (isInHole) Hide();
                        }));
         if (m_needClick != TapAnywhere) return;
         WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
-        // Time to see that there is something to read.
-        WaitSeconds(m_delayTime + 1,
-                    Bind(this, [this] { WhileShown(OnTalkClick, Bind<&GuidNewFuncLoadTalk::Hide>(this)); }));
+        // Time to see that there is something to read. Whoever has seen it sooner goes on then; a tap that
+        // was on its way before means something else.
+        constexpr float seen = 0.4f, read = 1;  // seconds
+        m_isRead = m_isAnswered = false;
+        WaitSeconds(m_delayTime + seen, Bind(this, [this] {
+                        WhileShown(OnTalkClick, Bind(this, [this] {
+                                       m_isAnswered = true;
+                                       if (m_isRead) Hide();
+                                   }));
+                    }));
+        WaitSeconds(m_delayTime + read, Bind(this, [this] {
+                        m_isRead = true;
+                        if (m_isAnswered) Hide();
+                    }));
     }
     void Hide() {
+        m_waitsForTap = false;
         OnMaskTalkVisible(false);
         Complete();
+    }
+    // The player was faster, and nobody needs to hear it any more.
+    void OnGuidEnd() override {
+        if (!std::exchange(m_waitsForTap, false)) return;
+        UndoAll();
+        OnMaskTalkVisible(false);
     }
     float m_delayTime = 0;  // seconds
     std::string m_content;
     int32_t m_talkType = 0, m_needClick = 0;
     Vec2 m_start{0}, m_end{0};
+    bool m_isRead = false, m_isAnswered = false, m_waitsForTap = false;
 };
 REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
 

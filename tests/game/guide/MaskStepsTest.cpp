@@ -141,6 +141,36 @@ TEST_F(MaskSteps, DontTalkOnceTheyAreAnswered) {
     EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());
 }
 
+TEST_F(MaskSteps, LeaveUnsaidWhatNobodyNeedsToHearAnyMore) {
+    auto talk = [&](const char* click) {
+        return stage.Step("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", click});
+    };
+    stage.Guide(1, 3, {talk("1"), talk("2")});
+    Load();
+    stage.Run(0.5f);
+    UI_Guid_Event::OnGuidNewEnd(1);
+    stage.Run(1);
+    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive());
+}
+
+// A tap that was on its way before the words came means something else.
+TEST_F(MaskSteps, TakeAQuickAnswerOnceThereWasTimeToRead) {
+    const std::vector<std::string> talk{"0", "login.play", "0", "-400", "0", "0", "0", "2"};
+    auto second = stage.Step("LoadTalk", talk, {stage.Mark("second")});
+    stage.Guide(1, 3, {stage.Step("LoadTalk", talk, {stage.Mark("first"), second})});
+    Load();
+    UI_Guid_Event::OnTalkClick();
+    stage.Run(1.2f);
+    EXPECT_THAT(stage.marks, IsEmpty());
+    UI_Guid_Event::OnTalkClick();
+    EXPECT_THAT(stage.marks, ElementsAre("first"));
+    stage.Run(0.6f);
+    UI_Guid_Event::OnTalkClick();
+    EXPECT_THAT(stage.marks, ElementsAre("first"));
+    stage.Run(0.6f);
+    EXPECT_THAT(stage.marks, ElementsAre("first", "second"));
+}
+
 TEST_F(MaskSteps, PlaceEffectsAndTakeThemAway) {
     const char* hand = "UI_xinshouyindao_shou.prefab";
     stage.Guide(

@@ -186,6 +186,27 @@ TEST_F(Overlay, WordsWaitUntilTheMainScreenIsFree) {
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("own_search.prefab");
     stage.Run(1);
     EXPECT_TRUE(Shows("talk:left") && Shows("maskBG"));
+    EXPECT_TRUE(Near(stage.Find(overlay, "talk:left")->GetRect()->AnchoredPosition(), {-250, 0}));
+}
+
+TEST_F(Overlay, WhoSpeaksCoversNothingThatIsPointedAt) {
+    for (bool speaksFirst : {true, false})
+        for (Vec2 wanted : {Vec2(250, -130), Vec2(200, -250), Vec2(-300, 110)}) {
+            if (!speaksFirst) ShowMask({AroundButton()});
+            Guid::OnTalkEvent("here", 0, {-900, wanted.y}, wanted, 1);
+            if (speaksFirst) ShowMask({AroundButton()});
+            stage.Run(1);
+            auto hole = AroundButton();
+            for (auto* part : {"talk:left:TextGroup", "talk:left:Image_1"}) {
+                auto own = stage.Find(overlay, part)->GetRect()->WorldCorners();
+                bool isApart = own[2].x < hole[0].x || own[0].x > hole[2].x || own[2].y < hole[0].y ||
+                               own[0].y > hole[2].y;
+                EXPECT_TRUE(isApart) << part << " at " << wanted.x << " " << wanted.y;
+                EXPECT_TRUE(own[0].y > -320 && own[2].y < 320) << part;
+            }
+            Guid::OnClearGuid();
+            stage.Run(1);
+        }
 }
 
 TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {
