@@ -163,7 +163,9 @@ TEST_F(LongList, RowsMayBeOfDifferentSizesAndOfTheOwnersMaking) {
         float top = 0;
         for (auto& [item, row] : shown) {
             float now = row->GetRect()->Position().y;
-            if (item != shown.begin()->first) EXPECT_NEAR(top - now, lengthOf(item - 1), 0.1f) << item;
+            if (item != shown.begin()->first) {
+                EXPECT_NEAR(top - now, lengthOf(item - 1), 0.1f) << item;
+            }
             top = now;
         }
         EXPECT_LE(shown.size(), 6u);

@@ -12,6 +12,7 @@
 #include "events/AudioEvents.h"
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
@@ -193,6 +194,8 @@ void SceneModule::OnLeaveScene() {
 }
 
 void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
+    auto tab = GameEvents::UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI();
+    m_talkBeganAt = tab == UIDefine::UI_CITY ? "" : tab;
     if (m_currentScene) m_currentScene->DestroyScene();
     LoadingProgressManager::LoadProgressTalkScene();
     Above::CityMap::Clear();
@@ -203,7 +206,7 @@ void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
 }
 void SceneModule::OnLeaveTalkScene() {
     if (m_currentScene && m_currentScene->mode == SceneMode::NORMALTALK) OnLeaveScene();
-    EnterMainScene();
+    EnterMainScene(std::exchange(m_talkBeganAt, {}));
 }
 
 void SceneModule::EnterMainScene(const std::string& window) {

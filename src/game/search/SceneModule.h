@@ -55,6 +55,7 @@ private:
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
     bool m_awaitsReward = false;
+    std::string m_talkBeganAt;  // a tab of the main screen; none: the city
 };
 
 }  // namespace QuarinGame

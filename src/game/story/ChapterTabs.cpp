@@ -6,6 +6,7 @@
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
@@ -131,12 +132,21 @@ namespace {
 class ChapterClueItemComponent final : public GameUIComponent {
 public:
     void Show(const ChapterClueInfo& clue) {
+        m_key = ClueNameKey(clue.clueid());
         m_icon->SetTextureName(clue.clueid());
-        m_name->SetText(LocalizeModule::GetString(ClueNameKey(clue.clueid())));
+        m_name->SetText(LocalizeModule::GetString(m_key));
         SetVisible(isOpen(clue));
     }
 
 private:
+    void OnInit() override {
+        AddClickCallBack(Bind(this, [this] {
+            Click();
+            PopUpManager::OpenPopUp({.title = m_key, .content = m_key + ".info"});
+        }));
+    }
+
+    std::string m_key;
     Weak<GameTexture> m_icon = Make<GameTexture>("Image");
     Weak<GameLabel> m_name = Make<GameLabel>("Text");
 };

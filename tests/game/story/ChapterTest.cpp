@@ -234,6 +234,10 @@ TEST_F(CaseFile, IsClosedOnceEveryClueIsFound) {
     EXPECT_EQ(stage.Text(file, clues + "Text"), "2 / 3");
     EXPECT_EQ(Rows(clues + "ClueView:grid"), 2);
     EXPECT_FALSE(Shows(clues + "Button"));
+    stage.Tap(file, clues + "ClueView:grid[0]");
+    stage.WaitFor("UI_popup_0");  // says what it means
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitUntilGone("UI_popup_0");
 
     detail.mutable_clues(1)->set_status(1);
     Receive(detail);

@@ -80,6 +80,18 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     EXPECT_EQ(jar->count, 1);
 }
 
+TEST_F(Talk, LeadsBackToTheCaseFileInWhichItBegan) {
+    stage.ComeHome();
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.WaitFor("UI_archives_1");
+    stage.Run(1);
+    TalkUIHelper::OnStartTalk(107);
+    stage.WaitFor(talk);
+    stage.WaitUntilGone("UI_Loading_1");
+    while (stage.CanTap(talk, "Button_skip")) Next();
+    stage.WaitFor("UI_archives_1");
+}
+
 TEST_F(Talk, StaysUntilTheServerHasAgreed) {
     Begin(100);  // of one line
     std::vector<std::string> asked;
