@@ -126,7 +126,7 @@ void GuidNewMaskSystem::ShowFrames() {
 void GuidNewMaskSystem::Cover() {
     m_opening.Kill();
     m_holes.clear();
-    m_isHandedOn = false;
+    m_press.reset();
     Draw(0);
     Guid::OnClearMaskEffect(false);
 }
@@ -149,12 +149,23 @@ std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
     return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
 }
 
+Vec2 GuidNewMaskSystem::MiddleOfHole() const {
+    auto& corners = m_holes[0].world;
+    return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
+}
+
+// The hole is a little larger than what lies in it: a touch on its rim means that, too.
+Vec2 GuidNewMaskSystem::Aim(const Vec2& screen) const {
+    auto hits = EventSystem::HitsAt(screen);
+    bool meets = std::any_of(hits.begin(), hits.end(),
+                             [this](auto& hit) { return hit.object->Name() == m_eventName; });
+    return meets ? screen : MiddleOfHole();
+}
+
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
-    auto& corners = m_holes[0].world;
-    Vec3 centre((corners[0] + corners[2]) / 2.0f, 0);
     Weak<Canvas> front;
-    for (auto& hit : Canvas::HitsAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)))) {
+    for (auto& hit : Canvas::HitsAt(MiddleOfHole())) {
         if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
         if (!front) front = hit.canvas;
         if (hit.graphic->Owner()->Name() == m_eventName) return hit.canvas == front;
@@ -190,26 +201,28 @@ static void PassOn(const std::string& name, const Vec2& screen, Touch touch) {
 
 void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
-    bool stays = HasTarget() && name.empty();
-    if (!stays) ClearMask();
-    if (name.empty())
-        Guid::OnMaskClick(WorldOf(screen), false);
-    else
-        PassOn(name, screen, Touch::Click);
+    if (name.empty()) {
+        if (!HasTarget()) ClearMask();
+        return Guid::OnMaskClick(WorldOf(screen), false);
+    }
+    auto at = Aim(screen);
+    ClearMask();
+    PassOn(name, at, Touch::Click);
 }
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
     auto name = m_eventName;
+    auto at = Aim(screen);
     ClearMask();
     m_eventName = name;
-    m_isHandedOn = true;
+    m_press = at;
     Guid::OnMaskTalkVisible(false);
-    PassEvent(name, screen, Touch::LongPressBegin);
+    PassEvent(name, at, Touch::LongPressBegin);
 }
-void GuidNewMaskSystem::OnMaskPressUp(const Vec2& screen) {
-    if (std::exchange(m_isHandedOn, false))
-        PassOn(std::exchange(m_eventName, {}), screen, Touch::LongPressEnd);
+void GuidNewMaskSystem::OnMaskPressUp() {
+    if (auto at = std::exchange(m_press, {}))
+        PassOn(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
 }
 
 }  // namespace QuarinGame

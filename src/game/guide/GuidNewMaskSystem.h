@@ -28,7 +28,7 @@ public:
 
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);
-    void OnMaskPressUp(const Platform::Vec2& screen);
+    void OnMaskPressUp();
 
 private:
     void OnInit() override;
@@ -46,11 +46,13 @@ private:
     void SetDark(bool dark);
     bool HasTarget() const { return m_holes.size() == 1 && !m_eventName.empty(); }
     bool InnerEmpty(const Platform::Vec2& world) const;
+    Platform::Vec2 MiddleOfHole() const;
+    Platform::Vec2 Aim(const Platform::Vec2& screen) const;
 
     Platform::Ref<Platform::Material> m_maskMat;
     std::vector<Hole> m_holes;
-    std::string m_eventName;    // who gets a touch in the only hole
-    bool m_isHandedOn = false;  // a long press, until it ends
+    std::string m_eventName;                // who gets a touch in the only hole
+    std::optional<Platform::Vec2> m_press;  // a long one that was handed on, until it ends
     Platform::ValueTween m_opening;
 };
 

@@ -31,7 +31,7 @@ private:
             Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
         m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_press); }));
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
-        m_uiMask->AddLongPressEndCallBack(Bind(this, [this] { m_maskSystem->OnMaskPressUp(m_press); }));
+        m_uiMask->AddLongPressEndCallBack(Bind(this, [this] { m_maskSystem->OnMaskPressUp(); }));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
     }
 

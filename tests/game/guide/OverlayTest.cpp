@@ -89,6 +89,27 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
     }
 }
 
+// It is drawn larger than what lies in it.
+TEST_F(Overlay, ATouchOnTheRimOfAHoleMeansWhatLiesInIt) {
+    const Vec2 onTheRim{768, 186};
+    ShowMask({AroundButton(-10)});
+    stage.Run(0.5f);
+    stage.TapAt(onTheRim);
+    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_EQ(presses, 1);
+
+    int longPresses = 0;
+    Button_().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { ++longPresses; });
+    Guid::OnUIEnableClick(false);
+    ShowMask({AroundButton(-10)}, "play", true);
+    stage.Run(0.5f);
+    stage.Press(onTheRim);
+    stage.Run(0.7f);
+    stage.Release();
+    stage.Run(0.1f);
+    EXPECT_EQ(longPresses, 1);
+}
+
 TEST_F(Overlay, AMaskThatGoesWhileItOpensGivesTheGameBack) {
     ShowMask({AroundButton()});
     stage.Run(0.1f);
