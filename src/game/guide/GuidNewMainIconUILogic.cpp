@@ -20,6 +20,7 @@ enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, c
 class GuidNewMainIconComponent final : public GameImage {
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
+    bool IsInPlace() const { return IsTab() && m_iconData.IsUnLock; }
 
     void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
         m_iconData = data;
@@ -168,12 +169,12 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
     }
 }
 
-// What can't fly is unlocked at once: the guide waits for it.
+// What can't fly, or is there already, is unlocked at once: the guide waits for it.
 void GuidNewMainIconUILogic::OnMainIconUnLock(int32_t iconIndex) {
     auto destination = DestinationOf(iconIndex);
     for (int i = 0; destination && i < ChildCount(); ++i) {
         auto icon = GetChild<GuidNewMainIconComponent>(i);
-        if (icon->Data().IconIndex == iconIndex)
+        if (icon->Data().IconIndex == iconIndex && !icon->IsInPlace())
             return icon->IconFly(destination->GetTransform()->Position());
     }
     Guid::OnMainIconUnLockComplete(iconIndex);

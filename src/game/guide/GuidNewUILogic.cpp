@@ -1,13 +1,7 @@
-#include <algorithm>
-
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidNewEffectSystem.h"
 #include "game/guide/GuidNewMaskSystem.h"
-#include "game/guide/GuidNewNodeManager.h"
 #include "game/guide/GuidNewTalkComponent.h"
-#include "platform/canvas/Canvas.h"
-#include "ui/windows/FrameMgr.h"
-#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -54,27 +48,12 @@ private:
     // Loading screens, talks, notices and the player's own searches come first: the guide steps aside, and
     // waits until he is back at what it speaks of.
     void Update() override {
-        bool speaks = m_maskSystem->IsTargetInFront().value_or(IsPlaceFree());
+        bool speaks = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsPlaceFree());
         if (speaks != m_all->Visible()) {
             m_all->SetActive(speaks);
             if (speaks) m_talkComponent->ComeBack();
         }
         m_talkComponent->MakeWayFor(m_maskSystem->Shown());
-    }
-
-    // It speaks over the main screen and its tabs, or in a search that it guides.
-    bool IsPlaceFree() const {
-        constexpr int tabs = 30;
-        auto orderOf = [](const std::string& window) {
-            auto frame = FrameMgr::Instance().GetFrame(window);
-            return frame && frame->Root() ? frame->Root()->Get<Platform::Canvas>()->sortingOrder : 0;
-        };
-        int place = GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN) : tabs;
-        auto windows = FrameMgr::VisibleFrames();
-        return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
-            int order = orderOf(window);
-            return order > place && order < Canvas()->sortingOrder && window != UIDefine::UI_BANNER;
-        });
     }
 
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "game/guide/GuidNewNodeManager.h"
+#include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "ui/toolkit/EventTriggerListener.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
+using EngineCore::FrameMgr;
 
 Corners GuidTools::getCornPos(const RectTransform& rect, float inset) {
     auto corners = rect.WorldCorners();
@@ -19,6 +24,26 @@ Corners GuidTools::getCornPos(const RectTransform& rect, float inset) {
 
 Vec2 GuidTools::ScreenToWorldPos(const Camera& camera, const Vec2& screen) {
     return Vec2(camera.ScreenToWorld({screen, 0}));
+}
+
+bool GuidTools::IsPlaceFree() {
+    constexpr int tabs = 30;
+    auto orderOf = [](const std::string& window) {
+        auto frame = FrameMgr::Instance().GetFrame(window);
+        return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : 0;
+    };
+    int place = GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN) : tabs;
+    int guide = orderOf(UIDefine::UI_GUID);
+    auto windows = FrameMgr::VisibleFrames();
+    return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
+        int order = orderOf(window);
+        return order > place && order < guide && window != UIDefine::UI_BANNER;
+    });
+}
+
+bool GuidTools::IsAtHome() {
+    auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
+    return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch && IsPlaceFree();
 }
 
 namespace GuidNewTools {

@@ -2,10 +2,13 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
+#include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
+#include "game/guide/GuidNewGroups.h"
 #include "game/guide/GuidNewModule.h"
 #include "game/guide/GuidTools.h"
 #include "game/guide/GuidTypes.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/pointer/Gestures.h"
 #include "ui/windows/UIDefine.h"
@@ -17,6 +20,7 @@ using namespace EngineCore;
 using namespace GameEvents;
 using namespace GameEvents::UI_Guid_Event;
 using Platform::Bind;
+using Platform::Clock;
 using Platform::Log;
 
 namespace {
@@ -52,18 +56,32 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
             if (param.Count() == 9) m_rotation = param.Number(8);
         });
     }
-    void OnExecute() override { TickUntilEnd(); }
+    void OnExecute() override { AwaitPart(); }
+    void AwaitPart() {
+        m_sawAWay = Clock::UnscaledTime();
+        TickUntilEnd();
+    }
     void Tick() override {
         auto part = PartOf(m_window, m_part);
-        if (!part) return;
+        if (!part) return LeadBackWhoIsLost();
         GuidNewModule::Instance()->RemoveFunction(this);
         constexpr float untilLaidOut = 0.8f;
         WaitSeconds(part->GetRect()->Rect().width > 0 ? m_delayTime : untilLaidOut,
                     Bind<&GuidNewFuncLoadMask::Show>(this));
     }
+    // He has left the window where the guide would go on, and nothing at home says how to come back.
+    void LeadBackWhoIsLost() {
+        constexpr double patience = 5;  // seconds
+        double now = Clock::UnscaledTime();
+        bool isLost = !GuidNewModule::Instance()->IsFrameOpen(m_window) && GuidTools::IsAtHome();
+        if (!isLost) m_sawAWay = now;
+        if (now - m_sawAWay < patience) return;
+        Guide().BeginAnew();
+        GuidNewGroups::Instance().OnTryStart();
+    }
     void Show() {
         auto part = PartOf(m_window, m_part);
-        if (!part) return TickUntilEnd();
+        if (!part) return AwaitPart();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
         auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
         OnShowMask({corners}, {m_emptyType}, m_animType, m_eventName, m_mode == WantsALongPress);
@@ -82,6 +100,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     Mode m_mode = Plain;
     float m_inset = 0, m_delayTime = 0;  // seconds
     float m_rotation = -1;               // of the hand, in degrees; below 0 there is none
+    double m_sawAWay = 0;                // when the player last saw a way on
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 

@@ -102,6 +102,25 @@ TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
     stage.WaitFor("UI_start_1");
 }
 
+// He is home again before it could show him the next thing in there.
+TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
+    stage.WaitFor(comic);
+    ComeBackAt("65599");  // until he shall employ somebody
+    stage.WaitFor("UI_mainpanel_1", 60);
+    auto pointsAtOfficers = [this] {
+        auto mask = stage.Find("UI_Guid", "guid:mask");
+        return mask->IsActive() && stage.CanTap("UI_mainpanel_1", "Toggle_2");
+    };
+    ASSERT_TRUE(stage.Until(pointsAtOfficers));
+    stage.Tap("UI_mainpanel_1", "Toggle_2");
+    stage.WaitFor("UI_Police");
+    stage.TapAt(stage.CentreOf(*stage.Find("UI_mainpanel_1", "Toggle_0")));
+    stage.WaitUntilGone("UI_Police");
+    stage.Run(1);
+    EXPECT_FALSE(pointsAtOfficers()) << "he has just been there";
+    EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
+}
+
 // What the guide has put before the game must not lie before the login.
 TEST_F(FirstPlay, CanBeLeftWhileTapsAreBlocked) {
     namespace Guid = GameEvents::UI_Guid_Event;
