@@ -1,4 +1,5 @@
 // The whole tutorial, by somebody who does what it says: from the ferry until everything is open.
+#include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
 #include <random>
@@ -141,23 +142,22 @@ private:
                    TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", next},
-                         {"UI_unlockbuilding_animate", "btn_unlock"},
-                         {"UI_playerdetail_1", "Panel_main:Panel_right:Panel_creatID:Panel:Button"}}) ||
+                         {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
                LeaveWindow() ||
                TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
                          {"UI_build_top", "top"},
                          {"UI_mainpanel_1", "Toggle_0"}});
     }
     bool LeaveWindow() {
-        auto windows = stage.Windows();
-        std::reverse(windows.begin(), windows.end());
-        for (auto& window : windows)
-            for (auto& button : stage.Find(window, "")->GetAllBelow<Selectable>()) {
-                auto& name = button->Owner()->Name();
-                bool leadsOut = name.find("lose") != std::string::npos || name == "Button_next";
-                if (leadsOut && TapIfThere(button->Owner())) return true;
-            }
-        return false;
+        if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
+                      {"UI_comics_1", "Panel_2:Button_next"},
+                      {"UI_comics_1", "Panel_3:Button_next"},
+                      {"UI_comics_1", "Panel_4:Button_next"}}))
+            return true;
+        auto before = stage.Windows();
+        PointerInput::Key(SDLK_ESCAPE, 0);
+        stage.Run(1);
+        return stage.Windows() != before;
     }
     bool Search() {
         auto scenes = SceneModule::Instance();
