@@ -4,6 +4,8 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <deque>
+#include <iostream>
 #include <mutex>
 #include <vector>
 
@@ -16,10 +18,13 @@ namespace {
 
 std::mutex lock;  // any thread may log
 std::vector<std::string> expected, allowed;
+auto& last = *new std::deque<std::string>;  // lines come until the process has ended
 
 void Hear(Log::Level level, const std::string& line) {
-    if (level != Log::Level::Error) return;
     std::lock_guard guard(lock);
+    last.push_back(line);
+    if (last.size() > 15) last.pop_front();
+    if (level != Log::Level::Error) return;
     auto isIn = [&](auto& text) { return line.find(text) != std::string::npos; };
     if (std::any_of(allowed.begin(), allowed.end(), isIn)) return;
     auto match = std::find_if(expected.begin(), expected.end(), isIn);
@@ -34,10 +39,14 @@ class EarForErrors : public testing::EmptyTestEventListener {
         Log::SetSink(Hear);
         Platform::Random::Seed(1);  // what fails once fails again
     }
-    void OnTestEnd(const testing::TestInfo&) override {
+    void OnTestEnd(const testing::TestInfo& test) override {
         std::lock_guard guard(lock);
         for (auto& text : expected) ADD_FAILURE() << "no error line with: " << text;
         expected.clear();
+        auto lines = std::exchange(last, {});
+        if (!test.result()->Failed()) return;
+        std::cerr << "The log ended with:\n";
+        for (auto& line : lines) std::cerr << "  " << line << "\n";
     }
 };
 
