@@ -41,6 +41,9 @@ class GameMainSettingUILogic final : public UILogicBase {
         m_btnContinue->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { OnBtnContinueClick(); }));
         m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
+        // Also after a quick tap on the other button, which closes this window before the player has
+        // answered.
+        Replies::Listen<&GameMainSettingUILogic::OnSearchQuit>(this);
     }
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<PauseData>()) {
@@ -74,7 +77,6 @@ class GameMainSettingUILogic final : public UILogicBase {
         });
         shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), [](bool on) { GlobalInfo::SetEnable_Sound(on); });
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnSearchResumed>(this);
-        Replies::ListenWhileShown<&GameMainSettingUILogic::OnSearchQuit>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawQuit>(this);
     }

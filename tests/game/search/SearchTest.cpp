@@ -286,6 +286,19 @@ TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
     stage.WaitFor("UI_mainpanel_1", 60);
 }
 
+TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    for (auto* button : {"Button_quit", "Button_continue"})
+        stage.TapAt(stage.CentreOf(*stage.Find("UI_sence_pause", button)));
+    stage.WaitUntilGone("UI_sence_pause");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.WaitFor("UI_mainpanel_1", 60);
+}
+
 // A missing tool rests with the magnifier, and may be in the bag by the time that both have rested.
 TEST(Search, ABoughtToolRestsNoLongerThanTheOthers) {
     SearchStage stage;
