@@ -44,11 +44,13 @@ inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 // Before something is pointed out: the view comes back from behind a door that hides it.
 inline constinit SafeAction<const Platform::Vec3& /*place*/> BringIntoView;
 
-inline constinit SafeAction<const Items&> NotifyHintSceneItemEntityList;
-inline constinit SafeAction<int32_t /*count*/> RequestHintSceneItemList;
+// Help that the player has asked for may turn his view; an officer who helps by himself leaves it alone.
+inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
+inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
 inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;
 inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;
-inline constinit SafeAction<float /*seconds*/, int32_t /*count*/> ScanAndNotifyHintItems;
+inline constinit SafeAction<float /*seconds*/, int32_t /*count*/, bool /*turns the view*/>
+    ScanAndNotifyHintItems;
 inline constinit SafeAction<bool> EnableSceneSpecialEffect;  // fog, darkness
 inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;
 

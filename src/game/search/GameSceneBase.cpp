@@ -117,8 +117,9 @@ void GameSceneBase::RegisterMainGameEvents() {
     GetSceneItemEntityList = Bind<&GameSceneBase::HintSceneItemEntities>(this);
     RequestNextFindingTaskEntities = Bind<&GameSceneBase::PushSceneItemList>(this);
     AutoPickSceneItems = Bind<&GameSceneBase::AutoPickSceneItem>(this);
-    RequestHintSceneItemList =
-        Bind(this, [this](int32_t num) { NotifyHintSceneItemEntityList(HintSceneItemEntities(num)); });
+    RequestHintSceneItemList = Bind(this, [this](int32_t num, bool turnsView) {
+        NotifyHintSceneItemEntityList(HintSceneItemEntities(num), turnsView);
+    });
     IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
     RequestHeroList = Bind(this, [this] { return m_heroList; });
     LetSearchRest = Bind<&GameSceneBase::LetRest>(this);

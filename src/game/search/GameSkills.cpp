@@ -64,13 +64,14 @@ private:
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;
+        bool isAskedFor = m_confSkill.phase != ConfSkill::OfAnOfficer;
         switch (m_confSkill.type) {
             case MoreSeconds:
             case MorePerCent:
                 return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
             case Hint:
-                if (gain == 1) RequestHintSceneItemList(gain);
-                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain);
+                if (gain == 1) RequestHintSceneItemList(gain, isAskedFor);
+                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, isAskedFor);
                 return;
             case AutoPick:
                 return AutoPickSceneItems(gain);

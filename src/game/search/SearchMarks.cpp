@@ -42,12 +42,13 @@ void SearchMarks::OnShow(const Value&) {
                    Mark(m_errorPunishEffect, onCanvas(touched));
                }));
     WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFind>(this));
-    WhileShown(NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items) {
-                   for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
-                   if (!items.empty() && std::none_of(items.begin(), items.end(),
-                                                      [this](auto& item) { return IsInSight(*item); }))
-                       CameraManager::LookAt(items[0]->EntityPosition());
-               }));
+    WhileShown(
+        NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items, bool turnsView) {
+            for (auto& hint : PlaceHints(items, turnsView)) hint->SetVisible(true);
+            if (turnsView && !items.empty() &&
+                std::none_of(items.begin(), items.end(), [this](auto& item) { return IsInSight(*item); }))
+                CameraManager::LookAt(items[0]->EntityPosition());
+        }));
     WhileShown(ScanAndNotifyHintItems, Bind<&SearchMarks::Scan>(this));
     WhileShown(OnGameStatusChange, Bind(this, [this](GameStatus status) {
                    if (status == GameStatus::PAUSE) EndHints();
@@ -78,13 +79,13 @@ void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
 }
 
 // In place of those before; they are still to be shown.
-std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& items) {
+std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& items, bool turnsView) {
     EndHints();
     std::vector<Weak<HintEffectComponent>> placed(
         m_hintEffects.begin(),
         m_hintEffects.begin() + static_cast<ptrdiff_t>(std::min(items.size(), m_hintEffects.size())));
     for (size_t i = 0; i < placed.size(); ++i) {
-        MainGameEvents::BringIntoView(items[i]->EntityPosition());
+        if (turnsView) MainGameEvents::BringIntoView(items[i]->EntityPosition());
         placed[i]->SetHintSceneEntity(items[i]);
     }
     return placed;
@@ -101,8 +102,8 @@ void SearchMarks::EndHints() {
     for (auto& hint : m_hintEffects) hint->EndHint();
 }
 
-void SearchMarks::Scan(float seconds, int32_t count) {
-    auto hints = PlaceHints(MainGameEvents::GetSceneItemEntityList(count));
+void SearchMarks::Scan(float seconds, int32_t count, bool turnsView) {
+    auto hints = PlaceHints(MainGameEvents::GetSceneItemEntityList(count), turnsView);
     if (auto held = CameraManager::HoldGameCamera()) {
         m_heldCamera = held;
         TimeModule::Instance().SetTimeout(Bind<&SearchMarks::LetLookAround>(this), seconds + 0.1f);

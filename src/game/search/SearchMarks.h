@@ -21,10 +21,10 @@ class SearchMarks final : public GameUIComponent {
 
     static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
     void MarkFind(Weak<SceneItemEntity> item);
-    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
+    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items, bool turnsView);
     bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
-    void Scan(float seconds, int32_t count);
+    void Scan(float seconds, int32_t count, bool turnsView);
     void LetLookAround();
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),

@@ -482,18 +482,22 @@ TEST(Search, AHintThatNobodyWouldSeeTurnsTheViewAndAScanDoesNot) {
     next->SetEntityPosition({0, -3.4f, -0.3f});
     ASSERT_FALSE(isSeen()) << "it lies under the list";
     Vec3 before = eye->Forward();
-    MainGameEvents::ScanAndNotifyHintItems(1, 1);
+    MainGameEvents::ScanAndNotifyHintItems(1, 1, true);
     stage.Run(2);
     EXPECT_TRUE(Near(eye->Forward(), before));
     for (Vec3 place : {Vec3(0, -3.4f, -0.3f), Vec3(7.8f, 3, -0.1f), Vec3(-7.8f, -3.4f, -0.1f)}) {
         next->SetEntityPosition(place);
         ASSERT_FALSE(isSeen());
-        MainGameEvents::RequestHintSceneItemList(1);
+        before = eye->Forward();
+        MainGameEvents::RequestHintSceneItemList(1, false);
+        stage.Run(1);
+        EXPECT_TRUE(Near(eye->Forward(), before)) << "nobody asked for it";
+        MainGameEvents::RequestHintSceneItemList(1, true);
         stage.Run(1);
         EXPECT_TRUE(isSeen()) << place.x << ", " << place.y;
     }
     before = eye->Forward();
-    MainGameEvents::RequestHintSceneItemList(1);
+    MainGameEvents::RequestHintSceneItemList(1, true);
     stage.Run(1);
     EXPECT_TRUE(Near(eye->Forward(), before)) << "one sees it already";
 }

@@ -46,6 +46,11 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     EXPECT_EQ(player->Coin(), coins - 500);
 
     stage.Run(2);
+    // The prize may have been experience.
+    while (stage.CanTap("UI_levelup", "btnSure")) {
+        stage.Tap("UI_levelup", "btnSure");
+        stage.Run(1);
+    }
     int32_t props = PropsInTheBag();
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
