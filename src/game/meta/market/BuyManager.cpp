@@ -30,6 +30,7 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
             return PopUpManager::OpenPopUp({.isOneBtn = false,
                                             .title = "goods_buy",
                                             .content = "shop_now_buying",
+                                            .content_param0 = std::to_string(cost),
                                             .twoStr = "shop_no",
                                             .oneAction = Bind(this, [purchase] { Send(purchase); })});
     }
