@@ -27,6 +27,7 @@
 #include "game/meta/officers/PoliceUILogicAssist.h"
 #include "game/search/SceneModule.h"
 #include "game/story/ChapterSystem.h"
+#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
@@ -173,6 +174,7 @@ class EnterSeekUILogic final : public UILogicBase {
         auto* row = chapter ? chapter->ChapterConfData() : nullptr;
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : name);
         m_scene_name_label->SetText(name);
+        m_reason->SetText(LocalizeModule::GetString(Reason()));
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).IconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
         for (size_t i = 0; i < m_case_star_imgs.size(); ++i)
@@ -180,6 +182,17 @@ class EnterSeekUILogic final : public UILogicBase {
         CommonHelper::ShowOutput(m_outputs, scene->outputExp, scene->outputMoney, scene->outputCash,
                                  scene->outputVit);
         ShowDrops(m_drop_grid, GetDropOuts(scene->dropId));
+    }
+
+    // What the task says that leads here, if one does.
+    std::string Reason() const {
+        auto tasks = TaskSystem::Mine();
+        if (tasks)
+            for (auto& task : tasks->CurrentTaskList())
+                if (task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
+                    task->TaskData().conditionSceneId == m_data.SceneID)
+                    return task->TaskData().descs;
+        return "start.hint";
     }
 
     static PlayerInfo::Officer OfficerOf(int64_t officerId) {
@@ -284,7 +297,8 @@ class EnterSeekUILogic final : public UILogicBase {
     std::vector<Weak<OfficerSlot>> m_slots;
     Weak<GameImage> m_play_mode_img = Make<GameImage>("Image_sence:Image_mode");
     Weak<GameLabel> m_lbChapterName = Make<GameLabel>("Panel_down:Image_sence:Text"),
-                    m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text");
+                    m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text"),
+                    m_reason = Make<GameLabel>("hint");
     Weak<GameTexture> m_scene_tex = Make<GameTexture>("Image_sence:RawImage");
     std::vector<Weak<GameImage>> m_case_star_imgs;
     Weak<CostDisplay> m_time = Make<CostDisplay>("Image_sence:Panel_time"),
