@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "engine/kernel/TimeModule.h"
@@ -96,7 +97,8 @@ public:
                                          << m_answer << testing::PrintToString(stage.Windows());
                 // What was said into a dead line may have been heard or not.
                 bool isForNothing = Contains(errand, "join 8");  // a jigsaw that is to be lost
-                isDone = (isDone && !m_wasLost) || isForNothing || HasComeOfIt(errand, had);
+                isDone = (isDone && !m_wasLost) || isForNothing ||
+                         (!StillWaits(errand) && HasComeOfIt(errand, had));
             }
             EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_answer
                                 << testing::PrintToString(Belongings().tasks);
@@ -150,6 +152,16 @@ private:
         words >> tap >> window >> std::ws;
         std::getline(words, id);
         return tap == "tap" && stage.CanTap(window, id);
+    }
+    // The task that it began with: whatever else has changed meanwhile, it isn't done.
+    static bool StillWaits(const Errand& errand) {
+        auto system = TaskSystem::Mine();
+        return system && std::any_of(system->CurrentTaskList().begin(), system->CurrentTaskList().end(),
+                                     [&](auto& task) {
+                                         auto name = LocalizeModule::GetString(task->TaskData().name);
+                                         return task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
+                                                Contains(errand, "[" + name + "]:RawImage");
+                                     });
     }
     static bool HasComeOfIt(const Errand& errand, const Belongings& had) {
         Belongings has;
