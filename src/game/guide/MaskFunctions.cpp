@@ -83,7 +83,25 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         auto part = PartOf(m_window, m_part);
         if (!part) return AwaitPart();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
+        Point(GuidTools::getCornPos(*part->GetRect(), m_inset));
+        auto& timers = TimeModule::Instance();
+        timers.SetTimeInterval(Bind<&GuidNewFuncLoadMask::Follow>(this), 0.3f);
+        AtHide([this, &timers] { timers.RemoveTimeaction(Bind<&GuidNewFuncLoadMask::Follow>(this)); });
+    }
+    // The town may still fly past below: its houses take their icons along.
+    void Follow() {
+        auto part = GuidTools::IsAtHome() ? PartOf(m_window, m_part) : Weak<SceneObject>();
+        if (!part) return;
         auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
+        auto isNear = [&](const Corners& others) {
+            constexpr float tremble = 4;  // canvas units
+            return others.size() == corners.size() && glm::distance(others[0], corners[0]) < tremble;
+        };
+        bool rests = isNear(std::exchange(m_seen, corners));
+        if (rests && !isNear(m_corners)) Point(corners);
+    }
+    void Point(const Corners& corners) {
+        m_corners = corners;
         OnShowMask({corners}, {m_emptyType}, m_animType, m_eventName, m_mode == WantsALongPress);
         if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
@@ -95,6 +113,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
     std::string m_window, m_part, m_eventName;
+    Corners m_corners, m_seen;  // of the hole, and where its part was last
     MaskEmptyType m_emptyType = MaskEmptyType::None;
     MaskAnimType m_animType = MaskAnimType::None;
     Mode m_mode = Plain;

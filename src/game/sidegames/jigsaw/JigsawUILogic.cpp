@@ -259,7 +259,7 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_block_ray_panel->SetActive(true);
     m_won = reply;
     m_board->Present(Bind(this, [this] {
-        constexpr float look = 2;  // seconds
+        constexpr float look = 4;  // seconds
         if (m_won) TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::GoOn>(this), look);
     }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
