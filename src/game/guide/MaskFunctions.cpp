@@ -92,16 +92,19 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     void Follow() {
         auto part = GuidTools::IsAtHome() ? PartOf(m_window, m_part) : Weak<SceneObject>();
         if (!part) return;
+        // An icon that beats like a heart stays where it is.
         auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
-        auto isNear = [&](const Corners& others) {
-            constexpr float tremble = 4;  // canvas units
-            return others.size() == corners.size() && glm::distance(others[0], corners[0]) < tremble;
-        };
-        bool rests = isNear(std::exchange(m_seen, corners));
-        if (rests && !isNear(m_corners)) Point(corners);
+        Vec2 middle = MiddleOf(corners);
+        bool rests = IsNear(std::exchange(m_seen, middle), middle);
+        if (rests && !IsNear(m_pointed, middle)) Point(corners);
+    }
+    static Vec2 MiddleOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
+    static bool IsNear(const Vec2& one, const Vec2& other) {
+        constexpr float tremble = 4;  // canvas units
+        return glm::distance(one, other) < tremble;
     }
     void Point(const Corners& corners) {
-        m_corners = corners;
+        m_pointed = MiddleOf(corners);
         OnShowMask({corners}, {m_emptyType}, m_animType, m_eventName, m_mode == WantsALongPress);
         if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
@@ -113,7 +116,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
     std::string m_window, m_part, m_eventName;
-    Corners m_corners, m_seen;  // of the hole, and where its part was last
+    Vec2 m_pointed{0}, m_seen{0};  // the middle of the hole, and where its part was last
     MaskEmptyType m_emptyType = MaskEmptyType::None;
     MaskAnimType m_animType = MaskAnimType::None;
     Mode m_mode = Plain;

@@ -26,7 +26,7 @@ struct MaskSteps : testing::Test {
     int presses = 0;
 
     MaskSteps() {
-        auto window = stage.Window(game, 20);
+        auto window = stage.Window(game, 10);
         Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
     }
@@ -71,6 +71,24 @@ TEST_F(MaskSteps, LeadThePlayerToAButton) {
     EXPECT_EQ(presses, 1);
     EXPECT_EQ(picked, 1) << "the scene below gets the tap too";
     EXPECT_FALSE(Shows("20000"));
+}
+
+// A new hole would be out of reach until it has opened.
+TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
+    int holes = 0;
+    UI_Guid_Event::OnShowMask +=
+        Bind(nullptr, [&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&, MaskAnimType,
+                          const std::string&, bool) { ++holes; });
+    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
+    stage.WaitFor("UI_mainpanel_1");
+    Open();
+    auto icon = stage.Find("own_guided", "play")->GetTransform();
+    for (int frame = 0; frame < 80; ++frame) {
+        icon->SetLocalScale(Platform::Vec3(frame % 40 < 20 ? 1.15f : 1));
+        stage.Frames(0.05f);
+    }
+    EXPECT_EQ(holes, 1);
 }
 
 TEST_F(MaskSteps, ShowSeveralThingsAndLeaveOutWhatIsMissing) {
