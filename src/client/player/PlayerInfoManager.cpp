@@ -202,18 +202,16 @@ void PlayerInfoManager::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::StopWatchLevelUp>(this));
 }
 
-// Also one that loads, and will be.
-static bool IsOpen(const std::string& window) {
-    auto frame = FrameMgr::Instance().GetFrame(window);
-    return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
-}
 void PlayerInfoManager::Watching() {
-    // Whoever reads what he was given puts that away first, and is told then.
-    if (!IsOpen(UIDefine::UI_GIFTRESULT) && ShowNextLevelUp({})) StopWatchLevelUp();
+    // Whoever is given something puts that away first, and is told then.
+    auto& windows = FrameMgr::Instance();
+    if (windows.IsOpen(UIDefine::UI_GIFTRESULT) || windows.IsOpen(UIDefine::UI_SIGNIN))
+        return StartWatchLevelUp();
+    if (ShowNextLevelUp({})) StopWatchLevelUp();
 }
 
 bool PlayerInfoManager::ShowNextLevelUp(const SafeAction<>& closed) {
-    if (m_levelUps.empty() || IsOpen(UIDefine::UI_LEVEL_UP)) return false;
+    if (m_levelUps.empty() || FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP)) return false;
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_levelUps.front();
     data->closed = closed;

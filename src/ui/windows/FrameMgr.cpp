@@ -129,6 +129,11 @@ Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
     return {};
 }
 
+bool FrameMgr::IsOpen(const std::string& name) const {
+    auto frame = GetFrame(name);
+    return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
+}
+
 std::vector<std::string> FrameMgr::VisibleFrames() {
     if (!Exists()) return {};
     std::vector<std::pair<int, std::string>> visible;

@@ -8,12 +8,14 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/ShopTables.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/ActivityEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "ui/windows/BasicWidgets.h"
+#include "ui/windows/FrameMgr.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -34,9 +36,20 @@ class Question final : public Platform::Object {
 public:
     void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
         Replies::Ignore<&Question::OnResponse>(this);
-        if (reply->status() != taken)
-            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = reply});
+        m_today = reply;
+        if (reply->status() != taken) Show();
     }
+
+private:
+    void Show() {
+        constexpr float patience = 0.5f;  // seconds; a new level is celebrated first
+        if (FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP))
+            TimeModule::Instance().SetTimeout(Bind<&Question::Show>(this), patience);
+        else
+            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
+    }
+
+    std::shared_ptr<const SCPlayerCheckInInfoResp> m_today;
 };
 
 }  // namespace

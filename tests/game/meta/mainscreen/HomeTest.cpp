@@ -324,6 +324,22 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
     EXPECT_EQ(reward->count, 1);
 }
 
+TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
+    Open(home);
+    auto notice = std::make_shared<SCPlayerUpLevel>();
+    notice->set_newlevel(2);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
+    SCPlayerCheckInInfoResp today;
+    today.set_id(1);
+    Receive(today);
+    stage.WaitFor("UI_levelup");
+    stage.Run(2);
+    EXPECT_THAT(stage.Windows(), Not(Contains(signIn)));
+    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitFor(signIn);
+}
+
 TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     int closed = 0;
     auto notice = std::make_shared<SCPlayerUpLevel>();
