@@ -103,6 +103,15 @@ protected:
         ASSERT_FALSE(Ask<SCBuildingUnlockResp>(unlock).has_responsestatus()) << "building " << id;
     }
 
+    // Whoever is paid for an errand has set out for it. Only levels come by the way.
+    void ExpectNoOtherDone(int64_t but) {
+        auto tasks = Ask<SCTaskListResponse>(CSTaskListRequest());
+        for (auto& task : tasks.taskinfos())
+            EXPECT_TRUE(task.taskid() == but || ConfTask::Get(task.taskid())->conditionLevel ||
+                        task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
+                << "task " << task.taskid() << " is done by the way of " << but;
+    }
+
     static const ConfScene* RoomNamedBy(const ConfTask& task) {
         auto text = LocalizeModule::GetString(task.descs);
         for (auto* room : ConfScene::Array())
@@ -145,6 +154,7 @@ TEST_F(Story, CanBePlayedToItsEnd) {
             Play(room ? room->id : ConfScene::Array().front()->id);
             if (HasFatalFailure()) return;
         }
+        ExpectNoOtherDone(row->id);
     }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
