@@ -11,6 +11,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
 #include "effects/BlurEffects.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
@@ -538,6 +539,19 @@ TEST(Search, AHandMirrorTurnsNoNameTwice) {
     for (int plain : {0, 3, 6, 6}) {
         EXPECT_EQ(plainNames(), plain);
         MainGameEvents::RevertItemNameToNormal(3);
+    }
+}
+
+TEST(Search, ANameFitsOneLineSoThatItCanBeReadBackwards) {
+    SearchStage stage;
+    stage.Enter(10105);
+    auto label = stage.Find("UI_sence_1", "Panel_2:Image_1:Text")->Get<Text>();
+    for (auto* exhibit : Confexhibit::Array()) {
+        auto* name = ConfLanguage::Get(exhibit->name);
+        for (auto& text : {name->Chinese, name->English}) {
+            EXPECT_LE(label->WidthOf(text), label->Owner()->GetRect()->Size().x) << text;
+            EXPECT_GE(ToCodePoints(text).size(), 3u) << text << " is read at a glance";
+        }
     }
 }
 
