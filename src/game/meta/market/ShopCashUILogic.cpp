@@ -1,8 +1,10 @@
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
 #include "events/game/BagEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -32,6 +34,8 @@ public:
         m_is_fast_buy = is_fast_buy;
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
         for (auto& icon : m_costIcons) icon->SetSprite(ShopHelper::IconOf(item.m_costType));
+        auto* meal = shop == ShopType::Vit && item.m_prop ? ConfSkill::Get(item.m_prop->skillId) : nullptr;
+        m_gain->SetText(meal ? LocalizeModule::GetString(meal->descs) : "");
         if (shop == ShopType::Vit) {
             int64_t prop = item.m_prop ? item.m_prop->id : 0;
             m_food_effect->SetEffectPrefabName(prop == 11   ? "UI_zengjiatili_pisa.prefab"
@@ -113,7 +117,7 @@ private:
     Weak<GameImage> m_icon = Make<GameImage>("icon");
     Weak<GameUIEffect> m_food_effect = Make<GameUIEffect>("icon:UI_zengjiatili"),
                        m_coin_effect = Make<GameUIEffect>("UI_jinbi_goumai01");
-    Weak<GameLabel> m_countText = Make<GameLabel>("icon:count"),
+    Weak<GameLabel> m_countText = Make<GameLabel>("icon:count"), m_gain = Make<GameLabel>("gain"),
                     m_discountText = Make<GameLabel>("icon:Image_label:Text"),
                     m_originalPrice = Make<GameLabel>("icon:Image_original:Text_number"),
                     m_limitText = Make<GameLabel>("limitedbuy:Text (1)");

@@ -67,7 +67,8 @@ private:
     Weak<ToolTip> m_tool_tip = Make<ToolTip>("Panel_Tools:Tips_BG");
     Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
                      m_employ_btn = Make<GameButton>("btnEmploy");
-    Weak<GameLabel> m_tools_caption = Make<GameLabel>("tools"), m_items_caption = Make<GameLabel>("parts");
+    Weak<GameLabel> m_tools_caption = Make<GameLabel>("tools"), m_items_caption = Make<GameLabel>("parts"),
+                    m_gain = Make<GameLabel>("gain");
     std::array<Tool, 5> m_tools;
     std::array<Part, 4> m_items;
     std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;

@@ -115,6 +115,7 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     for (auto& item : m_items) item.root->SetVisible(formula);
     m_employ_btn->SetVisible(formula && level == 0);
     m_upgrade_btn->SetVisible(formula && level > 0);
+    m_gain->SetText(formula ? SkillUtil::GetNextGain(officer, level) : "");
     if (formula) {
         bool isMet = ShowFormula(*formula);
         m_employ_btn->SetGrayAndUnClick(isMet);

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
@@ -71,6 +72,8 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_TRUE(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01"));
     EXPECT_THAT(PageBadges(), testing::Each(false));
     EXPECT_FALSE(CanPress("btnUpgrade"));
+    auto betterSkill = testing::HasSubstr(LocalizeModule::GetString("skill.302"));
+    EXPECT_THAT(stage.Text(window, upgrade + "gain"), betterSkill);
 
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
     Open({{211, 2}, {212, 1}});
@@ -83,6 +86,7 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_EQ(stage.Text(window, upgrade + "Panel_Items:Image0:Text_Num"), "0");
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
     EXPECT_FALSE(CanPress("btnUpgrade"));
+    EXPECT_THAT(stage.Text(window, upgrade + "gain"), testing::Not(betterSkill)) << "the next rank keeps it";
 }
 
 TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
