@@ -109,8 +109,18 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
     }
-    void OnClick(const Vec2&, bool isInHole) {
-        if (!isInHole && !m_eventName.empty()) return;
+    // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
+    bool IsTouched(const Vec2& at) const {
+        auto part = m_mode == WantsALongPress ? Weak<SceneObject>() : PartOf(m_window, m_part);
+        return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
+    }
+    void OnClick(const Vec2& at, bool isInHole) {
+        if (!isInHole && !m_eventName.empty()) {
+            if (!IsTouched(at)) return;
+            OnClearMaskEffect(false);
+            GuidNewTools::PassEvent(m_eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
+                                    GuidNewTools::Touch::Click);
+        }
         Complete();
         if (m_mode == TapsTheScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());

@@ -91,6 +91,36 @@ TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
     EXPECT_EQ(holes, 1);
 }
 
+// As the icon of a house does, while the town flies past below.
+TEST_F(MaskSteps, FollowWhatTheyPointAtOnceItRests) {
+    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
+    stage.WaitFor("UI_mainpanel_1");
+    Open();
+    auto button = stage.Find("own_guided", "play")->GetRect();
+    for (float x = 200; x > -200; x -= 20) {
+        button->SetAnchoredPosition({x, -100});
+        stage.Frames(0.05f);
+    }
+    stage.Frames(1.5f);
+    Tap(inButton);
+    EXPECT_THAT(stage.marks, IsEmpty()) << "nothing is left there";
+    Tap(stage.CentreOf(*button->Owner()));
+    EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(MaskSteps, TakeATapOnWhatHasLeftItsHole) {
+    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    Open();
+    auto button = stage.Find("own_guided", "play");
+    button->GetRect()->SetAnchoredPosition({-200, -100});
+    Tap(stage.CentreOf(*button));
+    EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
+    EXPECT_EQ(presses, 1);
+    EXPECT_FALSE(Shows("20000"));
+}
+
 TEST_F(MaskSteps, ShowSeveralThingsAndLeaveOutWhatIsMissing) {
     std::vector<MaskEmptyType> shapes;
     UI_Guid_Event::OnShowMask +=

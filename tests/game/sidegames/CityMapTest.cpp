@@ -134,10 +134,33 @@ TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
     stage.Move({400, 300}, 0.2f);
     stage.Release();
     stage.Pinch({568, 320}, 1);
-    stage.TapAt(OnScreen(*House(5)) + Vec2(0, 25));
     stage.Run(3);
     EXPECT_TRUE(Near(Eye(), Centre(5)));
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre(icons, home, banner)) << "no house answers";
+}
+
+// Who aims at a house means that one, wherever the camera takes it before he lifts his finger.
+TEST_F(CityMap, HousesAnswerWhileTheyPassBy) {
+    EnterCityAlone();
+    std::vector<std::string> tapped;
+    auto touch = [&](int64_t house) {
+        tapped.clear();
+        auto at = OnScreen(*House(house)) + Vec2(0, 25);
+        stage.Press(at);
+        stage.Run(0.3f);
+        ASSERT_GT(glm::distance(OnScreen(*House(house)) + Vec2(0, 25), at), 60) << "the camera moves";
+        stage.Release();
+        stage.Frame();
+        EXPECT_THAT(tapped, testing::ElementsAre(House(house)->Name()));
+    };
+    BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& house) { tapped.push_back(house); });
+    BigWorld_Event::OnCameraMove(5);
+    stage.Run(2.2f);
+    touch(5);
+    stage.Run(5);
+    stage.Press({300, 500});
+    stage.Move({700, 500}, 0.05f);
+    stage.Release();
+    touch(5);
 }
 
 TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {

@@ -66,16 +66,19 @@ void BigWorldCamera::OnEnable() {
     InputEvent::OnSwipe += Bind<&BigWorldCamera::OnSwipe>(this);
     InputEvent::OnPinIn += Bind<&BigWorldCamera::OnPinIn>(this);
     InputEvent::OnPinOut += Bind<&BigWorldCamera::OnPinOut>(this);
+    InputEvent::OnTouchDown += Bind<&BigWorldCamera::OnTouchDown>(this);
     InputEvent::OnOneFingerTouchup += Bind<&BigWorldCamera::ClickBuild>(this);
+    InputEvent::OnTouchup += Bind<&BigWorldCamera::OnTouchup>(this);
     m_currentPos = GetTransform()->Position();
 }
 void BigWorldCamera::OnDisable() {
     InputEvent::OnSwipe -= Bind<&BigWorldCamera::OnSwipe>(this);
     InputEvent::OnPinIn -= Bind<&BigWorldCamera::OnPinIn>(this);
     InputEvent::OnPinOut -= Bind<&BigWorldCamera::OnPinOut>(this);
+    InputEvent::OnTouchDown -= Bind<&BigWorldCamera::OnTouchDown>(this);
     InputEvent::OnOneFingerTouchup -= Bind<&BigWorldCamera::ClickBuild>(this);
     InputEvent::OnTouchup -= Bind<&BigWorldCamera::OnTouchup>(this);
-    m_inZooming = false;
+    OnTouchup({});
 }
 
 bool BigWorldCamera::IsFlying() const {
@@ -117,18 +120,21 @@ void BigWorldCamera::OnSwipe(const Gesture& gesture) {
 void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
     if (IsFlying()) return;
     m_inZooming = true;
-    InputEvent::OnTouchup += Bind<&BigWorldCamera::OnTouchup>(this);
     MoveBy(GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch));
 }
 void BigWorldCamera::OnTouchup(const Gesture&) {
     m_inZooming = false;
-    InputEvent::OnTouchup -= Bind<&BigWorldCamera::OnTouchup>(this);
+    m_pressed = nullptr;
 }
 
+Weak<SceneObject> BigWorldCamera::HouseAt(const Vec2& screen) const {
+    auto hit = CastRay(Get<Camera>()->ScreenToRay(screen));
+    return hit.object ? hit.object->Parent() : Weak<SceneObject>();
+}
+// While the camera moves, the house at which the player aimed is gone from under his finger when he lifts it.
 void BigWorldCamera::ClickBuild(const Gesture& gesture) {
-    if (IsFlying()) return;
-    auto hit = CastRay(Get<Camera>()->ScreenToRay(gesture.position));
-    if (hit.object && hit.object->Parent()) GameEvents::BigWorld_Event::OnClick(hit.object->Parent()->Name());
+    if (auto house = m_pressed ? m_pressed : HouseAt(gesture.position))
+        GameEvents::BigWorld_Event::OnClick(house->Name());
 }
 
 }  // namespace QuarinGame
