@@ -477,10 +477,10 @@ INSTANTIATE_TEST_SUITE_P(Says, GateTest,
 
 TEST_F(Session, NeedsNoFacebook) {
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_2");
-    Answer("one:btn0");
+    EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive()) << "nobody offers what isn't there";
     stage.Tap("UI_login_1", "btn_set");
-    stage.Tap("UI_login_1", "Image_right:Panel:Button_share_2");
+    EXPECT_FALSE(stage.Find("UI_login_1", "Image_right:Panel:Button_share_2")->IsActive());
+    LoginUtil::OnFaceBookStart();  // whoever signed in with it once
     Answer("one:btn0");
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
     EXPECT_FALSE(Shows("UI_Loading_Sync"));

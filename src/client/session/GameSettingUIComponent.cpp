@@ -14,6 +14,7 @@
 #include "events/game/ProfileEvents.h"
 #include "net/Replies.h"
 #include "platform/system/Device.h"
+#include "platform/system/Services.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/SpecialWidgets.h"
 #include "ui/windows/UIDefine.h"
@@ -148,8 +149,9 @@ void GameSettingUIComponent::OnInit() {
     opens("Button_contactus", Weak<GameUIComponent>(m_suggestion));
     Make<GameButton>("Image_right:Button_notice")
         ->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnNotice));
-    Make<GameButton>("Image_right:Panel:Button_share_2")
-        ->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnFacebook));
+    auto facebook = Make<GameButton>("Image_right:Panel:Button_share_2");
+    facebook->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnFacebook));
+    facebook->SetVisible(Platform::SocialService::Get().IsAvailable());
     Make<GameButton>("Image_right:Panel:Button_share_4")
         ->AddClickCallBack(Tap(this, &GameSettingUIComponent::AskForGuest));
     // Networks that the game does not speak to.

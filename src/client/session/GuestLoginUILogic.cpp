@@ -78,7 +78,9 @@ private:
     }
     void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
 
-    void ShowButtons(bool thirdToo) { m_facebook->SetVisible(thirdToo); }
+    void ShowButtons(bool thirdToo) {
+        m_facebook->SetVisible(thirdToo && SocialService::Get().IsAvailable());
+    }
 
     void CheckServer() {
         m_confirmation =

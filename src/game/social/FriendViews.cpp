@@ -13,6 +13,7 @@
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
 #include "platform/system/Device.h"
+#include "platform/system/Services.h"
 
 namespace QuarinGame {
 
@@ -104,6 +105,9 @@ void AddFriendUI::OnInit() {
         CommonHelper::FBShareLink(Platform::StorePage(),
                                   Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("friend_no_share"); }));
     }));
+    bool canShare = Platform::SocialService::Get().IsAvailable();
+    m_facebook_invite_btn->SetVisible(canShare);
+    if (!canShare) m_invite_text->SetText(LocalizeModule::GetString("friend_where_ID"));
 }
 void AddFriendUI::OnShow(const Platform::Value&) {
     m_player_id_text->SetText(LocalizeModule::GetString("friend_self_ID", {GlobalInfo::MY_PLAYER_ID}));

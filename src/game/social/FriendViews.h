@@ -91,7 +91,8 @@ private:
     Weak<EngineCore::GameInputField> m_input = Make<EngineCore::GameInputField>("InputField");
     Weak<EngineCore::GameButton> m_add_btn = Make<EngineCore::GameButton>("btn_1"),
                                  m_facebook_invite_btn = Make<EngineCore::GameButton>("Button2");
-    Weak<EngineCore::GameLabel> m_player_id_text = Make<EngineCore::GameLabel>("Text_ID");
+    Weak<EngineCore::GameLabel> m_player_id_text = Make<EngineCore::GameLabel>("Text_ID"),
+                                m_invite_text = Make<EngineCore::GameLabel>("Text_detail");
 };
 
 class GiftListUI final : public FriendView {
