@@ -67,7 +67,7 @@ void Count(Player& player, Deed deed, int32_t times) {
         if (reaches(2)) achievement->set_finishtime2(Now());
         if (reaches(3)) {
             achievement->set_finishtime(Now());  // the one without a number is the third
-            GiveTitle(player, std::atoll(row->nobility.c_str()));
+            EarnTitle(player, std::atoll(row->nobility.c_str()));
         }
         if (reaches(1) || reaches(2) || reaches(3)) {
             SCAchievementUnlockResponse news;

@@ -178,7 +178,7 @@ void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResp
         reply.set_titleid(row->rewardTitleId);
         SetStatus(player, task, Rewarded);
         player.Gain(goods);
-        GiveTitle(player, row->rewardTitleId);
+        EarnTitle(player, row->rewardTitleId);
         Count(player, Deed::TaskRewarded);
         return;
     }

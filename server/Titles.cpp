@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Answers.h"
+#include "Mails.h"
 #include "Tables.h"
 
 namespace Server {
@@ -32,15 +33,21 @@ const Answers titles{List, Wear, TellWorn};
 
 }  // namespace
 
-void GiveTitle(Player& player, int64_t title) {
+bool GiveTitle(Player& player, int64_t title) {
     auto row = ConfTitle::Get(title);
-    if (!row) return;
+    if (!row) return false;
     for (auto& owned : player.state.titles())
-        if (owned.titleid() == title) return;
+        if (owned.titleid() == title) return false;
     auto* given = player.state.add_titles();
     given->set_titleid(title);
     given->set_gettime(Now());
     if (row->expire > 0) given->set_deadline(Now() + row->expire * dayMillis);
+    return true;
+}
+
+void EarnTitle(Player& player, int64_t title) {
+    if (GiveTitle(player, title))
+        Send({.title = ConfTitle::Get(title)->name, .text = "mail_title_text"}, player);
 }
 
 const TitleMsg* WornTitle(const Player& player) {

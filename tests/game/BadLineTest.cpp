@@ -186,7 +186,7 @@ void ExpectTheSameAsEver() {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
     auto& letters = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
-    EXPECT_EQ(letters.SortMailList().size(), 1);
+    EXPECT_EQ(letters.SortMailList().size(), 2) << "one of them brings the title of the first case";
 }
 
 void ForgiveLostLines() {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/services/Analytics.h"
 #include "client/services/CommonTools.h"
 #include "client/services/LocalizeModule.h"
@@ -122,6 +124,7 @@ private:
 
         auto& rewards = mail.MailRewardItemList;
         m_btnCollectRewardItem->SetVisible(!rewards.empty() && mail.MailStatus != MailStatus::Rewarded);
+        m_paper->Widget()->SetSize(1, rewards.empty() ? 390 : 184);  // above what lies in it
         m_rewardItemContainer->EnsureSize<MailRewardItemComponent>(static_cast<int>(rewards.size()));
         for (size_t i = 0; i < rewards.size(); ++i)
             m_rewardItemContainer->GetChild<MailRewardItemComponent>(static_cast<int>(i))
@@ -142,22 +145,24 @@ private:
                     m_lbMailContent =
                         Make<GameLabel>("Image_bg_2:Scroll View:Viewport:Content:Text_title (2)");
     Weak<GameScrollView> m_scroll = Make<GameScrollView>("Image_bg_2:Scroll View");
+    Weak<GameUIComponent> m_paper = Make<GameUIComponent>("Image_bg_2");
 };
 
-// Both tabs show all letters. It opens with the one of the police station.
+// A tab for what friends write and one for all else, each with a mark while something there isn't read.
 class MailUILogic final : public UILogicBase {
     void OnInit() override {
-        m_btnSystemMail->AddChangeCallBack(Bind<&MailUILogic::OnTab>(this));
-        m_btnFriendMail->AddChangeCallBack(Bind<&MailUILogic::OnTab>(this));
+        m_btnSystemMail->AddChangeCallBack(Bind(this, [this](bool chosen) { OnTab(chosen, false); }));
+        m_btnFriendMail->AddChangeCallBack(Bind(this, [this](bool chosen) { OnTab(chosen, true); }));
     }
     void OnShow(const Value&) override {
         WhileShown(GameEvents::MailEvents::OnMailListChanged, Bind(this, [this] { RefreshMailList(); }));
         m_mailSystem = PlayerMails();
-        m_btnSystemMail->SetChecked(true);
-        m_btnSystemMail->PlayTweenFowrard();
+        auto unread = Unread(false);
+        auto& tab = unread == 0 && Unread(true) > 0 ? m_btnFriendMail : m_btnSystemMail;
+        tab->SetChecked(true);
+        tab->PlayTweenFowrard();
         RefreshMailList();
         m_gameScrollView->ScrollToTop();
-        auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
         LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
         LogEvent(UBSEventKeyName::post_in);
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
@@ -166,14 +171,25 @@ class MailUILogic final : public UILogicBase {
         m_mailDetailComponent->SetVisible(false);
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
     }
-    void OnTab(bool chosen) {
+    void OnTab(bool chosen, bool ofFriends) {
         if (!chosen) return;
+        m_ofFriends = ofFriends;
         RefreshMailList();
         m_gameScrollView->ScrollToTop();
     }
 
+    static bool IsOfFriend(const Weak<Mail>& mail) { return mail->MailType == MailType::FRIEND; }
+    size_t Unread(bool ofFriends) const {
+        auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMail() : MailSystem::Mails();
+        auto ofFriend = static_cast<size_t>(std::count_if(unread.begin(), unread.end(), IsOfFriend));
+        return ofFriends ? ofFriend : unread.size() - ofFriend;
+    }
+
     void RefreshMailList() {
+        m_unreadSystem->SetVisible(Unread(false) > 0);
+        m_unreadFriend->SetVisible(Unread(true) > 0);
         m_currentMailDataList = m_mailSystem ? m_mailSystem->SortMailList() : MailSystem::Mails();
+        std::erase_if(m_currentMailDataList, [this](auto& mail) { return IsOfFriend(mail) != m_ofFriends; });
         int count = static_cast<int>(m_currentMailDataList.size());
         m_mailItemContainer->EnsureSize<MailItemComponent>(count);
         m_lbNomail->SetVisible(count == 0);
@@ -187,12 +203,17 @@ class MailUILogic final : public UILogicBase {
 
     Weak<GameCheckBox> m_btnSystemMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_system"),
                        m_btnFriendMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_friend");
+    Weak<GameUIComponent> m_unreadSystem =
+                              Make<GameUIComponent>("Panel_down:leftBtn:btn_system:Image_unread"),
+                          m_unreadFriend =
+                              Make<GameUIComponent>("Panel_down:leftBtn:btn_friend:Image_unread");
     Weak<GameScrollView> m_gameScrollView = Make<GameScrollView>("Panel_down");
     Weak<GameUIContainer> m_mailItemContainer = Make<GameUIContainer>("Panel_down:Panel:Viewport:Content");
     Weak<GameUIComponent> m_lbNomail = Make<GameUIComponent>("Panel_down:Panel:Text_noMail");
     Weak<MailDetailComponent> m_mailDetailComponent = Make<MailDetailComponent>("Panel_MailDetail");
     Weak<MailSystem> m_mailSystem;
     MailSystem::Mails m_currentMailDataList;
+    bool m_ofFriends = false;  // the tab that is chosen
 };
 REGISTER_WINDOW(MailUILogic, UIDefine::UI_MAIL)
 

@@ -167,7 +167,7 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
-    for (int id : {1, 2, 3, 4}) Add(id, MailStatus::Unread, id, 5, id % 2);
+    for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4);
     Deliver();  // while the mailbox is open
     NetWorkEvents::SendAsyncMsg = Platform::Bind(nullptr, [](const NetWorkEvents::Request&) {
         EngineCore::EngineCoreEvents::SystemEvents::OnRequestSent(1);  // and nobody answers yet
@@ -182,8 +182,39 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
         if (!stage.Find(mailbox, "letter:Button_right")->IsActive()) break;
         stage.Tap(mailbox, "letter:Button_right");
     }
-    EXPECT_THAT(titles, ElementsAre("letter 1", "letter 2", "letter 3", "letter 4"));
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(1, 3)) << "those with gifts";
+    EXPECT_THAT(titles, ElementsAre("letter 2", "letter 4", "letter 6", "letter 8"));
+    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "those with gifts";
+}
+
+TEST_F(Letters, LieUnderOneTabAndItOpensWhereThereIsNews) {
+    Add(1, MailStatus::Unread, 1, 5, false);  // from a friend
+    Deliver();
+    auto listed = [&] {
+        std::vector<std::string> titles;
+        auto rows = stage.Find(mailbox, "Viewport:Content")->Children();
+        auto shown = std::count_if(rows.begin(), rows.end(), [](auto& row) { return row->IsActive(); });
+        for (long i = 0; i < shown; ++i)
+            titles.push_back(stage.Text(mailbox, "Viewport:Content[" + std::to_string(i) + "]:Text_title"));
+        return titles;
+    };
+    auto open = [&] {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
+        stage.WaitFor(mailbox);
+        stage.Run(0.5f);
+    };
+    open();
+    EXPECT_THAT(listed(), ElementsAre("letter 1"));
+    stage.Tap(mailbox, "leftBtn:btn_system");
+    stage.Run(0.5f);
+    EXPECT_THAT(listed(), IsEmpty());
+    EXPECT_TRUE(stage.Find(mailbox, "leftBtn:btn_friend:Image_unread")->IsActive());
+
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_mail_1.prefab");
+    stage.WaitUntilGone(mailbox);
+    Add(2, MailStatus::Unread, 1, 5, false);
+    Deliver();
+    open();
+    EXPECT_THAT(listed(), ElementsAre("letter 2"));
 }
 
 }  // namespace
