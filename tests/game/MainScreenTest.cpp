@@ -4,13 +4,18 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/CityTables.h"
+#include "config/tables/ServiceTables.h"
+#include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/StoryEvents.h"
 #include "game/search/SceneModule.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
+#include "game/story/TaskSystem.h"
 #include "msg.pb.h"
 #include "platform/Scene.h"
+#include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
 #include "support/ClientStage.h"
 #include "ui/windows/FrameMgr.h"
@@ -41,6 +46,20 @@ TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
     stage.EnterCity();
     EXPECT_EQ(asked, 3);
     SendMsg = send;
+}
+
+TEST_F(MainScreen, HasRoomForTheNameOfEachTask) {
+    stage.ComeHome();
+    auto task = TaskSystem::Mine()->CurrentTaskList().at(0);
+    task->TaskCurrentStatus = TaskStatus::COMPLETED;  // the gift takes the most room
+    GameEvents::TaskEvents::OnCompletedTask(0, task);
+    stage.Run(0.5f);
+    auto name = stage.Find("UI_mainpanel_1", "ScrollView:Viewport:Content[0]:Text")->Get<Text>();
+    for (auto* row : ConfTask::Array())
+        for (auto& text : {ConfLanguage::Get(row->name)->Chinese, ConfLanguage::Get(row->name)->English}) {
+            name->SetText(text);
+            EXPECT_LE(name->PreferredHeight(), name->GetRect()->Rect().height) << text;
+        }
 }
 
 // The wheel, a letter, the day's present: whoever puts it away says no more than that it is there.

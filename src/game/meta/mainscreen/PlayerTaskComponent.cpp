@@ -106,7 +106,7 @@ public:
         m_imgBranchTaskMarker->SetVisible(row.type == branchTask);
         m_imgPoolTaskMarker->SetVisible(row.type == poolTask);
         m_btnCollectReward->SetVisible(status == TaskStatus::COMPLETED);
-        m_lbTaskName->Widget()->SetSize(0, status == TaskStatus::COMPLETED ? 148 : 208);  // beside the gift
+        m_lbTaskName->Widget()->SetSize(0, status == TaskStatus::COMPLETED ? 156 : 208);  // beside the gift
         m_receiveEffect->SetVisible(status == TaskStatus::COMPLETED);
         m_textureTaskCover->SetSprite(row.backgroundIcon);
         m_mainTaskEffect->SetVisible(row.type == mainTask && status == TaskStatus::PROGRESSING);
