@@ -138,6 +138,20 @@ TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
     EXPECT_TRUE(Near(Eye(), Centre(5)));
 }
 
+TEST_F(CityMap, AHouseAnswersBeforeTheFirstFlightIsOver) {
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor("UI_Loading_1");
+    stage.WaitUntilGone("UI_Loading_1", 60);
+    stage.Run(2);
+    stage.TapAt(OnScreen(*House(2)) + Vec2(0, 25));
+    stage.WaitFor(unlocking, 1);
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(home)));
+    stage.WaitFor(home);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), testing::Contains(unlocking)) << "he is reading it";
+}
+
 // Who aims at a house means that one, wherever the camera takes it before he lifts his finger.
 TEST_F(CityMap, HousesAnswerWhileTheyPassBy) {
     EnterCityAlone();

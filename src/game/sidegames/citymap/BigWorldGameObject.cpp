@@ -145,10 +145,14 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
     SafeAction<> arrive = Bind<&BigWorldGameObject::Arrive>(this);
-    if (target && BigWorldCameraManager::Instance().AddCamera())
-        return BigWorldCameraManager::Instance().SetTarget(target->GetTransform(), arrive);
-    Log::Error("city: the camera can't fly to building ", buildID);
-    arrive();
+    if (target && BigWorldCameraManager::Instance().AddCamera()) {
+        BigWorldCameraManager::Instance().SetTarget(target->GetTransform(), arrive);
+    } else {
+        Log::Error("city: the camera can't fly to building ", buildID);
+        arrive();
+    }
+    // The houses answer while it still flies.
+    BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
 }
 void BigWorldGameObject::OnCameraMove(int64_t buildID) {
     auto* row = ConfBuilding::Get(buildID);
@@ -160,7 +164,6 @@ void BigWorldGameObject::OnCameraMove(int64_t buildID) {
 void BigWorldGameObject::Arrive() {
     // The main screen shows it as soon as its bar is there.
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
-    BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
     if (m_openUIName.empty()) {
         for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);
