@@ -12,6 +12,7 @@
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -175,6 +176,31 @@ TEST_F(IncidentAlone, WithoutAllItsRowsItDoesNotBegin) {
     EventGameUIAssist::BeginEventGame(1);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
+}
+
+TEST_F(IncidentAlone, EachVerdictHasItsWordAndColourAndAStarSaysWhenItIsEnough) {
+    auto& game = EventGameManager::Instance();
+    game.Event_id = 2;
+    auto enough = ConfEvent::Get(2)->passMark;
+    std::set<std::string> words;
+    std::set<std::array<uint8_t, 4>> colours;
+    for (auto [earned, isPerfect] : {std::pair(enough * 2, 1), std::pair(enough, 0), std::pair(0, 0)}) {
+        game.LastScore = 0;
+        game.Score = earned;
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = score + ".prefab", .Param = std::vector<int64_t>{3, earned, isPerfect}});
+        stage.WaitFor(score);
+        words.insert(stage.Text(score, "Image:Text (1)"));
+        colours.insert(stage.Find(score, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
+        auto star = stage.Find(score, "Panel_top:Slider:Fill Area:pass")->Get<KXGUI::LazyLoadImage>();
+        EXPECT_EQ(star->SpriteName(), "star_off.png");
+        stage.Run(3);
+        EXPECT_EQ(star->SpriteName(), earned ? "star_on.png" : "star_off.png");
+        EngineCore::FrameMgr::Instance().HideAllFrames();
+        stage.WaitUntilGone(score);
+    }
+    EXPECT_EQ(words.size(), 3u);
+    EXPECT_EQ(colours.size(), 3u);
 }
 
 TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
