@@ -424,9 +424,12 @@ TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
         if (left != all.size() - 2) continue;
         stage.Run(3);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
-        for (int slot = 0; slot < 6; ++slot)
-            EXPECT_THAT(stage.Text("UI_sence_1", "Container[" + std::to_string(slot) + "]:Text"),
-                        testing::HasSubstr("2\u00a0/"));
+        auto heap = stage.CentreOf(*stage.Find("UI_sence_1", "Panel_3"));
+        for (int slot = 0; slot < 6; ++slot) {
+            auto chip = "Container[" + std::to_string(slot) + "]";
+            EXPECT_THAT(stage.Text("UI_sence_1", chip + ":Text"), testing::HasSubstr("2\u00a0/"));
+            EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find("UI_sence_1", chip)), heap), 30);
+        }
     }
     EXPECT_EQ(misses, 0);
     stage.WaitFor("UI_sence_win");
