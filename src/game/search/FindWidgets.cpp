@@ -65,14 +65,17 @@ void PickedFlyEffectComponent::Fly(const std::string& icon, const Vec3& from, co
         .Then(ValueTween::Scale(image, Vec3(0.3f), 0.8f * seconds));
 }
 
-void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList,
-                                            const Vec3& pickedPosition) {
+void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& foundAt) {
     static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};
-    SetPosition(pickedPosition);
+    m_foundAt = foundAt;
+    OnUpdate();
     SetVisible(true);
     for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)
         if (auto* prop = ConfProp::Get(dropItemList[i])) Jump(i, targets[i], prop->icon);
     TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
+}
+void RandomDropComponent::OnUpdate() {
+    SetPosition(CameraUtility::WorldPointInCanvasRectTransform(m_foundAt, *gameObject()));
 }
 void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::string& icon) {
     auto item = m_randomItemList[index];

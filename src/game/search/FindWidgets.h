@@ -48,16 +48,18 @@ private:
     Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");
 };
 
-// Up to four things jump out of what was found.
+// Up to four things jump out of what was found, and stay there while the camera moves.
 class RandomDropComponent final : public GameUIComponent {
 public:
-    void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& pickedPosition);
+    void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& foundAt);  // in the room
 
 private:
+    void OnUpdate() override;
     void Jump(size_t index, const Vec2& target, const std::string& icon);
     std::vector<Weak<GameImage>> m_randomItemList{
         Make<GameImage>("random_item:Image_1"), Make<GameImage>("random_item:Image_2"),
         Make<GameImage>("random_item:Image_3"), Make<GameImage>("random_item:Image_4")};
+    Vec3 m_foundAt{0};
 };
 
 // Points at a thing for some seconds, and stays on it while the camera moves.

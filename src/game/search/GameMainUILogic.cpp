@@ -230,7 +230,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     if (search && search->RandomOutput()) {
         auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
         if (auto burst = FirstFree(m_randomDropEffects); burst && !drops.empty())
-            burst->SetRandomDropItem(drops, start);
+            burst->SetRandomDropItem(drops, item->EntityPosition());
     }
 }
 

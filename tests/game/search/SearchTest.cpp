@@ -163,6 +163,29 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
     }
 }
 
+TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto drop = stage.Find("UI_sence_1", "PickedRandomDropEffect[0]");
+    std::optional<Vec3> place;
+    MainGameEvents::OnPickedSceneObject += Bind(nullptr, [&](const Weak<SceneItemEntity>& found) {
+        if (!place && drop->IsActive()) place = found->EntityPosition();
+    });
+    while (!place) FindThing(stage);
+    auto expectThere = [&] {
+        Vec2 there(Camera::Main()->WorldToScreen(*place));
+        EXPECT_LT(glm::distance(stage.CentreOf(*drop), there), 2);
+        return there;
+    };
+    auto before = expectThere();
+    float way = Camera::Main()->GetTransform()->Forward().x > 0 ? 200.0f : -200.0f;  // back to the middle
+    stage.Press({500, 300});
+    stage.Move({500 + way, 300}, 0.3f);
+    stage.Release();
+    stage.Run(0.3f);
+    EXPECT_GT(glm::distance(expectThere(), before), 50);
+}
+
 TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     SearchStage stage;
     auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
