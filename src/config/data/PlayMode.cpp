@@ -20,4 +20,12 @@ std::string PlayMode::IconName() const {
                           word(names, {"", "pt", "fan", "jian"}), "_", word(finding, {"pt", "duo"}), ".png");
 }
 
+const char* PlayMode::HowToPlay() const {
+    if (scene == SceneMode::DARKER) return "ready.dark";
+    if (scene == SceneMode::FOGGY) return "ready.fog";
+    if (names == FindingMode::REVERSE_NAME) return "ready.mirrored";
+    if (finding == SceneItemFindingMode::OneItemMultipleTime) return "ready.many";
+    return nullptr;
+}
+
 }  // namespace QuarinGame

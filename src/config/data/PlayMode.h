@@ -18,7 +18,8 @@ struct PlayMode {
     FindingMode names;
     SceneItemFindingMode finding;
 
-    std::string IconName() const;  // a sprite
+    std::string IconName() const;   // a sprite
+    const char* HowToPlay() const;  // a text for a room that isn't searched as most are, or none
 };
 
 }  // namespace QuarinGame

@@ -6,6 +6,7 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/TimeModule.h"
+#include "events/InputEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "game/search/CameraManager.h"
 #include "platform/system/Format.h"
@@ -86,6 +87,19 @@ void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::stri
         TimeModule::Instance().SetTimeout(Bind(item.Get(), [item] { item->SetVisible(false); }), 5);
     };
     ValueTween::Jump(item->Widget().Get(), target, 30, 0.5f).OnComplete(Bind(item.Get(), rest));
+}
+
+void HowToPlayReminder::Remind(const PlayMode& mode) {
+    auto* text = mode.HowToPlay();
+    SetVisible(text);
+    if (!text) return;
+    SetText(LocalizeModule::GetString(text));
+    // Fog and darkness yield to a finger that moves; all else is understood with the first find.
+    auto done = Bind(this, [this] { SetVisible(false); });
+    if (mode.scene == SceneMode::NORMALGAME)
+        WhileShown(GameEvents::MainGameEvents::OnPickedSceneObject, done);
+    else
+        WhileShown(EngineCoreEvents::InputEvent::OnSwipeEnd, done);
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {

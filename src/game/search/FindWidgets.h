@@ -62,6 +62,12 @@ private:
     Vec3 m_foundAt{0};
 };
 
+// Says again what the room wants, until the player has done it.
+class HowToPlayReminder final : public GameLabel {
+public:
+    void Remind(const PlayMode& mode);
+};
+
 // Points at a thing for some seconds, and stays on it while the camera moves.
 class HintEffectComponent final : public GameUIEffect {
 public:

@@ -84,6 +84,7 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
+    Weak<HowToPlayReminder> m_howToPlay = Make<HowToPlayReminder>("Image_how");
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesList;
@@ -154,6 +155,7 @@ void GameMainUILogic::OnShow(const Value& param) {
 
     m_gameProgress_effect->SetVisible(false);
     m_noEnoughTimeEffect->SetVisible(false);
+    m_howToPlay->SetVisible(false);
     m_lbTimeRemain->SetText("");
     m_gameProgress->SetValue(0);
     m_gameRemainSeconds = 0;
@@ -190,6 +192,7 @@ void GameMainUILogic::OnStartGame() {
     }
     m_gameProgress->SetVisible(!m_countsByName);
     ShowCounts();
+    if (m_scene) m_howToPlay->Remind(PlayMode(m_scene->playMode));
 }
 
 void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item) {

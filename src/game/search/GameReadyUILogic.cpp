@@ -15,15 +15,6 @@ using Platform::Bind;
 
 namespace {
 
-// A text for a room that isn't searched as most are.
-const char* HowToPlay(const PlayMode& mode) {
-    if (mode.scene == SceneMode::DARKER) return "ready.dark";
-    if (mode.scene == SceneMode::FOGGY) return "ready.fog";
-    if (mode.names == FindingMode::REVERSE_NAME) return "ready.mirrored";
-    if (mode.finding == SceneItemFindingMode::OneItemMultipleTime) return "ready.many";
-    return nullptr;
-}
-
 // Ready, steady, go: between the loading screen and the search.
 class GameReadyUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
@@ -45,7 +36,7 @@ class GameReadyUILogic final : public UILogicBase {
         if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM("Game_01");
         if (auto* scene = scenes->SceneData()) {
             LogEvent(UBSEventKeyName::game_start, {}, UBSParams{{UBSParamKeyName::SceneID, scene->id}});
-            auto* text = HowToPlay(PlayMode(scene->playMode));
+            auto* text = PlayMode(scene->playMode).HowToPlay();
             m_howToPlay->SetVisible(text);
             if (text) m_howToPlay->SetText(LocalizeModule::GetString(text));
         }

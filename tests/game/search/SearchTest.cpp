@@ -163,6 +163,35 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
     }
 }
 
+TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerHasDoneIt) {
+    SearchStage stage;
+    auto isWritten = [&] { return stage.Find("UI_sence_1", "Image_how")->IsActive(); };
+    auto drag = [&] {
+        stage.Press({300, 300});
+        stage.Move({500, 300}, 0.3f);
+        stage.Release();
+        stage.Run(0.5f);
+    };
+    stage.Enter(10102);
+    stage.TapAt({300, 300});
+    stage.Run(10);
+    EXPECT_TRUE(isWritten());
+    EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString("ready.fog"));
+    drag();
+    EXPECT_FALSE(isWritten());
+    stage.Leave();
+
+    stage.Enter(10105);
+    drag();
+    EXPECT_TRUE(isWritten()) << "to look around is no answer to names that read backwards";
+    FindThing(stage);
+    EXPECT_FALSE(isWritten());
+    stage.Leave();
+
+    stage.Enter(10101);
+    EXPECT_FALSE(isWritten());
+}
+
 TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
     SearchStage stage;
     stage.Enter(10101);
