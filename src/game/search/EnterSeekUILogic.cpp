@@ -174,6 +174,7 @@ class EnterSeekUILogic final : public UILogicBase {
         auto* row = chapter ? chapter->ChapterConfData() : nullptr;
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : name);
         m_scene_name_label->SetText(name);
+        m_scene_name_label->SetVisible(row);  // else the title says it
         m_reason->SetText(LocalizeModule::GetString(Reason()));
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).IconName());
         m_scene_tex->SetTextureName(scene->thumbnail);

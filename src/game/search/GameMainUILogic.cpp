@@ -58,6 +58,7 @@ private:
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
 
+    void ShowAll(bool show);
     void OnGameStatusChange(GameStatus status);
     void OnBtnGamePause(RestReason why);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
@@ -77,6 +78,7 @@ private:
     }
 
     Weak<GameImage> m_root = Make<GameImage>("root");
+    Weak<GameUIComponent> m_toolRow = Make<GameUIComponent>("Panel_Item");
     Weak<GameLabel> m_lbTimeRemain = Make<GameLabel>("Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
     Weak<GameProgressBar> m_gameProgress = Make<GameProgressBar>("Panel_2:Slider");
@@ -161,7 +163,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_gameRemainSeconds = 0;
     m_sceneAllTaskEntityCount = 0;
     m_tools->Fill(m_scene ? m_scene->props : std::vector<int64_t>());
-    m_root->SetVisible(true);
+    ShowAll(true);
     m_btnPause->SetVisible(false);  // until there is something to pause
 }
 
@@ -306,7 +308,7 @@ void GameMainUILogic::OnBtnGamePause(RestReason why) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (FoundShare() == 1) return;
     bool isOffer = why == RestReason::OFFER;
-    m_root->SetVisible(isOffer);
+    ShowAll(isOffer);
     m_btnPause->SetVisible(false);
     MainGameEvents::LetSearchRest(why, true);
     auto request = std::make_shared<CSSceneSuspendRequest>();
@@ -317,9 +319,13 @@ void GameMainUILogic::OnBtnGamePause(RestReason why) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
     UIEvents::UI_Pause_Event::OnHidePauseFrame(!isOffer);
 }
+void GameMainUILogic::ShowAll(bool show) {
+    m_root->SetVisible(show);
+    m_toolRow->SetActive(show);
+}
 void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::GAMING) return;
-    m_root->SetVisible(true);
+    ShowAll(true);
     m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(3));
 }
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
