@@ -389,9 +389,13 @@ private:
         auto numbers = Numbers(lamp, 2);
         Vec3 place{numbers[0], 0, numbers[1]};
         Shape post;
-        post.colour = {0.23f, 0.22f, 0.21f, 1};
+        const Colour iron{0.23f, 0.22f, 0.21f, 1}, glass{1, 0.88f, 0.6f, 1};
+        post.colour = iron;
         post.AddSides(Square(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
-        post.AddSides(Square(0.09f, 0.09f), 0.42f, 0.52f, 1.25f, 0.01f);
+        post.colour = glass;
+        post.AddSides(Square(0.08f, 0.08f), 0.42f, 0.52f, 1.25f, 0.01f);
+        post.colour = iron;
+        post.AddSides(Square(0.13f, 0.13f), 0.52f, 0.58f, 0.1f, 0.01f);
         m_things.AddShape(post, place);
         Vec3 light = place + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
