@@ -199,8 +199,8 @@ TEST_F(IncidentAlone, EachVerdictHasItsWordAndColourAndAStarSaysWhenItIsEnough) 
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(score);
     }
-    EXPECT_EQ(words.size(), 3u);
-    EXPECT_EQ(colours.size(), 3u);
+    EXPECT_EQ(words.size(), 2u);
+    EXPECT_EQ(colours.size(), 2u);
 }
 
 TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {

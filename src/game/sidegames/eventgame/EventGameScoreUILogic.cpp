@@ -30,19 +30,6 @@ namespace {
 
 constexpr float C_TWEEN_TIME = 2.5f;  // seconds in which the scores count
 
-// What the player reads first, and in which colour.
-struct Verdict {
-    const char* text;
-    Platform::Colour colour;
-};
-Verdict VerdictOf(bool isPerfect, int64_t score) {
-    const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, brass{0.66f, 0.42f, 0.07f, 1},
-        brick{0.7f, 0.27f, 0.18f, 1};
-    if (isPerfect) return {"ui.UI_event_ingame_2.perfect", teal};
-    return score > 0 ? Verdict{"ui.UI_event_ingame_2.normal", brass}
-                     : Verdict{"ui.UI_event_ingame_2.missed", brick};
-}
-
 // How the officer did. From here it goes on to the next phase, or to the result.
 class EventGameScoreUILogic final : public UILogicBase {
     void OnInit() override {
@@ -76,9 +63,11 @@ class EventGameScoreUILogic final : public UILogicBase {
         if (numbers.size() != 3) return;
         bool isPerfect = numbers[2] != 0;
         CountAway(numbers[1]);
-        auto verdict = VerdictOf(isPerfect, numbers[1]);
-        m_valuation_text->SetText(LocalizeModule::GetString(verdict.text));
-        for (auto& label : {m_valuation_text, m_phase_add_score_num}) label->SetColor(verdict.colour);
+        m_valuation_text->SetText(LocalizeModule::GetString(isPerfect ? "ui.UI_event_ingame_2.perfect"
+                                                                      : "ui.UI_event_ingame_2.normal"));
+        const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, brass{0.66f, 0.42f, 0.07f, 1};
+        for (auto& label : {m_valuation_text, m_phase_add_score_num})
+            label->SetColor(isPerfect ? teal : brass);
         m_valuation_effect->SetEffectPrefabName(isPerfect ? "UI_shijian_wanmei.prefab"
                                                           : "UI_shijian_zhengchang.prefab");
         m_valuation_effect->SetVisible(true);
