@@ -9,11 +9,18 @@ namespace Platform {
 
 REGISTER_COMPONENT(EscapeKey)
 
+// A row of a list is one of many: which one would be meant?
+static bool Scrolls(const SceneObject& object) {
+    auto list = object.GetAbove<ScrollRect>();
+    auto content = list ? list->Content() : Weak<RectTransform>();
+    return content && object.IsBelow(content->Owner().Get());
+}
+
 void EscapeKey::Press() {
     constexpr int finger = -1;  // none of the player's
     auto shown = Canvas::AllShown([](Graphic& graphic, Camera&) {
         auto key = graphic.Owner()->Get<EscapeKey>();
-        return key && key->IsActive() && !key->Owner()->GetAbove<ScrollRect>();
+        return key && key->IsActive() && !Scrolls(*key->Owner());
     });
     for (size_t i = shown.size(); i--;) {
         auto object = shown[i].graphic->Owner();

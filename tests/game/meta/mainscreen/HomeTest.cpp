@@ -322,6 +322,9 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
     auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(401);
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->count, 1);
+    stage.Run(1);
+    Platform::PointerInput::Key(SDLK_ESCAPE, 0);
+    stage.WaitUntilGone("UI_GiftResult");
 }
 
 TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
