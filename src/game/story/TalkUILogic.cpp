@@ -17,6 +17,7 @@
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/canvas/Text.h"
+#include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -84,9 +85,8 @@ private:
             picture.toggle = m_imgPanel_obj->Make<GameToggleButton>(toggle);
             picture.picture = picture.toggle->Make<GameImage>("Image");
             for (auto* answer : {&text, &picture})
-                answer->toggle->AddChangeCallBack(Bind(this, [this, i](bool on) {
-                    if (on) Choose(i);
-                }));
+                answer->toggle->AddClickCallBack(
+                    Bind(this, [this, i](const Weak<SceneObject>&) { Choose(i); }));
         }
     }
 
@@ -104,12 +104,13 @@ private:
             else
                 answer.picture->SetSprite(contents[i]);
         }
+        constexpr double reading = 1;  // seconds; whoever taps sooner was still tapping through the talk
+        KXGUI::EventTriggerListener::Renew(*m_chooseRoot_obj->gameObject(), reading);
     }
 
     void Choose(size_t index) {
         if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size()) return;
         int64_t line = m_partdata.jumpids[index];
-        for (auto& answer : Shown()) answer.toggle->SetChecked(false);
         OnTalkChoose(line);
     }
 

@@ -80,6 +80,21 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     EXPECT_EQ(jar->count, 1);
 }
 
+TEST_F(Talk, AnAnswerIsReadBeforeItIsGiven) {
+    Begin(102);
+    Next();
+    Next();
+    auto question = Line();
+    const std::string answer = "Panel_right:Image:Panel_text:Toggle_0";
+    stage.Run(0.3f);
+    stage.TapAt(AutoPlayer::CentreOf(*stage.Find(talk, answer)));
+    stage.Run(0.1f);
+    EXPECT_EQ(Line(), question) << "he was still tapping through the talk";
+    stage.Run(0.5f);
+    Answer(0);
+    EXPECT_NE(Line(), question);
+}
+
 TEST_F(Talk, LeadsBackToTheCaseFileInWhichItBegan) {
     stage.ComeHome();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
