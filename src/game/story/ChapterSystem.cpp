@@ -137,6 +137,7 @@ void ChapterSystem::SetStatus(ChapterInfo& chapter, int64_t playerChapterId, Cha
     auto former = std::exchange(chapter.ChapterStatus, status);
     if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
         SyncChapterDetailInfo(playerChapterId);  // its last task is done now
+        m_newReport = &chapter;
         ChapterEvents::OnDoneChapter(&chapter);
     }
     if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)

@@ -33,13 +33,18 @@ class ChapterUILogic final : public UILogicBase {
         }));
     }
 
-    // With a chapter, or its id.
+    // With a chapter, or its id. Without one, a case that was just closed is read before the story goes on.
     void OnShow(const Value& param) override {
-        if (auto chapter = param.Held<ChapterInfo>())
+        auto chapters = ChapterSystem::Mine();
+        if (auto chapter = param.Held<ChapterInfo>()) {
             Refresh(chapter);
-        else
+        } else if (auto closed = param.IsNone() && chapters ? chapters->TakeNewReport() : nullptr) {
+            SetChapterID(closed->m_chapterID);
+            m_tabs.back().box->SetChecked(true);
+        } else {
             SetChapterID(param.Integer());
-        WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::Refresh>(this));
+        }
+        WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::OnUpdated>(this));
         LogEvent(UBSEventKeyName::file_in);
         CommonHelper::UItween(m_tweenPos);
     }
@@ -56,6 +61,11 @@ class ChapterUILogic final : public UILogicBase {
         if (!chapters) return Refresh({});
         auto current = chapters->CurrentChapterInfo();
         Refresh(chapters->GetChapterLatestInfo(id == 0 && current ? current->m_chapterID : id));
+    }
+    // Whoever reads a report is not torn away from it by another case.
+    void OnUpdated(const Weak<ChapterInfo>& chapter) {
+        if (!m_tabs.back().panel->Visible() || chapter.Get() == m_currentDisplayChapterInfo.Get())
+            Refresh(chapter);
     }
     void Refresh(const Weak<ChapterInfo>& chapter) {
         m_currentDisplayChapterInfo = chapter ? Ref<ChapterInfo>(chapter.Get()) : NoChapter();

@@ -290,6 +290,20 @@ TEST_F(CaseFile, HasAReportOnceItIsSolved) {
     EXPECT_TRUE(Shows("Panel_down:Panel_0")) << "an open case has none";
 }
 
+TEST_F(CaseFile, OpensOnTheReportOfACaseThatWasJustClosed) {
+    ReceiveStatus(1, done);
+    Open();
+    ReceiveStatus(2, open);
+    EXPECT_TRUE(Shows("CaseDocView")) << "the next case waits until he has read it";
+    EXPECT_EQ(stage.Text(file, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
+
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
+    stage.WaitUntilGone(file);
+    Open();
+    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
+    EXPECT_TRUE(Shows("Panel_down:Panel_0"));
+}
+
 TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
     Open();
     auto look = [&] {
