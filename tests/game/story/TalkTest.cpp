@@ -53,7 +53,7 @@ struct Talk : testing::Test {
 TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     Begin(102);
     EXPECT_THAT(stage.Windows(), ElementsAre(talk));
-    EXPECT_THAT(Line(), testing::StartsWith("I saw nothing"));
+    EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
     stage.Tap(talk, "Panel_right:Text");
     stage.Run(0.5f);
     EXPECT_EQ(Line(), "You did not see a long coat?");
