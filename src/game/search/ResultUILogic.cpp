@@ -166,7 +166,7 @@ private:
         m_title->SetText(
             LocalizeModule::GetString(perfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
         if (!incident) return;
-        m_score_title->SetText(LocalizeModule::GetString("ui.eventIngame1.score") + ":");
+        m_score_title->SetText(LocalizeModule::GetString("UI_sence_win.score"));
         m_score_title->SetVisible(true);
         m_score_num->SetText(incident->score());
     }
@@ -188,12 +188,14 @@ private:
         }
         for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
         ShowDrops(m_drop_grid, earned.props);
+        m_nothing->SetVisible(filled == 0 && earned.props.empty());
     }
 
     std::vector<Weak<WinOutputItem>> m_outputs{
         Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
         Make<WinOutputItem>("Panel_2:rewards:Image_3"), Make<WinOutputItem>("Panel_2:rewards:Image_4")};
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
+    Weak<GameLabel> m_nothing = Make<GameLabel>("Panel_2:nothing");
 };
 
 class LoseView final : public ResultView {

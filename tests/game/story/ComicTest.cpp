@@ -8,6 +8,7 @@
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/search/GameResult.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonPanels.h"
 #include "net/MessageHandler.h"
@@ -91,6 +92,21 @@ TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
     EngineCore::MessageHandler::Call(2102, std::make_shared<const SCCartoonEnterResponse>());
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
+}
+
+TEST_F(Comic, WhoeverIsPaidNothingIsToldWhy) {
+    for (int coins : {0, 30}) {
+        auto reply = std::make_shared<SCCartoonRewardReqsponse>();
+        reply->set_coin(coins);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = "UI_sence_win.prefab",
+             .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply)});
+        stage.WaitFor("UI_sence_win");
+        stage.Run(1);
+        EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:nothing")->IsActive(), coins == 0);
+        stage.Tap("UI_sence_win", "Panel_win:Button_continue");
+        stage.WaitUntilGone("UI_sence_win");
+    }
 }
 
 const std::string puzzle = "UI_Cartoon";
