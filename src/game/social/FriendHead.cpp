@@ -21,6 +21,7 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& w
     picture->SetTextureName(who.icon());
 }
 
+std::string NameOf(const PlayerFriendMsg& who) { return LocalizeModule::GetString(who.name()); }
 std::string TitleOf(const PlayerFriendMsg& who) {
     auto* title = ConfTitle::Get(who.titleid());
     return title ? LocalizeModule::GetString(title->name) : "";
@@ -37,7 +38,7 @@ void FriendHead::Refresh(const PlayerFriendMsg& who) {
         m_head_icon->SetSprite(who.icon().empty() ? newcomer : who.icon());
     m_gender_icon->SetActive(ShowsGender && who.gender() != 0);
     m_gender_icon->SetSprite(CommonTools::GetGenderIcon(who.gender()));
-    m_lvl_text->SetText("LV" + std::to_string(who.level()));
+    m_lvl_text->SetText(LocalizeModule::GetString("friend_level", {int64_t{who.level()}}));
 }
 
 }  // namespace QuarinGame

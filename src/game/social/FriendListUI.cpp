@@ -27,7 +27,7 @@ class FriendInfoItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
         m_player_id = info.playerid();
-        m_name_text->SetText(info.name());
+        m_name_text->SetText(NameOf(info));
         m_title_text->SetText(TitleOf(info));
         m_head->Refresh(info);
         EnableGift(Store().Send_gift_left_num >= 1 && info.gift());
@@ -74,7 +74,7 @@ class FriendApplicationItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
         m_player_id = info.playerid();
-        m_name_text->SetText(info.name());
+        m_name_text->SetText(NameOf(info));
         m_head->Refresh(info);
     }
 
@@ -100,7 +100,7 @@ class FriendConfirmItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
         m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * 10000));
-        m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {info.name()}));
+        m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {NameOf(info)}));
     }
 
 private:

@@ -46,7 +46,7 @@ public:
     void Refresh(const FriendGift& gift) {
         m_gift_id = gift.giftid();
         auto& from = gift.playerfriends();
-        m_name_text->SetText(from.name());
+        m_name_text->SetText(NameOf(from));
         m_title_text->SetText(TitleOf(from));
         m_head->Refresh(from);
         Enable(m_receive_gift_btn, Store().Receive_gift_left_num > 0);
@@ -71,7 +71,7 @@ private:
 
 void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
                              const google::protobuf::RepeatedPtrField<AchievementFriendMsg>& achievements) {
-    m_name_text->SetText(info.name());
+    m_name_text->SetText(NameOf(info));
     m_rank_text->SetText(TitleOf(info));
     m_lvl_text->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{info.level()}}));
     m_player_id_text->SetText(info.playerid());
