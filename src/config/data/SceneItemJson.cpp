@@ -1,5 +1,8 @@
 #include "config/data/SceneItemJson.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "config/data/JsonField.h"
 #include "platform/Log.h"
 #include "platform/system/Random.h"
@@ -22,16 +25,38 @@ static ItemPosInfoJson ReadPlace(const json& place) {
             .offset = {JsonField(place, "offsetX", 0.f), JsonField(place, "offsetY", 0.f)}};
 }
 
+// How far apart two things are for whoever looks into the room, in widths of such a thing.
+static float Gap(const ItemPosInfoJson& one, const ItemPosInfoJson& other) {
+    constexpr float eye = -10, width = 0.9f;  // where the camera stands, and a thing's width at scale 1
+    float near = eye / (eye - one.pos.z), otherNear = eye / (eye - other.pos.z);
+    float widths = (one.scale.x * near + other.scale.x * otherNear) * width;
+    return 2 * glm::distance(Vec2(one.pos) * near, Vec2(other.pos) * otherNear) / widths;
+}
+static float RoomAt(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJson>& taken) {
+    float room = std::numeric_limits<float>::max();
+    for (auto& other : taken) room = std::min(room, Gap(place, other));
+    return room;
+}
+
 std::optional<ItemPosInfoJson> ItemInfoJson::TakePlace(bool keep) {
     if (itemPos.empty()) return {};
-    auto chosen = itemPos.begin() + Random::Integer(0, static_cast<int>(itemPos.size()));
-    auto place = *chosen;
-    if (keep) itemPos.erase(chosen);
+    constexpr float enough = 0.7f;  // more than half of each shows
+    std::vector<std::pair<float, size_t>> places;
+    for (size_t i = 0; i < itemPos.size(); ++i) places.emplace_back(RoomAt(itemPos[i], *taken), i);
+    std::sort(places.rbegin(), places.rend());
+    int free = 1;
+    while (free < static_cast<int>(places.size()) && places[static_cast<size_t>(free)].first >= enough)
+        ++free;
+    size_t chosen = places[static_cast<size_t>(Random::Integer(0, free))].second;
+    auto place = itemPos[chosen];
+    taken->push_back(place);
+    if (keep) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));
     return place;
 }
 
 SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string& text) {
     SceneItemJson scene;
+    auto taken = std::make_shared<std::vector<ItemPosInfoJson>>();
     Guarded(fileName, [&] {
         auto file = json::parse(text);
         scene.lightMapName = JsonField<std::string>(file, "lightMapName");
@@ -40,6 +65,7 @@ SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string
                 auto info = std::make_shared<ItemInfoJson>();
                 info->itemID = JsonField<int64_t>(item, "itemID");
                 info->itemName = JsonField<std::string>(item, "itemName");
+                info->taken = taken;
                 for (auto& place : JsonField<json::array_t>(item, "itemPos"))
                     Guarded(Join(fileName, ", ", info->itemName),
                             [&] { info->itemPos.push_back(ReadPlace(place)); });

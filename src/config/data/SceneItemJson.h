@@ -21,8 +21,11 @@ struct ItemInfoJson {
     int64_t itemID = 0;
     std::string itemName;  // for messages
     std::vector<ItemPosInfoJson> itemPos;
+    // Where something lies by now. All exhibits of a scene share this list.
+    std::shared_ptr<std::vector<ItemPosInfoJson>> taken = std::make_shared<std::vector<ItemPosInfoJson>>();
 
-    // One of the places that are left, by chance. Whoever is to be found keeps it for itself.
+    // One of the places that are left, by chance among those on which nothing else lies; when there is none,
+    // the freest. Whoever is to be found keeps it for itself.
     std::optional<ItemPosInfoJson> TakePlace(bool keep);
 };
 

@@ -64,8 +64,9 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
     auto placed = [=, this](const Ref<Object>& lightMap) {
         auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
         if (!light) Log::Warning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
-        PutIntoScene(EntityType::Scene_Decoration, decorations, light);
+        // What is sought has the choice of places, and all else keeps clear of it.
         PutIntoScene(EntityType::Scene_Object, toFind, light);
+        PutIntoScene(EntityType::Scene_Decoration, decorations, light);
         m_waitingItems = m_items;
         if (CountsEach())
             for (auto& item : m_items) item->SetCanBePicked(true);

@@ -1,13 +1,18 @@
 // The rooms to search, with everything in its place.
 #include <gmock/gmock.h>
 
+#include <array>
 #include <bit>
 #include <filesystem>
+#include <map>
+#include <numeric>
 #include <set>
 
+#include "config/data/PlayMode.h"
 #include "config/data/SceneCameraParams.h"
 #include "config/db/SQLiteLoad.h"
 #include "config/tables/SceneTables.h"
+#include "engine/kernel/ListUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
@@ -17,6 +22,7 @@
 #include "pack/Tables.h"
 #include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
+#include "platform/system/Random.h"
 #include "support/Shaders.h"
 #include "support/Stage.h"
 #include "ui/windows/UIDefine.h"
@@ -40,7 +46,6 @@ public:
         for (auto* row : ConfScene::Array())
             if (row->exhibitGroupId == placements) searches.push_back(row);
         ResourceEvent::LoadAdditiveScene(searches.at(0)->sceneInfo, done);
-        std::string text;
         ResourceEvent::GetAssetEvent(
             placements,
             Bind(nullptr, [&](const std::string&,
@@ -71,10 +76,19 @@ public:
         }));
     }
 
+    // False when there is none.
+    static bool GoThroughTheDoor() {
+        auto door = Scenes::FindWithTag("sceneDoor");
+        if (!door) return false;
+        Camera::Main()->Owner()->SetActive(false);
+        door->Get<SceneDoorCamera>()->m_camera->Owner()->SetActive(true);
+        return true;
+    }
     bool IsBehindTheDoor(const EntityBase& thing) const { return thing.EntityPosition().z > 0; }
 
     Stage stage;
     std::vector<const ConfScene*> searches;  // that take place here
+    std::string text;                        // the file of places
     std::vector<Weak<EntityBase>> things;
 };
 
@@ -130,16 +144,80 @@ TEST_P(Rooms, HideNothingForGood) {
 
     auto door = Scenes::FindWithTag("sceneDoor");
     if (!door) return;
-    auto behind = door->Get<SceneDoorCamera>()->m_camera;
     Vec3 eye = camera->GetTransform()->Position();
     for (auto& thing : room.things) {
         if (!room.IsBehindTheDoor(*thing)) continue;
         Ray ray{eye, glm::normalize(thing->EntityPosition() - eye)};
         EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "whoever looks for it finds the door";
     }
-    camera->Owner()->SetActive(false);
-    behind->Owner()->SetActive(true);
+    room.GoThroughTheDoor();
     expectAllShown(true);
+}
+
+// What lies about in one search, by chance: first what is sought.
+std::vector<std::shared_ptr<ItemInfoJson>> DrawThings(const ConfScene& search, const SceneItemJson& file) {
+    std::vector<std::shared_ptr<ItemInfoJson>> kinds, things;
+    for (auto& [id, kind] : file.items) kinds.push_back(kind);
+    EngineCore::ListUtil::Shuffle(kinds);
+    if (PlayMode(search.playMode).finding == SceneItemFindingMode::OneItemMultipleTime) {
+        auto most = std::max_element(kinds.begin(), kinds.end(),
+                                     [](auto& a, auto& b) { return a->itemPos.size() < b->itemPos.size(); });
+        std::iter_swap(kinds.begin(), most);
+        things.assign(static_cast<size_t>(search.exhibitTask) - 1, kinds.front());
+    }
+    things.insert(things.end(), kinds.begin(), kinds.end());
+    things.resize(std::min(things.size(), static_cast<size_t>(search.exhibitTotal)));
+    return things;
+}
+
+TEST_P(Rooms, LayNothingOverWhatIsSought) {
+    Room room(GetParam(), true);
+    // The pixels of each thing at each of its places, as long as nothing else lies there.
+    auto key = [](const Vec3& place) { return std::array{place.x, place.y, place.z}; };
+    std::map<std::array<float, 3>, std::vector<size_t>> pixels;
+    size_t screen = 0;
+    auto look = [&](bool behindTheDoor) {
+        for (auto& thing : room.things) thing->SetVisible(false);
+        auto empty = room.stage.Picture().bytes;
+        for (auto& thing : room.things) {
+            if (room.IsBehindTheDoor(*thing) != behindTheDoor) continue;
+            thing->SetVisible(true);
+            auto picture = room.stage.Picture().bytes;
+            thing->SetVisible(false);
+            auto& own = pixels[key(thing->EntityPosition())];
+            for (size_t i = 0; i < picture.size(); i += 4)
+                if (!std::equal(&picture[i], &picture[i + 4], &empty[i])) own.push_back(screen + i / 4);
+        }
+        screen += empty.size() / 4;
+    };
+    Camera::Main()->viewAngle = 70;
+    look(false);
+    if (room.GoThroughTheDoor()) look(true);
+
+    Random::Seed(1);
+    for (auto* search : room.searches)
+        for (int draw = 0; draw < 200; ++draw) {
+            auto file = SceneItemJson::Read(GetParam(), room.text);
+            std::vector<std::pair<std::string, Vec3>> lying;
+            for (auto& kind : DrawThings(*search, file)) {
+                bool isSought = lying.size() < static_cast<size_t>(search->exhibitTask);
+                lying.emplace_back(kind->itemName, kind->TakePlace(isSought)->pos);
+            }
+            std::vector<size_t> order(lying.size()), top(screen, lying.size());
+            std::iota(order.begin(), order.end(), 0);
+            std::sort(order.begin(), order.end(),
+                      [&](size_t a, size_t b) { return lying[a].second.z > lying[b].second.z; });
+            for (size_t i : order)
+                for (size_t pixel : pixels.at(key(lying[i].second))) top[pixel] = i;
+            for (size_t i = 0; i < static_cast<size_t>(search->exhibitTask); ++i) {
+                auto& [name, place] = lying[i];
+                auto& own = pixels.at(key(place));
+                auto left =
+                    std::count_if(own.begin(), own.end(), [&](size_t pixel) { return top[pixel] == i; });
+                EXPECT_GT(static_cast<float>(left), 0.4f * static_cast<float>(own.size()))
+                    << name << " at " << place.x << ", " << place.y;
+            }
+        }
 }
 
 // Turned as far as a finger can, to the side and then up or down.
