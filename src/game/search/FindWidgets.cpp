@@ -35,6 +35,7 @@ void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mod
     bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;
     m_lbItemName->SetText(hasName ? findingItemOriginName : "");
     m_ImgItemBackground->SetSprite(exhibit.isStory == 1 ? "btn_common_2.png" : "btn_common_1.png");
+    m_storyStar->SetVisible(exhibit.isStory == 1);
 }
 void FindingItem::ReverseToNormal() {
     if (std::exchange(m_isMirrored, false)) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
@@ -89,17 +90,24 @@ void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::stri
     ValueTween::Jump(item->Widget().Get(), target, 30, 0.5f).OnComplete(Bind(item.Get(), rest));
 }
 
+template <class Hub>
+void HowToPlayReminder::SayUntil(Hub& done, const char* text) {
+    SetVisible(false);
+    SetVisible(true);
+    SetText(LocalizeModule::GetString(text));
+    WhileShown(done, Bind(this, [this] { SetVisible(false); }));
+}
 void HowToPlayReminder::Remind(const PlayMode& mode) {
     auto* text = mode.HowToPlay();
-    SetVisible(text);
     if (!text) return;
-    SetText(LocalizeModule::GetString(text));
     // Fog and darkness yield to a finger that moves; all else is understood with the first find.
-    auto done = Bind(this, [this] { SetVisible(false); });
     if (mode.scene == SceneMode::NORMALGAME)
-        WhileShown(GameEvents::MainGameEvents::OnPickedSceneObject, done);
+        SayUntil(GameEvents::MainGameEvents::OnPickedSceneObject, text);
     else
-        WhileShown(EngineCoreEvents::InputEvent::OnSwipeEnd, done);
+        SayUntil(EngineCoreEvents::InputEvent::OnSwipeEnd, text);
+}
+void HowToPlayReminder::ExplainStar() {
+    if (!Visible()) SayUntil(GameEvents::MainGameEvents::OnPickedSceneObject, "search.star");
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {
