@@ -11,6 +11,7 @@ public:
 
 private:
     void OnLoadedScene() override;
+    bool OnlyMovedTheLight() const override;
     void EnableDarkMode(bool isEnable);  // a tool can light the room for a while
 };
 

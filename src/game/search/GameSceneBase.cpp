@@ -218,7 +218,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
-    if (isSecondClick) return;
+    if (isSecondClick || OnlyMovedTheLight()) return;
     AudioEvents::PlayEffectAudio("game_error", {});
     MainGameEvents::OnErrorTouch(static_cast<float>(Clock::UnscaledTime()), gesture.position);
 }

@@ -56,6 +56,7 @@ private:
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     bool IsSecondClick(const Platform::Vec2& at);
+    virtual bool OnlyMovedTheLight() const { return false; }  // the last touch
     void OnTouchScreen(const Platform::Gesture& gesture);
     // Where many of one thing are sought, each counts: one that waits takes the place of one that is listed.
     bool CountsEach() const;

@@ -37,6 +37,7 @@ void ScreenDrawer::OnEnable() {
 }
 void ScreenDrawer::OnDisable() {
     OnDrawingEnd({});
+    m_wasTorchFetched = false;
     m_brushCamera->SetEnabled(false);
     m_brushCamera->target = nullptr;
     InputEvent::OnTouchDown -= Bind<&ScreenDrawer::OnTouchDown>(this);
@@ -57,13 +58,21 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
 }
 
 void ScreenDrawer::OnTouchDown(const Gesture& gesture) {
-    if (m_paintBrushMode == PaintBrushMode::SINGLE) PaintAt(gesture.position);
+    if (m_paintBrushMode != PaintBrushMode::SINGLE) return;
+    m_wasTorchFetched = !IsLit(gesture.position);
+    PaintAt(gesture.position);
+}
+bool ScreenDrawer::IsLit(const Vec2& screen) const {
+    constexpr float reach = 0.3f;  // of the torch, in heights of the screen
+    return !m_brushes.empty() && m_brushes.front()->Status() != PaintBrush::BrushStatus::WAITING &&
+           glm::distance(screen, m_lastPainted) < reach * Camera::screenSize.y;
 }
 void ScreenDrawer::OnDrawing(const Gesture& gesture) {
     constexpr float SWIPE_THRESHOLD = 0.1f;  // pixels, squared
     if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) >= SWIPE_THRESHOLD) PaintAt(gesture.position);
 }
 void ScreenDrawer::PaintAt(const Vec2& screen) {
+    m_lastPainted = screen;
     if (!m_currentBrush || Clock::Time() - m_currentBrush->BrushStartTime() > BrushTime) ChangeBrush();
     m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({screen, brushDistance}));
 }

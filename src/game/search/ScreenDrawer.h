@@ -30,6 +30,10 @@ public:
     const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;
     Platform::Weak<Platform::Camera> ScreenDrawingBoardCamera() const { return m_brushCamera; }
 
+    // Whether the last finger came down where the torch had to be fetched first: nobody could see anything
+    // there.
+    bool WasTorchFetched() const { return m_wasTorchFetched; }
+
     // For pauses: nothing fades meanwhile.
     void PauseAllBrush();
     void ResumeAllBrush();
@@ -46,13 +50,16 @@ private:
     void OnDrawingEnd(const Platform::Gesture& gesture);
     void OnGameStatusChange(GameStatus status);
     void PaintAt(const Platform::Vec2& screen);
+    bool IsLit(const Platform::Vec2& screen) const;
     void ChangeBrush();
 
     PaintBrushMode m_paintBrushMode = PaintBrushMode::MULTIPLE;
     Platform::Weak<Platform::Camera> m_brushCamera;
     std::vector<Platform::Ref<PaintBrush>> m_brushes;  // waiting ones too
     Platform::Weak<PaintBrush> m_currentBrush;         // follows the finger
-    double m_pauseTime = -1;                           // since when; -1: no pause
+    Platform::Vec2 m_lastPainted{0};                   // on the screen
+    bool m_wasTorchFetched = false;
+    double m_pauseTime = -1;  // since when; -1: no pause
 };
 
 }  // namespace QuarinGame

@@ -512,6 +512,34 @@ TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
     stage.WaitFor("UI_sence_win");
 }
 
+TEST(Search, ATapThatFetchesTheTorchIsNoMiss) {
+    SearchStage stage;
+    stage.Enter(10103);
+    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList())
+        static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    struct {
+        Vec2 at;
+        int misses;
+        const char* why;
+    } taps[]{{{150, 300}, 0, "into the dark"},
+             {{190, 330}, 1, "in the light"},
+             {{900, 300}, 1, "into the dark on the other side"}};
+    for (auto& tap : taps) {
+        stage.TapAt(tap.at);
+        stage.Run(1);
+        EXPECT_EQ(misses, tap.misses) << tap.why;
+    }
+    stage.Run(5);
+    stage.TapAt(taps[2].at);
+    EXPECT_EQ(misses, 1) << "the torch has gone out";
+    MainGameEvents::EnableSceneSpecialEffect(false);
+    stage.Run(1);
+    stage.TapAt(taps[0].at);
+    EXPECT_EQ(misses, 2) << "the whole room is lit";
+}
+
 TEST(Search, TheSecondHalfOfADoubleClickIsNoMiss) {
     SearchStage stage;
     stage.Enter(10101);
