@@ -108,14 +108,17 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
     m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
+    m_restTime = static_cast<float>(skill->cd);
 }
 void HeroItem::OnShow(const Value&) {
     for (bool rests : {true, false})
         WhileShown(rests ? Skill_Event::OnSkillFinish : Skill_Event::OnSkillCDOver,
                    Bind(this, [this, rests](int64_t carryId) {
-                       if (m_officerInfo && carryId == m_officerInfo->playerofficerid())
-                           m_icon->SetGray(rests);
+                       if (!m_officerInfo || carryId != m_officerInfo->playerofficerid()) return;
+                       m_icon->SetGray(rests);
+                       m_fillImage->SetFillTime(rests ? m_restTime : 0);
                    }));
+    WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
 }
 
 void GameInternalShopComponent::OnInit() {

@@ -54,7 +54,9 @@ private:
     void OnShow(const Value&) override;
 
     Weak<GameImage> m_icon = Make<GameImage>("icon");
+    Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("FillImage");
     PlayerInfo::Officer m_officerInfo;
+    float m_restTime = 0;  // seconds after each help
 };
 
 // Sells one kind of prop while the search rests.

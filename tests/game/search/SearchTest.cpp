@@ -481,6 +481,17 @@ static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven
     EXPECT_EQ(asked, timesAsked);
     EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + secondsGiven, 1);
 }
+TEST(Search, AnOfficerShowsHowLongHeRests) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto left = [&] {
+        return stage.Find("UI_sence_1", "Panel_1:Image_bufficon_1:FillImage")->Get<Image>()->GetFillAmount();
+    };
+    EXPECT_EQ(left(), 0);
+    ASSERT_TRUE(stage.Until([&] { return left() > 0; }, 30));
+    stage.Run(static_cast<float>(ConfSkill::Get(ConfOfficer::Get(1)->skillId)->cd) / 2);
+    EXPECT_NEAR(left(), 0.5f, 0.05f);
+}
 TEST(Search, AnOfficerHelpsAgainAndAgain) { ExpectHelp(10, 4, 10); }
 TEST(Search, AnOfficerWhoRestsLongHelpsAgainAfterwards) { ExpectHelp(40, 2, 10); }
 
