@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <optional>
+#include <ranges>
 #include <unordered_map>
 
 #include "platform/system/Format.h"
@@ -123,6 +125,17 @@ bool BeginsNoLine(char32_t c) {
 bool EndsNoLine(char32_t c) {
     return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
 }
+// Full-width marks fill one half of their square. Where two empty halves meet, one is enough.
+bool ShareAHalf(char32_t a, char32_t b) {
+    auto closes = [](char32_t c) {
+        return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
+               std::u32string_view::npos;
+    };
+    auto opens = [](char32_t c) {
+        return std::u32string_view(U"“‘（【「『《〈〔〖［｛").find(c) != std::u32string_view::npos;
+    };
+    return closes(a) ? closes(b) || opens(b) : opens(a) && opens(b);
+}
 bool MayBreakBetween(const Letter& a, const Letter& b) {
     if (b.code == ' ') return false;  // it hangs over the end of its line
     if (a.code == ' ') return true;
@@ -131,20 +144,33 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-bool EndsInOneIdeograph(const TypeSet& set) {
-    size_t start = set.lineStarts.back();
-    if (start == 0 || set.letters[start - 1].kind == Letter::Kind::Break) return false;
-    int ideographs = 0;
-    for (size_t i = start; i < set.letters.size(); ++i) {
-        auto& letter = set.letters[i];
-        if (letter.kind == Letter::Kind::Tag || BeginsNoLine(letter.code)) continue;
-        if (!IsIdeograph(letter.code) || ++ideographs > 1) return false;
+// The paragraphs, counted from 0, whose last line is a single character.
+std::vector<size_t> EndingInOneIdeograph(const TypeSet& set) {
+    std::vector<size_t> found;
+    size_t paragraph = 0;
+    bool isFirstLine = true;
+    for (size_t line = 0; line < set.lineStarts.size(); ++line) {
+        auto begin = set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line]);
+        auto end = line + 1 < set.lineStarts.size()
+                       ? set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line + 1])
+                       : set.letters.end();
+        bool isLastLine = end == set.letters.end() || std::prev(end)->kind == Letter::Kind::Break;
+        int ideographs = 0, others = 0;
+        for (auto& letter : std::ranges::subrange(begin, end)) {
+            if (letter.kind == Letter::Kind::Tag || letter.kind == Letter::Kind::Break ||
+                BeginsNoLine(letter.code))
+                continue;
+            ++(IsIdeograph(letter.code) ? ideographs : others);
+        }
+        if (isLastLine && !isFirstLine && ideographs == 1 && others == 0) found.push_back(paragraph);
+        isFirstLine = isLastLine;
+        paragraph += isLastLine;
     }
-    return ideographs == 1;
+    return found;
 }
 
-// Its lines end at the room, and stand in the width of the setting.
-TypeSet Within(float room, std::string_view text, const TypeSetting& setting) {
+// Some paragraphs have less room than the setting's width; their lines stand in that width all the same.
+TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, const TypeSetting& setting) {
     auto& font = *setting.font;
     TypeSet set{setting.font};
     auto& letters = set.letters;
@@ -171,6 +197,13 @@ TypeSet Within(float room, std::string_view text, const TypeSetting& setting) {
         lineStart = end;
     };
 
+    size_t paragraph = 0;
+    auto roomOf = [&] {
+        auto less = lessRoom.find(paragraph);
+        return setting.width - (less == lessRoom.end() ? 0 : less->second);
+    };
+    float room = roomOf();
+
     Reader reader(text, setting);
     Letter letter;
     size_t lastBreak = 0;         // where the line could end
@@ -179,11 +212,14 @@ TypeSet Within(float room, std::string_view text, const TypeSetting& setting) {
         if (letter.kind == Letter::Kind::Glyph) letter.width = font.Advance(letter.code) * letter.size;
         size_t at = letters.size();
         if (letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break) {
-            if (lastShown != SIZE_MAX && lastShown >= lineStart &&
-                MayBreakBetween(letters[lastShown], letter))
-                lastBreak = lastShown + 1;
+            bool isFirst = lastShown == SIZE_MAX || lastShown < lineStart;
+            if (!isFirst && MayBreakBetween(letters[lastShown], letter)) lastBreak = lastShown + 1;
+            if (!isFirst && ShareAHalf(letters[lastShown].code, letter.code)) {
+                letters[lastShown].width -= letter.size / 2;
+                x -= letter.size / 2;
+            }
             bool isFull = setting.wrap && letter.code != ' ' && x + letter.width > room + 0.01f;
-            if (isFull && at > lineStart && lastShown != SIZE_MAX && lastShown >= lineStart) {
+            if (isFull && !isFirst) {
                 size_t end = lastBreak > lineStart ? lastBreak : at;
                 float moved = end < at ? letters[end].pen.x : x;
                 endLine(end);
@@ -198,6 +234,8 @@ TypeSet Within(float room, std::string_view text, const TypeSetting& setting) {
         if (letter.kind == Letter::Kind::Break) {
             endLine(letters.size());
             x = 0;
+            ++paragraph;
+            room = roomOf();
         }
     }
     endLine(letters.size());
@@ -213,13 +251,25 @@ TypeSet Within(float room, std::string_view text, const TypeSetting& setting) {
 
 }  // namespace
 
-// Nobody likes to read a line for the sake of one character: it gets company from the line above.
+// Nobody likes to read a line for the sake of one character: it gets company from the line above. That takes
+// a second step where the first only moves what a mark had already pulled down.
 TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
-    auto set = Within(setting.width, text, setting);
-    if (!setting.wrap || !EndsInOneIdeograph(set)) return set;
-    auto narrower = Within(setting.width - setting.size, text, setting);
-    bool isBetter = narrower.lineStarts.size() == set.lineStarts.size() && !EndsInOneIdeograph(narrower);
-    return isBetter ? narrower : set;
+    std::map<size_t, float> lessRoom;
+    auto set = SetWith(lessRoom, text, setting);
+    if (!setting.wrap) return set;
+    for (size_t paragraph : EndingInOneIdeograph(set))
+        for (float characters : {1, 2}) {
+            auto less = lessRoom;
+            less[paragraph] = characters * setting.size;
+            auto narrower = SetWith(less, text, setting);
+            if (narrower.lineStarts.size() != set.lineStarts.size()) break;
+            auto left = EndingInOneIdeograph(narrower);
+            if (std::find(left.begin(), left.end(), paragraph) != left.end()) continue;
+            lessRoom = less;
+            set = narrower;
+            break;
+        }
+    return set;
 }
 
 }  // namespace Platform

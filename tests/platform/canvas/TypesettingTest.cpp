@@ -38,10 +38,12 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     };
     for (auto& c : std::vector<Case>{
              {"侦探社今天开门了", 45, {"侦探社今", "天开门了"}},
-             {"今天开门，请进", 45, {"今天开", "门，请进"}},          // no comma at a line's start
-             {"他说：“请进来吧”", 45, {"他说：", "“请进", "来吧”"}},  // no opening quote at its end
-             {"今天开门请进", 52, {"今天开门", "请进"}},              // no character alone
-             {"今天开门\n请", 52, {"今天开门", "请"}},                // but where the text says so
+             {"今天开门，请进", 45, {"今天开", "门，请进"}},              // no comma at a line's start
+             {"他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},  // no opening quote at its end
+             {"今天开门请进", 52, {"今天开门", "请进"}},                  // no character alone
+             {"今天开门请进来。", 72, {"今天开门请", "进来。"}},          // nor with its mark
+             {"今天开门请进来。\n今天开门请进", 72, {"今天开门请", "进来。", "今天开门请进"}},
+             {"今天开门\n请", 52, {"今天开门", "请"}},  // but where the text says so
              {"one two three", 40, {"one two", "three"}},
              {"incomprehensible", 40, {"incompr", "ehensibl", "e"}},
              {"a\nb", 1000, {"a", "b"}},
