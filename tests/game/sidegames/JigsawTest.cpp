@@ -207,6 +207,7 @@ TEST_F(JigsawBoard, CanBeSeenWholeUntilThePlayerGoesOn) {
     Receive(SCFinishResponse());
     stage.Run(3);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+    EXPECT_TRUE(stage.Find(board, "finished:go_on")->IsActive());
     stage.TapAt({100, 600});
     stage.Run(0.3f);
     EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));

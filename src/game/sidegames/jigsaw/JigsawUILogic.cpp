@@ -93,6 +93,8 @@ private:
     Weak<GameImage> m_hand_of_clock = Make<GameImage>("Panel_down:Panel_1:image_6");
     Weak<GameLabel> m_count_down_time_label = Make<GameLabel>("Panel_down:Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause");
+    Weak<GameUIComponent> m_finished = Make<GameUIComponent>("finished");  // covers the seams
+    Weak<GameTexture> m_picture = m_finished->Make<GameTexture>("picture");
 
     int64_t m_cur_scene_id = 0;
     int32_t m_cur_jigsaw_id = 0;
@@ -128,6 +130,8 @@ void JigsawUILogic::OnShow(const Value& param) {
     m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
     m_btnPause->SetVisible(true);
     m_block_ray_panel->SetActive(true);
+    m_finished->SetVisible(false);
+    m_picture->SetTextureName(m_scene_data->thumbnail);
     RefreshSeparatorLine();
     ShowTime();
     m_board->LayOut(m_cur_jigsaw_id);
@@ -260,7 +264,9 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_won = reply;
     m_board->Present(Bind(this, [this] {
         constexpr float look = 4;  // seconds
-        if (m_won) TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::GoOn>(this), look);
+        if (!m_won) return;
+        m_finished->SetVisible(true);
+        TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::GoOn>(this), look);
     }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
