@@ -69,6 +69,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_priceNode_lab->SetVisible(IsSale());
         m_getNumNode_lab->SetVisible(IsSale());
         m_propPrice_lab->SetText(prop.price);
+        m_howMany->SetVisible(m_bagData.prop.num > 1);
         Choose(1);
     }
     void OnHide() override { m_bagData = {}; }
@@ -139,7 +140,8 @@ class BagUseDialogUILogic final : public UILogicBase {
                     m_propNum_lab = Make<GameLabel>("Image_icon:sum"),
                     m_useNum_lab = Make<GameLabel>("Imagenumber:Text");
     Weak<GameImage> m_icon_img = Make<GameImage>("Image_icon:icon");
-    Weak<GameUIComponent> m_priceNode_lab = Make<GameUIComponent>("Image_icon:sell"),
+    Weak<GameUIComponent> m_howMany = Make<GameUIComponent>("Imagenumber"),
+                          m_priceNode_lab = Make<GameUIComponent>("Image_icon:sell"),
                           m_getNumNode_lab = Make<GameUIComponent>("Imagenumber:income");
     Weak<GameLabel> m_propPrice_lab = m_priceNode_lab->Make<GameLabel>("number"),
                     m_getNum_lab = m_getNumNode_lab->Make<GameLabel>("number");

@@ -105,6 +105,19 @@ TEST_F(Bag, FoodIsEatenOnceTheServerAgrees) {
     EXPECT_THAT(Stacks(), ElementsAre());
 }
 
+TEST_F(Bag, NobodyIsAskedHowManyOfOne) {
+    Open({{301, 1}, {302, 2}});
+    Turn("btnGiffBox");
+    for (auto [row, asks] : {std::pair("Panel:grid[0]", false), {"Panel:grid[1]", true}}) {
+        stage.Tap(bag, row);
+        stage.Tap(bag, "miaosu:btnUse");
+        stage.WaitFor(dialog);
+        EXPECT_EQ(stage.Find(dialog, "Imagenumber")->IsActive(), asks) << row;
+        stage.Tap(dialog, "Button_close");
+        stage.WaitUntilGone(dialog);
+    }
+}
+
 TEST_F(Bag, BoxesShowWhatWasInThem) {
     Open({{301, 2}});
     Turn("btnGiffBox");
