@@ -1,8 +1,11 @@
+#include <algorithm>
+
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
@@ -17,6 +20,7 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
+using namespace GameEvents::UIEvents;
 using Platform::Bind;
 using Platform::Colour;
 
@@ -58,6 +62,8 @@ public:
                                                    : StageState::Reached);
     }
 
+    bool HasGift() const { return m_Receive_btn->CachedVisible(); }
+
 private:
     void OnInit() override { m_Receive_btn->AddClickCallBack(Bind<&AchievementPopItem::OnGetAchieve>(this)); }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
@@ -95,7 +101,7 @@ private:
         constexpr int32_t takenAlready = 202;  // and that answer was lost
         if (reply->has_status() && reply->status().code() != takenAlready) return;
         Dress(StageState::Taken);
-        GameEvents::UIEvents::UI_Achievement_Event::OnReceiveData(m_Id, Bit());
+        UI_Achievement_Event::OnReceiveData(m_Id, Bit());
         if (reply->has_status()) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
         LogEvent(
             UBSEventKeyName::achievement_get, 1.f,
@@ -129,6 +135,23 @@ class AchievementPopUILogic final : public UILogicBase {
             }));
     }
     void OnShow(const Value& param) override {
+        WhileShown(UI_Achievement_Event::OnReceiveData, Bind(this, [this](int64_t, int32_t) {
+                       constexpr float look = 0.8f;  // seconds
+                       TimeModule::Instance().SetTimeout(Bind<&AchievementPopUILogic::LeadOn>(this), look);
+                   }));
+        ShowAchievement(param);
+    }
+    void OnOpenedAgain(const Value& param) override { ShowAchievement(param); }
+    void OnHide() override {
+        TimeModule::Instance().RemoveTimeaction(Bind<&AchievementPopUILogic::LeadOn>(this));
+    }
+
+    // Whoever collects gifts needn't look for the next one.
+    void LeadOn() {
+        if (std::none_of(std::begin(m_stages), std::end(m_stages), [](auto& one) { return one->HasGift(); }))
+            UI_Achievement_Event::OnNextGift();
+    }
+    void ShowAchievement(const Value& param) {
         auto achievement = param.Shared<AchievementMsg>();
         auto* row = achievement ? ConfAchievement::Get(achievement->id()) : nullptr;
         if (!row) return;

@@ -38,6 +38,8 @@ public:
         m_Submit = (2 << reached) - 2;
         ShowGift();
     }
+    bool HasGift() const { return m_Submit & ~m_data->submitstatus(); }
+    void Open() { UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data}); }
     void OnReceiveData(int64_t id, int32_t stageBit) {
         if (m_data->id() != id) return;
         m_data->set_submitstatus(m_data->submitstatus() | stageBit);
@@ -49,13 +51,12 @@ private:
         m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             AudioEvents::PlayEffectAudio("achievement_detail", {});
-            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data});
+            Open();
         }));
     }
     void ShowGift() {
-        bool waits = m_Submit & ~m_data->submitstatus();
-        m_Tips_img->SetVisible(waits);
-        m_receiveEffect->SetVisible(waits);
+        m_Tips_img->SetVisible(HasGift());
+        m_receiveEffect->SetVisible(HasGift());
     }
 
     Weak<GameImage> m_Icon_img = Make<GameImage>("icon"), m_Lock_img = Make<GameImage>("Image_lock"),
@@ -74,6 +75,11 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
                            m_Grid_con->GetChild<AchievementItem>(i)->OnReceiveData(id, stageBit);
+                   }));
+        WhileShown(OnNextGift, Bind(this, [this] {
+                       for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
+                           if (auto item = m_Grid_con->GetChild<AchievementItem>(i); item->HasGift())
+                               return item->Open();
                    }));
         BasePageTweenUILogic::OnShow(param);
         LogEvent(UBSEventKeyName::achievement_in, 1.f);

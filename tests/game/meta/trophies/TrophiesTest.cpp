@@ -5,7 +5,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/trophies/AchievementTools.h"
 #include "msg.pb.h"
-#include "support/ClientStage.h"
+#include "support/ServedByHand.h"
 
 using namespace QuarinGame;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
@@ -80,6 +80,34 @@ TEST_F(Trophies, AreTakenThoughTheAnswerWasLost) {
     EXPECT_TRUE(stage.Until([&] { return Shows(trophy, firstStage + "Image_received"); }));
     EXPECT_TRUE(stage.Until([&] { return Cash() == before + 5; }));
     EXPECT_FALSE(Shows(shelf, firstRow + "Image_tips"));
+}
+
+TEST(TrophyGifts, LeadFromOneToTheNext) {
+    ServedByHand stage;
+    stage.Open(shelf);
+    SCAchievementResponse all;
+    for (auto [id, progress] : {std::pair(1, 30), {2, 0}, {3, 1}}) {
+        auto* one = all.add_achievements();
+        one->set_id(id);
+        one->set_progress(progress);
+        one->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
+    }
+    stage.Receive(all);
+    stage.Run(0.5f);
+    stage.Tap(shelf, firstRow + "icon");
+    stage.WaitFor(trophy);
+    stage.Run(1);
+    auto take = [&](const std::string& stageOfIt) {
+        auto name = stage.Text(trophy, "name");
+        stage.Tap(trophy, stageOfIt + ":btn_1");
+        stage.Receive(SCAchievementSubmitResponse());
+        stage.Run(1);
+        return name;
+    };
+    EXPECT_EQ(take("Image_1"), "Nothing Stays Hidden");
+    EXPECT_EQ(take("Image_2"), "Nothing Stays Hidden") << "there was another gift";
+    EXPECT_EQ(take("Image_1"), "Calm Voice");
+    EXPECT_EQ(stage.Text(trophy, "name"), "Calm Voice") << "the last one stays until it is closed";
 }
 
 TEST(TrophyOrder, WhatWasWonLastComesFirst) {
