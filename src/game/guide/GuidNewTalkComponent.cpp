@@ -67,7 +67,7 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
 }
 
 void GuidNewTalkComponent::MakeWayFor(const std::vector<Rectangle>& shown) {
-    if (IsSpeaking()) m_currentRoot->MakeWayFor(shown);
+    m_currentRoot->MakeWayFor(shown);
 }
 void GuidNewTalkComponent::ComeBack() {
     if (IsSpeaking()) m_currentRoot->SetVisible(true);

@@ -6,6 +6,7 @@ namespace QuarinGame {
 // Two bubbles, one for each side of the screen, in which somebody says a line.
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
 public:
+    bool IsSpeaking() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
     // What the player shall see, in the space of this object: who speaks makes way for it.
     void MakeWayFor(const std::vector<Platform::Rectangle>& shown);
     void ComeBack();  // whoever speaks, after the guide had stepped aside
@@ -32,7 +33,6 @@ private:
     void OnTalkEvent(const std::string& content, int32_t type, const Platform::Vec2& startPos,
                      const Platform::Vec2& endPos, int32_t needClick);
     void Hush();
-    bool IsSpeaking() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
 
     Platform::Weak<GuidNewTalkItem> m_leftRoot = Make<GuidNewTalkItem>("left"),
                                     m_rightRoot = Make<GuidNewTalkItem>("right"), m_currentRoot;

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidNewEffectSystem.h"
 #include "game/guide/GuidNewMaskSystem.h"
@@ -53,7 +55,25 @@ private:
             m_all->SetActive(speaks);
             if (speaks) m_talkComponent->ComeBack();
         }
-        m_talkComponent->MakeWayFor(m_maskSystem->Shown());
+        if (!m_talkComponent->IsSpeaking()) return;
+        auto shown = m_maskSystem->Shown();
+        m_talkComponent->MakeWayFor(shown.empty() ? DialogBeneath() : shown);
+    }
+
+    // What waits on a shade for the player's answer, in the space of this window.
+    std::vector<Platform::Rectangle> DialogBeneath() const {
+        auto hits = Platform::Canvas::HitsAt(Platform::Camera::screenSize / 2.0f);
+        auto front = std::find_if(hits.begin(), hits.end(), [this](auto& hit) {
+            return hit.canvas->sortingOrder < Canvas()->sortingOrder;
+        });
+        if (front == hits.end()) return {};
+        for (Weak<SceneObject> part = front->graphic->Owner(); part->Parent(); part = part->Parent()) {
+            if (part->Name() == "shade" || !part->Parent()->Find("shade")) continue;
+            auto [centre, size] =
+                *GuidNewTools::GetEmptyPos(GuidTools::getCornPos(*part->GetRect(), 0), *Transform());
+            return {{centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y}};
+        }
+        return {};
     }
 
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,

@@ -230,6 +230,18 @@ TEST_F(Overlay, WhoSpeaksCoversNothingThatIsPointedAt) {
         }
 }
 
+TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {
+    auto dialog = Put(*stage.Find(game, "play")->Parent(), "dialog", {0, 0, 1136, 640});
+    Put<Image>(*dialog, "shade", {0, 0, 1136, 640});
+    auto page = Put<Image>(*dialog, "page", {0, 20, 640, 320});
+    Put<Image, Button>(*page, "take", {0, 0, 240, 68});
+    Guid::OnTalkEvent("well done", 0, {-900, -130}, {-250, -130}, 2);
+    stage.Run(1);
+    auto words = stage.Find(overlay, "talk:left:TextGroup")->GetRect()->WorldCorners();
+    EXPECT_LE(words[2].y, page->GetRect()->WorldCorners()[0].y);
+    EXPECT_GT(words[0].y, -320);
+}
+
 TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {
     Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {0, 0}, {1, 1}, 0);
     Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
