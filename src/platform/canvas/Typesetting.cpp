@@ -126,7 +126,7 @@ bool EndsNoLine(char32_t c) {
     return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
 }
 // Full-width marks fill one half of their square. Where two empty halves meet, one is enough.
-bool ShareAHalf(char32_t a, char32_t b) {
+bool ShareAHalf(const Letter& one, const Letter& next) {
     auto closes = [](char32_t c) {
         return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
                std::u32string_view::npos;
@@ -134,7 +134,9 @@ bool ShareAHalf(char32_t a, char32_t b) {
     auto opens = [](char32_t c) {
         return std::u32string_view(U"“‘（【「『《〈〔〖［｛").find(c) != std::u32string_view::npos;
     };
-    return closes(a) ? closes(b) || opens(b) : opens(a) && opens(b);
+    auto isWide = [](auto& letter) { return letter.width > 0.9f * letter.size; };  // quotes needn't be
+    char32_t a = one.code, b = next.code;
+    return isWide(one) && isWide(next) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
 }
 bool MayBreakBetween(const Letter& a, const Letter& b) {
     if (b.code == ' ') return false;  // it hangs over the end of its line
@@ -214,7 +216,7 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
         if (letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break) {
             bool isFirst = lastShown == SIZE_MAX || lastShown < lineStart;
             if (!isFirst && MayBreakBetween(letters[lastShown], letter)) lastBreak = lastShown + 1;
-            if (!isFirst && ShareAHalf(letters[lastShown].code, letter.code)) {
+            if (!isFirst && ShareAHalf(letters[lastShown], letter)) {
                 letters[lastShown].width -= letter.size / 2;
                 x -= letter.size / 2;
             }
