@@ -67,6 +67,15 @@ void PickedFlyEffectComponent::Fly(const std::string& icon, const Vec3& from, co
         .Then(ValueTween::Scale(image, Vec3(0.3f), 0.8f * seconds));
 }
 
+// Over that place of the room. Whoever has gone through a door has some of them behind him.
+static void PutOver(const Vec3& place, GameUIComponent& mark) {
+    constexpr Vec3 outOfSight(1e5f, 0, 0);
+    auto camera = Camera::Main();
+    bool isBehind = camera && camera->WorldToScreen(place).z < 0;
+    mark.SetPosition(isBehind ? outOfSight
+                              : CameraUtility::WorldPointInCanvasRectTransform(place, *mark.gameObject()));
+}
+
 void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& foundAt) {
     static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};
     m_foundAt = foundAt;
@@ -76,9 +85,7 @@ void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItem
         if (auto* prop = ConfProp::Get(dropItemList[i])) Jump(i, targets[i], prop->icon);
     TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
 }
-void RandomDropComponent::OnUpdate() {
-    SetPosition(CameraUtility::WorldPointInCanvasRectTransform(m_foundAt, *gameObject()));
-}
+void RandomDropComponent::OnUpdate() { PutOver(m_foundAt, *this); }
 void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::string& icon) {
     auto item = m_randomItemList[index];
     item->SetSprite(icon);
@@ -123,9 +130,7 @@ void HintEffectComponent::OnHide() {
     TimeModule::Instance().RemoveTimeaction(Bind<&HintEffectComponent::EndHint>(this));
 }
 void HintEffectComponent::OnUpdate() {
-    if (m_hintSceneItemEntity)
-        SetPosition(CameraUtility::WorldPointInCanvasRectTransform(m_hintSceneItemEntity->EntityPosition(),
-                                                                   *gameObject()));
+    if (m_hintSceneItemEntity) PutOver(m_hintSceneItemEntity->EntityPosition(), *this);
 }
 
 void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints) {

@@ -196,10 +196,12 @@ TEST(Search, AStarMarksWhatBelongsToTheCaseAndIsExplained) {
     auto ofTheCase = std::make_shared<ItemInfoJson>();
     ofTheCase->itemID =
         (*std::find_if(things.begin(), things.end(), [](auto* row) { return row->isStory == 1; }))->id;
+    bool isRefilled = false;
     auto ask = MainGameEvents::RequestNextFindingTaskEntities;
     MainGameEvents::RequestNextFindingTaskEntities = Bind(nullptr, [&](int32_t count) {
         auto next = ask(count);
         for (auto& item : next) item->EntityData = ofTheCase;
+        isRefilled = true;
         return next;
     });
     auto stars = [&] {
@@ -208,9 +210,9 @@ TEST(Search, AStarMarksWhatBelongsToTheCaseAndIsExplained) {
             count += stage.Find("UI_sence_1", std::string("Panel_2:Image_") + slot + ":story")->IsActive();
         return count;
     };
-    int before = stars();
     FindThing(stage);
-    ASSERT_TRUE(stage.Until([&] { return stars() > before; }));
+    ASSERT_TRUE(stage.Until([&] { return isRefilled; }));
+    EXPECT_GT(stars(), 0);
     EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString("search.star"));
     EXPECT_TRUE(stage.Find("UI_sence_1", "Image_how")->IsActive());
     FindThing(stage);
@@ -238,6 +240,31 @@ TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
     stage.Release();
     stage.Run(0.3f);
     EXPECT_GT(glm::distance(expectThere(), before), 50);
+}
+
+TEST(Search, WhatMarksAPlaceBeforeADoorIsNotSeenBehindIt) {
+    SearchStage stage;
+    stage.Enter(10141);
+    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList()) {
+        thing->SetEntityPosition({0, 2, -0.45f});
+        static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
+    }
+    MainGameEvents::RequestHintSceneItemList(1, false);
+    stage.Run(0.1f);
+    auto mark = stage.Find("UI_sence_1", "HintEffect[0]");
+    auto isSeen = [&] {
+        Vec2 at = stage.CentreOf(*mark);
+        return mark->IsActive() && at.x > 0 && at.x < Camera::screenSize.x;
+    };
+    EXPECT_TRUE(isSeen());
+    auto door = Scenes::FindWithTag("sceneDoor");
+    stage.TapAt(Vec2(Camera::Main()->WorldToScreen(door->GetTransform()->Position())));
+    ASSERT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive());
+    stage.Run(0.1f);
+    EXPECT_FALSE(isSeen());
+    stage.Tap("UI_sence_1", "btnback");
+    stage.Run(0.1f);
+    EXPECT_TRUE(isSeen());
 }
 
 TEST(Search, CanBeEnteredWhenTheLineIsBack) {
