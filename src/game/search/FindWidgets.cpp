@@ -98,23 +98,24 @@ void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::stri
 }
 
 template <class Hub>
-void HowToPlayReminder::SayUntil(Hub& done, const char* text) {
+void HowToPlayReminder::HushAt(Hub& event) {
+    WhileShown(event, Bind(this, [this] { SetVisible(false); }));
+}
+void HowToPlayReminder::Say(const char* text) {
     SetVisible(false);
     SetVisible(true);
     SetText(LocalizeModule::GetString(text));
-    WhileShown(done, Bind(this, [this] { SetVisible(false); }));
+    HushAt(GameEvents::MainGameEvents::OnPickedSceneObject);
 }
 void HowToPlayReminder::Remind(const PlayMode& mode) {
     auto* text = mode.HowToPlay();
     if (!text) return;
-    // Fog and darkness yield to a finger that moves; all else is understood with the first find.
-    if (mode.scene == SceneMode::NORMALGAME)
-        SayUntil(GameEvents::MainGameEvents::OnPickedSceneObject, text);
-    else
-        SayUntil(EngineCoreEvents::InputEvent::OnSwipeEnd, text);
+    Say(text);
+    // Fog and darkness yield to a finger that moves.
+    if (mode.scene != SceneMode::NORMALGAME) HushAt(EngineCoreEvents::InputEvent::OnSwipeEnd);
 }
 void HowToPlayReminder::ExplainStar() {
-    if (!Visible()) SayUntil(GameEvents::MainGameEvents::OnPickedSceneObject, "search.star");
+    if (!Visible()) Say("search.star");
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {

@@ -62,15 +62,16 @@ private:
     Vec3 m_foundAt{0};
 };
 
-// Says again what the room wants, until the player has done it.
+// Says again what the room wants, until the player has done it or found something all the same.
 class HowToPlayReminder final : public GameLabel {
 public:
     void Remind(const PlayMode& mode);
-    void ExplainStar();  // until the next find, unless something else is being said
+    void ExplainStar();  // unless something else is being said
 
 private:
+    void Say(const char* text);
     template <class Hub>
-    void SayUntil(Hub& done, const char* text);
+    void HushAt(Hub& event);
 };
 
 // Points at a thing for some seconds, and stays on it while the camera moves.
