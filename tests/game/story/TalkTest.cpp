@@ -68,6 +68,10 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
     Next();
     EXPECT_THAT(Line(), testing::StartsWith("Take the jar")) << "the other answer's line is passed over";
+    Answer(1);
+    EXPECT_THAT(Line(), testing::HasSubstr("the Evening Star")) << "whichever way he opens it";
+    Next();
+    EXPECT_EQ(Line(), "So that is what I did not see.");
     Next();
     stage.WaitFor("UI_mainpanel_1");
     stage.WaitUntilGone("UI_Loading_1");
@@ -75,9 +79,11 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     stage.Run(1);
     stage.Tap(reward, "Button");
     stage.WaitUntilGone(reward);
-    auto* jar = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(10102);
-    ASSERT_TRUE(jar);
-    EXPECT_EQ(jar->count, 1);
+    for (int64_t evidence : {10102, 10101}) {  // the jar, and what was in it
+        auto* held = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(evidence);
+        ASSERT_TRUE(held) << evidence;
+        EXPECT_EQ(held->count, 1) << evidence;
+    }
 }
 
 TEST_F(Talk, AnAnswerIsReadBeforeItIsGiven) {
