@@ -53,7 +53,7 @@ TEST(Evening, BringsAnotherCaseOnTheSecond) {
 }
 
 TEST(Evening, IsFullOfErrandsOnTheThird) {
-    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nThe Festival Band\n")) << "that one takes a while";
+    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nThe Festival Band\n")) << "the last errand";
 }
 
 TEST(Evening, BeginsForANewcomerWithTheTutorial) {

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "client/services/LocalizeModule.h"
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
 #include "support/Caller.h"
@@ -18,7 +17,6 @@ protected:
     std::string m_tables = m_folder + "/ConfData.db";
     std::optional<GameServer> m_server;
     std::optional<Caller> m_player;
-    int m_searches = 0;
 
     void SetUp() override {
         std::filesystem::create_directories(m_folder);
@@ -46,8 +44,6 @@ protected:
     void Play(int64_t scene) {
         if (scene / 10000 == 2) return SolveJigsaw(scene);
         if (scene / 10000 > 2) return Read(scene);
-        ++m_searches;
-        m_player->PassTime(3600);  // the energy comes back
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
         enter.add_officerids(Officers().front());
@@ -89,18 +85,12 @@ protected:
         ASSERT_GT(Ask<SCEventRewardResponse>(claim).valuation(), 0) << "event " << event << " can't be won";
     }
 
-    // Searches until the level and the money are there.
+    // The story itself brings the level and the money in time.
     void OpenBuilding(int64_t id) {
-        auto* row = ConfBuilding::Get(id);
-        ASSERT_TRUE(row) << "building " << id;
-        while (Info().level() < row->unlockLevel || Info().coin() < row->coin) {
-            ASSERT_LT(m_searches, 100) << "building " << id << " is out of reach";
-            Play(ConfScene::Array().front()->id);
-            if (HasFatalFailure()) return;
-        }
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
-        ASSERT_FALSE(Ask<SCBuildingUnlockResp>(unlock).has_responsestatus()) << "building " << id;
+        ASSERT_FALSE(Ask<SCBuildingUnlockResp>(unlock).has_responsestatus())
+            << "building " << id << " is out of reach at level " << Info().level();
     }
 
     // Whoever is paid for an errand has set out for it. Only levels come by the way.
@@ -110,13 +100,6 @@ protected:
             EXPECT_TRUE(task.taskid() == but || ConfTask::Get(task.taskid())->conditionLevel ||
                         task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
                 << "task " << task.taskid() << " is done by the way of " << but;
-    }
-
-    static const ConfScene* RoomNamedBy(const ConfTask& task) {
-        auto text = LocalizeModule::GetString(task.descs);
-        for (auto* room : ConfScene::Array())
-            if (text.find('"' + LocalizeModule::GetString(room->name) + '"') != text.npos) return room;
-        return nullptr;
     }
 
     void Do(const ConfTask& task) {
@@ -146,14 +129,7 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         ASSERT_TRUE(commit.playertaskid()) << "task " << row->id << " is never given";
         Do(*row);
         if (HasFatalFailure()) return;
-        // Some ask for what lies in a room, which they name. It is there each time. Others ask for a level.
-        auto* room = RoomNamedBy(*row);
-        ASSERT_TRUE(room || row->conditionExhibits.empty()) << "task " << row->id;
-        for (int more = 0; Ask<SCTaskCommitResponse>(commit).result() != 0; ++more) {
-            ASSERT_LT(more, room ? 1 : 100) << "task " << row->id << " is not complete";
-            Play(room ? room->id : ConfScene::Array().front()->id);
-            if (HasFatalFailure()) return;
-        }
+        ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << row->id << " is not complete";
         ExpectNoOtherDone(row->id);
     }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());

@@ -6,6 +6,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/db/SQLiteHelper.h"
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
@@ -351,15 +352,21 @@ TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
     EXPECT_THAT(searches, ElementsAre(10141));
 
     Answer(croissants, true);
-    stage.Run(1);
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "Evidence, Uneaten");
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
-              "<color=#ff5a5a>0</color><color=#ffffff> / 11</color>");
-    stage.Tap(home, "Panel_Taskdetail:page:Button_close");
-    stage.Run(1);
-
+    EXPECT_THAT(searches, ElementsAre(10141, 10104)) << "what is to be collected lies in a room";
     Answer(breakfast, false);
-    EXPECT_THAT(searches, ElementsAre(10141));
+    EXPECT_EQ(searches.size(), 2);
+}
+
+TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
+    constexpr int64_t band = 1111;
+    SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
+    SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
+    Accept(5, band);
+    Answer(band, true);
+    stage.Run(1);
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "The Festival Band");
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
+              "<color=#ff5a5a>0</color><color=#ffffff> / 12</color>");
 }
 
 TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
