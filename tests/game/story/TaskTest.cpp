@@ -373,7 +373,7 @@ TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
     Accept(5, apprentice);
     Answer(apprentice, true);
     stage.WaitFor("UI_popup_0");
-    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::StartsWith("Reach level 4"));
+    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::StartsWith("Reach level 3"));
 }
 
 TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {

@@ -9,6 +9,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/PropTables.h"
+#include "config/tables/ServiceTables.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -172,11 +173,11 @@ TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
 
 TEST_F(Home, TheBannerFollowsThePlayer) {
     Open(banner);
-    ReceivePlayer(1, 26);  // of 104
+    ReceivePlayer(1, Confetl::Get(1)->exp / 4);
     stage.Run(1);
     EXPECT_NEAR(Bar("Panel_top:person:level"), 0.75f, 0.001f);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
-    ReceivePlayer(2, 156);
+    ReceivePlayer(2, Confetl::Get(2)->exp);
     stage.Run(1);
     EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "a new level begins empty";
 
