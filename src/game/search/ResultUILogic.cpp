@@ -12,7 +12,6 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "events/game/GameEntryEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
@@ -287,7 +286,6 @@ class ResultUILogic final : public UILogicBase {
         } else {
             PlayerEvents::OnExpChanged({}, m_add_exp);
         }
-        if (window.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
     void OnHide() override {

@@ -94,6 +94,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     auto scene = MakeSearch(*m_sceneData);
     if (!scene)
         return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
+    RememberTab();
     if (m_currentScene) m_currentScene->DestroyScene();
     Above::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
@@ -179,6 +180,7 @@ void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResp
 void SceneModule::LeavePlayedScene() {
     if (!m_currentScene || !m_currentScene->IsPlayed()) return;
     OnLeaveScene();
+    m_beganAt.clear();
     CreateScene();
 }
 
@@ -194,8 +196,7 @@ void SceneModule::OnLeaveScene() {
 }
 
 void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
-    auto tab = GameEvents::UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI();
-    m_talkBeganAt = tab == UIDefine::UI_CITY ? "" : tab;
+    RememberTab();
     if (m_currentScene) m_currentScene->DestroyScene();
     LoadingProgressManager::LoadProgressTalkScene();
     Above::CityMap::Clear();
@@ -206,12 +207,18 @@ void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
 }
 void SceneModule::OnLeaveTalkScene() {
     if (m_currentScene && m_currentScene->mode == SceneMode::NORMALTALK) OnLeaveScene();
-    EnterMainScene(std::exchange(m_talkBeganAt, {}));
+    EnterMainScene();
+}
+
+void SceneModule::RememberTab() {
+    auto tab = UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI();
+    m_beganAt = tab == UIDefine::UI_CITY ? "" : tab;
 }
 
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
-    Above::CityMap::Load(window, true, 1);
+    auto tab = std::exchange(m_beganAt, {});
+    Above::CityMap::Load(window.empty() ? tab : window, true, 1);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

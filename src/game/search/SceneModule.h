@@ -36,7 +36,7 @@ public:
     bool TryCreateGameScene(int64_t sceneId);
     const ConfScene* SceneData() const { return m_sceneData; }  // of the search that is entered or played
     void StartGame();
-    // Back to the city, and to a window if one is named.
+    // Back to the city, and to a window: the one that is named, or the tab from which the player left.
     void EnterMainScene(const std::string& window = "");
 
 private:
@@ -52,10 +52,12 @@ private:
     void OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void ForgetReward();
 
+    void RememberTab();
+
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
     bool m_awaitsReward = false;
-    std::string m_talkBeganAt;  // a tab of the main screen; none: the city
+    std::string m_beganAt;  // a tab of the main screen; none: the city
 };
 
 }  // namespace QuarinGame

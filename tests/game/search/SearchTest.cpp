@@ -374,6 +374,40 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.GoHome("Panel_lose:Button_continue");
 }
 
+TEST(Search, LeadsBackToTheCaseFileInWhichItBegan) {
+    SearchStage stage;
+    const std::string file = "UI_archives_1", tabs = "Panel_down:grid:Toggle_";
+    auto isOpen = [&] { return stage.CanTap(file, "leftBtn:ClueTag"); };
+    auto lose = [&](const std::string& button) {
+        stage.Enter(10101);
+        MainGameEvents::OnGameOver(GameResult::TIME_OUT);
+        stage.WaitFor("UI_sence_win", 5);
+        stage.Run(1);
+        stage.Tap("UI_sence_win", button);
+        stage.WaitFor("UI_mainpanel_1", 60);
+    };
+    const std::string goOn = "Panel_lose:Button_continue";
+    stage.Tap("UI_mainpanel_1", tabs + "1");
+    stage.WaitFor(file);
+    stage.Run(1);
+    stage.ChooseTeam(10101);
+    stage.Run(1);
+    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_quit");
+    stage.WaitUntilGone("UI_start_1");
+    EXPECT_TRUE(stage.Until(isOpen, 1)) << "who thinks better of it is still there";
+
+    lose(goOn);
+    EXPECT_TRUE(stage.Until(isOpen, 5));
+    lose("Panel_lose:Panel_2:Scroll View:Viewport[0]");
+    stage.WaitFor("UI_Police");
+    stage.Run(1);
+    stage.Tap("UI_mainpanel_1", tabs + "0");
+    stage.WaitUntilGone("UI_Police");
+    lose(goOn);
+    stage.Run(3);
+    EXPECT_FALSE(isOpen()) << "that one began in the city";
+}
+
 TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
     SearchStage stage;
     stage.Enter(10101);

@@ -71,6 +71,9 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
 
     stage.OpenAllDoors();
+    const std::string file = "UI_archives_1";
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.WaitFor(file);
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.WaitFor("UI_jigsaws_start");
     EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 2");
@@ -102,6 +105,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
         << "who is quick wins coins";
     EXPECT_EQ(tickets(), 1) << "the server counts them alike";
+    EXPECT_TRUE(stage.Until([&] { return stage.CanTap(file, "leftBtn:ClueTag"); }, 5)) << "there it began";
 }
 
 // The board alone, with replies as the server would send them.

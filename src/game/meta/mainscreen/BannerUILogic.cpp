@@ -120,8 +120,7 @@ private:
             } else {
                 FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
                                                     UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID,
-                                                    "UI_GMCmdWindow.prefab"});
-                Entry::OnOpenPanel(UIDefine::UI_CITY);
+                                                    "UI_GMCmdWindow.prefab", Entry::GetCurrentGameEntryUI()});
             }
             Entry::OnControlActivity(true);
         }));

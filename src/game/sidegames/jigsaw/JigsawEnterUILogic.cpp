@@ -145,7 +145,6 @@ class JigsawEnterUILogic final : public UILogicBase {
             {.UIName = UIDefine::UI_JIGSAW,
              .Param = std::vector<int64_t>{m_scene->id, int64_t{m_scene->sceneInfoId}}});
         CloseFrame();
-        UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }
 
     const ConfJigsawScene* m_scene = nullptr;
