@@ -87,7 +87,7 @@ class GameEntryUILogic final : public UILogicBase {
         WhileShown(RedPointEvents::User_OnNewFriendEvent,
                    Bind(this, [this](bool show) { ShowWarning(6, show); }));
         WhileShown(RedPointEvents::User_OnNewAchievementEvent, Bind(this, [this] {
-                       if (m_currentIndex != achievements) ShowWarning(achievements, true);
+                       if (!m_tabs[achievements].toggle->Checked()) ShowWarning(achievements, true);
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));

@@ -87,7 +87,7 @@ void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewRespon
     SetIsThereNew(E_NEW_ACTIVITY, true);
     if (IsOpen(activities)) User_OnNewActivityEvent();
 }
-void RedPointManager::OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) {
+void RedPointManager::TellOfTrophies() {
     SetIsThereNew(E_NEW_ACHIEVEMENT, true);
     if (IsOpen(achievements)) User_OnNewAchievementEvent();
 }
@@ -114,7 +114,7 @@ void RedPointManager::OnTrophies(const std::shared_ptr<const SCAchievementRespon
     for (auto& trophy : reply->achievements()) {
         int reached = (trophy.finishtime1() ? first : 0) | (trophy.finishtime2() ? second : 0) |
                       (trophy.finishtime() ? third : 0);
-        if (reached & ~trophy.submitstatus()) return OnAchievement({});
+        if (reached & ~trophy.submitstatus()) return TellOfTrophies();
     }
 }
 void RedPointManager::OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {

@@ -30,13 +30,15 @@ public:
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
+    void TellOfTrophies();
+
 private:
     using Bag = std::map<int64_t, int32_t>;
 
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&);
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
     void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&);
-    void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&);
+    void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { TellOfTrophies(); }
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 

@@ -13,6 +13,11 @@ int ReachedStages(const AchievementMsg& achievement) {
     return reached;
 }
 
+bool HasGift(const AchievementMsg& achievement) {
+    int32_t reached = (2 << ReachedStages(achievement)) - 2;  // a bit for each stage
+    return reached & ~achievement.submitstatus();
+}
+
 int64_t getFinishTime(const AchievementMsg& achievement) {
     for (int64_t time : {achievement.finishtime(), achievement.finishtime2(), achievement.finishtime1()})
         if (time > 0) return time;

@@ -8,6 +8,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ProfileEvents.h"
 #include "game/common/PlayerAchievementComponent.h"
+#include "game/meta/mainscreen/RedPointManager.h"
 #include "game/meta/trophies/AchievementTools.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
@@ -35,10 +36,9 @@ public:
         m_Lock_img->SetVisible(!reached && showLock);
         m_Time_lab->SetVisible(reached);
         m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * 10000));
-        m_Submit = (2 << reached) - 2;
         ShowGift();
     }
-    bool HasGift() const { return m_Submit & ~m_data->submitstatus(); }
+    bool HasGift() const { return AchievementTools::HasGift(*m_data); }
     void Open() { UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data}); }
     void OnReceiveData(int64_t id, int32_t stageBit) {
         if (m_data->id() != id) return;
@@ -64,7 +64,6 @@ private:
     Weak<GameLabel> m_Name_lab = Make<GameLabel>("Text_name"), m_Time_lab = Make<GameLabel>("Text_time");
     Weak<GameUIEffect> m_receiveEffect = Make<GameUIEffect>("UI_zhuxianrenwu_liwu");
     std::shared_ptr<AchievementMsg> m_data;
-    int32_t m_Submit = 0;  // the bits of the stages that are reached
 };
 
 // All achievements, or those that are still ahead.
@@ -91,6 +90,10 @@ class AchievementUILogic final : public BasePageTweenUILogic {
     }
     void OnHide() override {
         BasePageTweenUILogic::OnHide();
+        // Whoever only looked in is called back.
+        if (std::any_of(m_achieveMent_data.begin(), m_achieveMent_data.end(),
+                        [](auto& one) { return AchievementTools::HasGift(*one); }))
+            RedPointManager::Instance().TellOfTrophies();
         m_achieveMent_data.clear();
         UIEvent::HideUIEvent(UIDefine::UI_ACHIEVEMENT_POP);
     }

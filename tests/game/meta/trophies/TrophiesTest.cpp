@@ -42,7 +42,15 @@ struct Trophies : testing::Test {
 };
 
 TEST_F(Trophies, PayOnceHoweverOftenOneTaps) {
-    EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
+    for (int look = 0; look < 2; ++look) {
+        EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
+        stage.Tap(home, "Toggle_0");
+        stage.WaitUntilGone(shelf);
+        EXPECT_TRUE(Shows(home, "Toggle_4:ImgWarn")) << "its present still waits";
+        stage.Tap(home, "Toggle_4");
+        stage.WaitFor(shelf);
+        stage.Run(1);
+    }
     EXPECT_EQ(stage.Text(shelf, firstRow + "Text_name"), "Well Connected");
     EXPECT_TRUE(Shows(shelf, firstRow + "Image_tips"));
     OpenFirst();
@@ -64,6 +72,9 @@ TEST_F(Trophies, PayOnceHoweverOftenOneTaps) {
     stage.Run(0.5f);
     EXPECT_EQ(stage.Text(shelf, firstRow + "Text_name"), "Nothing Stays Hidden");
     EXPECT_FALSE(Shows(shelf, firstRow + "Image_lock"));
+    stage.Tap(home, "Toggle_0");
+    stage.WaitUntilGone(shelf);
+    EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
 }
 
 TEST_F(Trophies, AreTakenThoughTheAnswerWasLost) {
