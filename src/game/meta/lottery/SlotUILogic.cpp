@@ -14,6 +14,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
+#include "events/UIEvent.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
@@ -26,6 +27,7 @@
 #include "platform/Log.h"
 #include "protocol/MessageCatalogue.h"
 #include "ui/windows/ControlWidgets.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -82,7 +84,9 @@ private:
         m_detail_root->AddClickCallBack(turn);
         Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             Sound(EngineCommonAudioKey::Close_Window);
-            if (m_state != State::Spinning && m_state != State::Stopped) CloseFrame();
+            if (m_state == State::Spinning || m_state == State::Stopped) return;
+            CloseFrame();
+            UIEvent::ShowUIEvent(UIDefine::UI_ACTIVITY);  // from there one comes here
         }));
         m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
         for (auto& page : m_pages)
