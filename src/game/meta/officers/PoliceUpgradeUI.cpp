@@ -4,10 +4,12 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/officers/PolicePanels.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -16,6 +18,7 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
+using Platform::Clock;
 
 void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float alpha) {
     m_icon_img->SetSprite(icon_name);
@@ -85,21 +88,30 @@ void PoliceUpgradeUI::ExplainWhileHeld(const Weak<GameUIComponent>& icon, const 
     icon->AddPressDownCallBack(Bind(this, [this, explain](const Weak<SceneObject>&) {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         explain();
+        TimeModule::Instance().RemoveTimeaction(Bind<&PoliceUpgradeUI::HideToolTip>(this));
         m_tool_tip->SetVisible(true);
+        m_pressed = Clock::UnscaledTime();
     }));
-    icon->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>&) { m_tool_tip->SetVisible(false); }));
+    // Whoever only taps has time to read it, too.
+    icon->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        constexpr double tap = 0.25, reading = 3;  // seconds
+        if (Clock::UnscaledTime() - m_pressed > tap) return HideToolTip();
+        TimeModule::Instance().SetTimeout(Bind<&PoliceUpgradeUI::HideToolTip>(this), reading);
+    }));
 }
+void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
 
 void PoliceUpgradeUI::OnShow(const Value&) {
-    m_tool_tip->SetVisible(false);
+    HideToolTip();
     HideUpgradeEffect();
     // The finger left the icon while the game was away.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
-                   if (!paused) m_tool_tip->SetVisible(false);
+                   if (!paused) HideToolTip();
                }));
 }
 
 void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted) {
+    HideToolTip();
     m_officer_id = officer.id;
     m_officer_server_id = own ? own->playerofficerid() : -1;
     int32_t level = own ? own->level() : 0;
