@@ -63,7 +63,7 @@ class ToolTipsUILogic final : public UILogicBase {
         m_view->Refresh(data->ItemID, data->CurCount, data->MaxCount);
         auto camera = KXGUI::KXGUITools::UICamera;
         Vec3 place = Transform()->ToLocal(camera->ScreenToWorld(Vec3(data->ScreenPos, 1)));
-        constexpr float widthToTheLeft = 212, heightBelow = 126;
+        constexpr float widthToTheLeft = 332, heightBelow = 126;
         m_view->SetX(std::max(place.x, Transform()->Rect().x + widthToTheLeft));
         m_view->SetY(std::max(place.y, Transform()->Rect().y + heightBelow));
     }
