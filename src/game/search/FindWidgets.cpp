@@ -35,7 +35,6 @@ void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mod
     bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;
     m_lbItemName->SetText(hasName ? findingItemOriginName : "");
     m_ImgItemBackground->SetSprite(exhibit.isStory == 1 ? "btn_common_2.png" : "btn_common_1.png");
-    m_storyStar->SetVisible(exhibit.isStory == 1);
 }
 void FindingItem::ReverseToNormal() {
     if (std::exchange(m_isMirrored, false)) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
@@ -113,9 +112,6 @@ void HowToPlayReminder::Remind(const PlayMode& mode) {
     Say(text);
     // Fog and darkness yield to a finger that moves.
     if (mode.scene != SceneMode::NORMALGAME) HushAt(EngineCoreEvents::InputEvent::OnSwipeEnd);
-}
-void HowToPlayReminder::ExplainStar() {
-    if (!Visible()) Say("search.star");
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {

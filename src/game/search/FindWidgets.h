@@ -33,7 +33,7 @@ private:
     void OnShow(const Value&) override;
 
     Weak<GameLabel> m_lbItemName = Make<GameLabel>("Text");
-    Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image"), m_storyStar = Make<GameImage>("story");
+    Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
     std::string findingItemOriginName;
     bool m_isMirrored = false;  // its name reads backwards
@@ -66,7 +66,6 @@ private:
 class HowToPlayReminder final : public GameLabel {
 public:
     void Remind(const PlayMode& mode);
-    void ExplainStar();  // unless something else is being said
 
 private:
     void Say(const char* text);

@@ -205,7 +205,6 @@ void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEnt
     slot->EntityId = item->EntityId;
     slot->SetVisible(true);
     slot->SetFindingItemData(*exhibit, m_findingMode);
-    if (exhibit->isStory == 1) m_howToPlay->ExplainStar();
 }
 
 void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {

@@ -189,36 +189,6 @@ TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerHasDoneIt) {
     stage.Leave();
 }
 
-TEST(Search, AStarMarksWhatBelongsToTheCaseAndIsExplained) {
-    SearchStage stage;
-    stage.Enter(10101);
-    auto things = Confexhibit::Array();
-    auto ofTheCase = std::make_shared<ItemInfoJson>();
-    ofTheCase->itemID =
-        (*std::find_if(things.begin(), things.end(), [](auto* row) { return row->isStory == 1; }))->id;
-    bool isRefilled = false;
-    auto ask = MainGameEvents::RequestNextFindingTaskEntities;
-    MainGameEvents::RequestNextFindingTaskEntities = Bind(nullptr, [&](int32_t count) {
-        auto next = ask(count);
-        for (auto& item : next) item->EntityData = ofTheCase;
-        isRefilled = true;
-        return next;
-    });
-    auto stars = [&] {
-        int count = 0;
-        for (auto* slot : {"1", "2", "3", "4", "5", "6"})
-            count += stage.Find("UI_sence_1", std::string("Panel_2:Image_") + slot + ":story")->IsActive();
-        return count;
-    };
-    FindThing(stage);
-    ASSERT_TRUE(stage.Until([&] { return isRefilled; }));
-    EXPECT_GT(stars(), 0);
-    EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString("search.star"));
-    EXPECT_TRUE(stage.Find("UI_sence_1", "Image_how")->IsActive());
-    FindThing(stage);
-    EXPECT_FALSE(stage.Find("UI_sence_1", "Image_how")->IsActive());
-}
-
 TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
     SearchStage stage;
     stage.Enter(10101);
