@@ -100,18 +100,23 @@ template <class Hub>
 void HowToPlayReminder::HushAt(Hub& event) {
     WhileShown(event, Bind(this, [this] { SetVisible(false); }));
 }
-void HowToPlayReminder::Say(const char* text) {
-    SetVisible(false);
-    SetVisible(true);
-    SetText(LocalizeModule::GetString(text));
-    HushAt(GameEvents::MainGameEvents::OnPickedSceneObject);
-}
 void HowToPlayReminder::Remind(const PlayMode& mode) {
+    using namespace GameEvents::MainGameEvents;
+    SetVisible(false);
     auto* text = mode.HowToPlay();
     if (!text) return;
-    Say(text);
-    // Fog and darkness yield to a finger that moves.
-    if (mode.scene != SceneMode::NORMALGAME) HushAt(EngineCoreEvents::InputEvent::OnSwipeEnd);
+    SetVisible(true);
+    SetText(LocalizeModule::GetString(text));
+    m_secondsLeft = 10;
+    WhileShown(OnGameTimeTick, Bind(this, [this] {
+                   m_secondsLeft -= TimeModule::DeltaTime();
+                   if (m_secondsLeft <= 0) SetVisible(false);
+               }));
+    HushAt(OnPickedSceneObject);
+    if (mode.scene == SceneMode::NORMALGAME) return;
+    // Fog and darkness yield to a finger that moves, and to a tool.
+    HushAt(EngineCoreEvents::InputEvent::OnSwipeEnd);
+    HushAt(EnableSceneSpecialEffect);
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {

@@ -62,15 +62,15 @@ private:
     Vec3 m_foundAt{0};
 };
 
-// Says again what the room wants, until the player has done it or found something all the same.
+// Says again what the room wants, for some seconds or until the player shows that he knows.
 class HowToPlayReminder final : public GameLabel {
 public:
     void Remind(const PlayMode& mode);
 
 private:
-    void Say(const char* text);
     template <class Hub>
     void HushAt(Hub& event);
+    float m_secondsLeft = 0;  // of play
 };
 
 // Points at a thing for some seconds, and stays on it while the camera moves.

@@ -163,30 +163,38 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
     }
 }
 
-TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerHasDoneIt) {
+TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerKnows) {
     SearchStage stage;
     auto isWritten = [&] { return stage.Find("UI_sence_1", "Image_how")->IsActive(); };
+    auto tap = [&] { stage.TapAt(Vec2(300)); };
     auto drag = [&] {
         stage.Press({300, 300});
         stage.Move({500, 300}, 0.3f);
         stage.Release();
         stage.Run(0.5f);
     };
-    stage.Enter(10102);
-    stage.TapAt({300, 300});
-    stage.Run(10);
-    EXPECT_TRUE(isWritten());
-    EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString("ready.fog"));
-    drag();
-    EXPECT_FALSE(isWritten());
-    stage.Leave();
-
-    stage.Enter(10105);
-    drag();
-    EXPECT_TRUE(isWritten()) << "to look around is no answer to names that read backwards";
-    FindThing(stage);
-    EXPECT_FALSE(isWritten());
-    stage.Leave();
+    struct {
+        const char* what;
+        int64_t scene;
+        std::function<void()> act;
+        bool isEnough;
+    } cases[]{
+        {"a tap wipes no fog", 10102, tap, false},
+        {"a drag does", 10102, drag, true},
+        {"a tool lights all of it", 10103, [] { MainGameEvents::EnableSceneSpecialEffect(false); }, true},
+        {"to look around is no answer to names that read backwards", 10105, drag, false},
+        {"a find is", 10105, [&] { FindThing(stage); }, true},
+        {"after a while everybody has read it", 10105, [&] { stage.Run(10); }, true},
+    };
+    for (auto& [what, scene, act, isEnough] : cases) {
+        stage.Enter(scene);
+        ASSERT_TRUE(stage.Until(isWritten, 10)) << what;
+        auto* wanted = PlayMode(ConfScene::Get(scene)->playMode).HowToPlay();
+        EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString(wanted));
+        act();
+        EXPECT_EQ(isWritten(), !isEnough) << what;
+        stage.Leave();
+    }
 }
 
 TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
