@@ -235,10 +235,35 @@ void LookToTheEdge(const Vec2& way) {
     goOn({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
 }
 
-TEST_P(Rooms, LetEverythingBeReached) {
-    Room room(GetParam());
+void ShowDisplay(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
     room.stage.WaitFor("UI_sence_1");
+}
+
+TEST_P(Rooms, OpenWithNothingHalfUnderAButton) {
+    Room room(GetParam());
+    ShowDisplay(room);
+    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    room.stage.Frame();
+    constexpr float listHeight = 112;
+    auto isUnderAButton = [](const Vec3& place) {
+        Vec2 at(Camera::Main()->WorldToScreen(place));
+        return at.y > listHeight && !EventSystem::HitsAt(at).empty();
+    };
+    for (auto& thing : room.things) {
+        if (room.IsBehindTheDoor(*thing)) continue;
+        Vec3 middle = thing->EntityPosition();
+        float radius = 0.42f * thing->EntityObject()->GetTransform()->LocalScale().x;
+        int covered = 0;
+        for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f)
+            covered += isUnderAButton(middle + radius * Vec3(std::cos(angle), std::sin(angle), 0));
+        EXPECT_EQ(covered, 0) << thing->AssetName << " at " << middle.x << ", " << middle.y;
+    }
+}
+
+TEST_P(Rooms, LetEverythingBeReached) {
+    Room room(GetParam());
+    ShowDisplay(room);
     for (auto* officer : {"1", "2", "3", "4"})
         room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
     std::set<const EntityBase*> reached;
