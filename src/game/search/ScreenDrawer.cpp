@@ -34,6 +34,7 @@ void ScreenDrawer::OnEnable() {
     InputEvent::OnSwipe += Bind<&ScreenDrawer::OnDrawing>(this);
     InputEvent::OnSwipeEnd += Bind<&ScreenDrawer::OnDrawingEnd>(this);
     InputEvent::OnOneFingerTouchup += Bind<&ScreenDrawer::OnDrawingEnd>(this);
+    if (m_paintBrushMode == PaintBrushMode::SINGLE) PaintAt(Camera::screenSize * 0.5f);
 }
 void ScreenDrawer::OnDisable() {
     OnDrawingEnd({});
@@ -54,7 +55,6 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
     BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;
     BrushFadeoutTime = isTorch ? GameConst::DARK_SCENE_BRUSH_FADE_TIME : GameConst::BRUSH_FADEOUT_TIME;
     SetEnabled(true);
-    if (isTorch) PaintAt(Camera::screenSize * 0.5f);
 }
 
 void ScreenDrawer::OnTouchDown(const Gesture& gesture) {

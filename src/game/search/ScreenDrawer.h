@@ -20,7 +20,8 @@ class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
     enum class PaintBrushMode { SINGLE, MULTIPLE };  // one torch, or trails
 
-    // Wipes the board, and begins with a new picture. A torch lies lit in its middle until somebody takes it.
+    // Wipes the board, and begins with a new picture. A torch lies lit in its middle until somebody takes it,
+    // and again whenever the board is switched on.
     void Begin(PaintBrushMode mode);
     // Seconds, as the mode wants them: for so long a brush follows the finger before another one does, and so
     // long fades one that is taken from now on.

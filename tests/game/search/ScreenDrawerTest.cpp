@@ -94,9 +94,9 @@ TEST_F(ScreenDrawerTest, ATorchLightsThePlaceOfAFingerThatOnlyPresses) {
     EXPECT_EQ(Painted(20, 45), 0);
 }
 
-TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLetsTheTorchGo) {
+TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLaysTheTorchBack) {
     board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
-    Swipe(40, 80, 45);
+    Swipe(8, 20, 45);
     auto before = board->DrawingTexture();
     board->SetEnabled(false);
     EXPECT_FALSE(board->DrawingTexture());
@@ -105,5 +105,6 @@ TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLetsTheTorchGo) {
     board->SetEnabled(true);
     EXPECT_NE(board->DrawingTexture(), before);
     Frames(2);
-    EXPECT_EQ(Painted(80, 45), 0);
+    EXPECT_EQ(Painted(20, 45), 0);
+    EXPECT_EQ(Painted(80, 45), 255) << "nobody is left in the dark";
 }
