@@ -604,9 +604,11 @@ TEST(Search, TheSecondHalfOfADoubleClickIsNoMiss) {
     EXPECT_TRUE(MainGameEvents::IsSceneItemFound(thing->EntityId));
     EXPECT_EQ(misses, 0);
     stage.Run(0.5f);
+    for (auto& other : MainGameEvents::GetSceneTaskItemEntityList())
+        static_cast<SceneItemEntity&>(*other).SetCanBePicked(false);
     stage.TapAt(*at);
     EXPECT_EQ(misses, 1);
-    stage.TapAt(*at + Vec2(0, 60));
+    stage.TapAt(*at + 60.0f * glm::normalize(Camera::screenSize / 2.0f - *at));
     EXPECT_EQ(misses, 2) << "that is another place";
 }
 
