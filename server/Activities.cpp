@@ -83,6 +83,12 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
 
 const Answers activities{List, Tell, Reward};
 
+void TellOfNews(Player& player) {
+    SCActivityNewResponse news;
+    news.set_havenew(1);
+    player.Push(news);
+}
+
 }  // namespace
 
 void ReviewActivities(Player& player) {
@@ -91,9 +97,7 @@ void ReviewActivities(Player& player) {
         if (Runs(*row)) last = std::max(last, Start(*row));
     if (last == player.state.lastactivity()) return;
     player.state.set_lastactivity(last);
-    SCActivityNewResponse news;
-    news.set_havenew(1);
-    player.Push(news);
+    TellOfNews(player);
 }
 
 // The collections under way whose things lie in this scene.
@@ -113,11 +117,22 @@ bool HasActivityIn(Player& player, int64_t scene) {
     return has;
 }
 
+static bool IsWhole(const Player& player, const ConfActiveDrop& row, const Goods& found) {
+    for (size_t i = 0; i < row.propids.size() && i < row.nums.size(); ++i) {
+        auto more = found.props.find(row.propids[i]);
+        if (player.Has(row.propids[i]) + (more == found.props.end() ? 0 : more->second) < row.nums[i])
+            return false;
+    }
+    return true;
+}
+
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
     ForEachIn(player, scene, [&](const ConfActiveDrop& row) {
+        bool wasWhole = IsWhole(player, row, goods);
         for (size_t i = 0; i < row.propids.size() && i < row.rate.size(); ++i)
             if (Platform::Random::Integer(0, 1000) < row.rate[i]) goods.props[row.propids[i]] += 1;
+        if (!wasWhole && IsWhole(player, row, goods)) TellOfNews(player);  // its present waits
     });
     return goods;
 }

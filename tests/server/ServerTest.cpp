@@ -96,7 +96,12 @@ struct World {
         tables.Add(ConfCharge{.id = 1, .cashCount = 60, .chargeSouceId = "purse"});
         tables.Add(ConfActivityBase{
             .id = 1, .activeId = 1, .endTime = "2030-01-01 00:00:00", .startTime = "2027-02-01 00:00:00"});
-        tables.Add(ConfActiveDrop{.id = 1, .rewardid = badge, .propids = {tool}, .nums = {1}});
+        tables.Add(ConfActiveDrop{.id = 1,
+                                  .rewardid = badge,
+                                  .sceneids = {scene},
+                                  .propids = {tool, coffee},
+                                  .rate = {0, 1000},
+                                  .nums = {1, 1}});
 
         std::filesystem::create_directories(content);
         std::ofstream room(content + "/room.json");
@@ -659,7 +664,7 @@ TEST_F(Server, PaysEachReceiptOnce) {
     }
 }
 
-TEST_F(Server, TellsOnceThatAnActivityHasBegun) {
+TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
     m_player.PassTime(30 * 24 * 3600);
     m_player.Send(CSPingRequest());  // the news come with the next one
@@ -672,6 +677,13 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegun) {
               int64_t{1065} * 24 * 3600 * 1000);
     CSActivityRewardRequest claim;
     claim.set_id(1);
+    EXPECT_TRUE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus()) << "something is missing";
+    for (bool isWhole : {true, false}) {
+        Search();
+        ClaimSearch();
+        auto pushes = Pushes();
+        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isWhole) << "it calls when all is found";
+    }
     EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
     EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
 }
