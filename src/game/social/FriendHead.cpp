@@ -3,6 +3,7 @@
 #include "client/services/CommonTools.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/AchievementTables.h"
+#include "config/tables/ServiceTables.h"
 #include "game/social/FriendDataManager.h"
 
 namespace QuarinGame {
@@ -21,7 +22,12 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& w
     picture->SetTextureName(who.icon());
 }
 
-std::string NameOf(const PlayerFriendMsg& who) { return LocalizeModule::GetString(who.name()); }
+// Those of the house are listed by their English names. All others may call themselves as they like, also
+// like the key of some text.
+std::string NameOf(const PlayerFriendMsg& who) {
+    auto* row = ConfLanguage::Get(who.name());
+    return row && row->English == who.name() ? LocalizeModule::GetString(who.name()) : who.name();
+}
 std::string TitleOf(const PlayerFriendMsg& who) {
     auto* title = ConfTitle::Get(who.titleid());
     return title ? LocalizeModule::GetString(title->name) : "";

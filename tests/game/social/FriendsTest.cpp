@@ -165,6 +165,14 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
                 ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
 }
 
+TEST_F(AddressBook, NobodyIsCalledByATextOfTheGame) {
+    auto friends = Players(ADDED, {11});
+    friends.mutable_friends(0)->set_name("UI_PLAYERINFO_NICK_NULL");
+    stage.Receive(friends);
+    stage.Run(0.5f);
+    EXPECT_EQ(Name("Panel_friend", 0), "UI_PLAYERINFO_NICK_NULL");
+}
+
 TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
