@@ -1,8 +1,11 @@
 // The city and its main screen, when something goes wrong on the way.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/LoginUtil.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/ServiceTables.h"
 #include "config/tables/StoryTables.h"
@@ -10,13 +13,16 @@
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
+#include "game/meta/signin/SignInManager.h"
 #include "game/search/SceneModule.h"
 #include "game/sidegames/citymap/BigWorldManager.h"
 #include "game/story/TaskSystem.h"
 #include "msg.pb.h"
+#include "net/MessageHandler.h"
 #include "platform/Scene.h"
 #include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -79,6 +85,22 @@ TEST_F(MainScreen, WhatIsGainedAnywhereShowsInTheBanner) {
     stage.Run(3);
     EXPECT_EQ(player->Level(), 2);
     EXPECT_GE(player->Vit(), 120);
+}
+
+TEST_F(MainScreen, NoPresentWaitsForWhoeverLeaves) {
+    stage.ComeHome();
+    auto notice = std::make_shared<SCPlayerUpLevel>();
+    notice->set_newlevel(2);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
+    stage.WaitFor("UI_levelup");
+    SignInManager::Check();
+    auto today = std::make_shared<SCPlayerCheckInInfoResp>();
+    today->set_id(1);
+    EngineCore::MessageHandler::Call(EngineCore::MessageDefine::SCPlayerCheckInInfoResp, today);
+    LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
+    auto isOffered = [&] { return std::ranges::count(stage.Windows(), "UI_dailyattendance") > 0; };
+    EXPECT_FALSE(stage.Until(isOffered, 2));
 }
 
 TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {

@@ -5,6 +5,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/LoginUtil.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/ShopTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -42,6 +43,7 @@ public:
 
 private:
     void Show() {
+        if (LoginUtil::IsLeaving()) return;
         constexpr float patience = 0.5f;  // seconds; a new level is celebrated first
         if (FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP))
             TimeModule::Instance().SetTimeout(Bind<&Question::Show>(this), patience);
