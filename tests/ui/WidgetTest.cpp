@@ -391,6 +391,9 @@ TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {
     cooling->SetGameStatus(QuarinGame::GameStatus::GAMING);
     stage.Run(3.1f);
     EXPECT_EQ(cooling->FillAmmount(), 0);
+    cooling->SetFillTime(4);
+    cooling->SetFillTime(0);
+    EXPECT_EQ(cooling->FillAmmount(), 0) << "at once";
 }
 
 TEST_F(WidgetTest, ALinkOpensWebAddressesOnly) {

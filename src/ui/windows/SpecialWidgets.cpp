@@ -19,8 +19,8 @@ std::string GameTexture::TextureName() const {
 void GameFilledImage::SetFillTime(float seconds) {
     m_fillTime = seconds;
     m_passed = 0;
-    m_isRun = true;
-    SetFillAmmount(1);
+    m_isRun = seconds > 0;
+    SetFillAmmount(m_isRun ? 1 : 0);
 }
 void GameFilledImage::SetGameStatus(GameStatus status) {
     if (status == GameStatus::PAUSE) m_pause = true;
