@@ -1,6 +1,7 @@
 #include "game/guide/GuidTools.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "game/guide/GuidNewNodeManager.h"
 #include "platform/canvas/Canvas.h"
@@ -28,15 +29,15 @@ Vec2 GuidTools::ScreenToWorldPos(const Camera& camera, const Vec2& screen) {
 
 bool GuidTools::IsPlaceFree() {
     constexpr int tabs = 30;
-    auto orderOf = [](const std::string& window) {
+    auto orderOf = [](const std::string& window, int otherwise) {
         auto frame = FrameMgr::Instance().GetFrame(window);
-        return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : 0;
+        return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : otherwise;
     };
-    int place = GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN) : tabs;
-    int guide = orderOf(UIDefine::UI_GUID);
+    int place = GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN, 0) : tabs;
+    int guide = orderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max());
     auto windows = FrameMgr::VisibleFrames();
     return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
-        int order = orderOf(window);
+        int order = orderOf(window, 0);
         return order > place && order < guide && window != UIDefine::UI_BANNER;
     });
 }

@@ -18,7 +18,8 @@ namespace GuidTools {
 Corners getCornPos(const Platform::RectTransform& rect, float inset);
 Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
 
-// The guide speaks over the main screen and its tabs, or in a search that it guides.
+// Whether nothing lies over the main screen and its tabs, or over a search that the guide leads through:
+// there it may speak.
 bool IsPlaceFree();
 bool IsAtHome();  // the player, with nothing before him but the main screen and its tabs
 

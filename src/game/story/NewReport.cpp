@@ -1,11 +1,9 @@
-#include <algorithm>
-
 #include "client/Above.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/StoryEvents.h"
+#include "game/guide/GuidTools.h"
 #include "game/story/ChapterSystem.h"
-#include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -22,14 +20,6 @@ public:
     void OnDone(const Platform::Weak<ChapterInfo>&) { Wait(); }
 
 private:
-    // Whether nothing lies over the city.
-    static bool IsAlone() {
-        using namespace UIDefine;
-        auto windows = EngineCore::FrameMgr::VisibleFrames();
-        return std::all_of(windows.begin(), windows.end(), [](const std::string& window) {
-            return window == UI_GAMEENTRY || window == UI_BANNER || window == UI_BUILD_TOP;
-        });
-    }
     void Wait() {
         constexpr float pause = 1;  // seconds, in which a new level comes
         auto& time = EngineCore::TimeModule::Instance();
@@ -40,7 +30,7 @@ private:
         auto chapters = ChapterSystem::Mine();
         bool isInCity = Entry::GetCurrentGameEntryUI && Entry::GetCurrentGameEntryUI() == UIDefine::UI_CITY;
         if (!chapters || !chapters->HasNewReport() || !isInCity) return;
-        if (!IsAlone()) return Wait();
+        if (!GuidTools::IsAtHome()) return Wait();
         Entry::OnOpenPanel(UIDefine::UI_CHAPTER);
     }
 };

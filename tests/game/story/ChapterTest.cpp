@@ -304,6 +304,20 @@ TEST_F(CaseFile, OpensOnTheReportOfACaseThatWasJustClosed) {
     EXPECT_TRUE(Shows("Panel_down:Panel_0"));
 }
 
+TEST(NewReport, OpensByItselfOnceNothingLiesOverTheCity) {
+    ClientStage stage;
+    stage.ComeHome();
+    const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
+    stage.Tap(banner, "Panel_top:Button_back");
+    stage.WaitFor(mailbox);
+    ReceiveStatus(1, done);
+    stage.Run(4);
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(file)));
+    stage.Tap(banner, "Panel_top:Button_quit");
+    stage.WaitUntilGone(mailbox);
+    stage.WaitFor(file, 3);
+}
+
 TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
     Open();
     auto look = [&] {
