@@ -114,8 +114,7 @@ private:
         }));
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-            auto mailbox = FrameMgr::Instance().GetFrame(UIDefine::UI_MAIL);
-            if (mailbox && mailbox->IsOpen()) {
+            if (FrameMgr::Instance().IsOpen(UIDefine::UI_MAIL)) {
                 UIEvent::HideUIEvent(UIDefine::UI_MAIL);  // below it lies what he was at
             } else {
                 FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
