@@ -191,14 +191,6 @@ bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
     });
 }
 
-// Whoever waits for the touch hears of it after the button has done its work; steps that begin only with that
-// work wait for the next one.
-static void PassOn(const std::string& name, const Vec2& screen, Touch touch) {
-    auto waiting = Guid::OnMaskClick;
-    PassEvent(name, screen, touch);
-    waiting(WorldOf(screen), true);
-}
-
 void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
     if (name.empty()) {

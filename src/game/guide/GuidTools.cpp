@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <limits>
 
+#include "events/game/GuidEvents.h"
 #include "game/guide/GuidNewNodeManager.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "ui/toolkit/EventTriggerListener.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -99,6 +101,12 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
                 break;
         }
     }
+}
+
+void PassOn(const std::string& name, const Vec2& screen, Touch touch) {
+    auto waiting = GameEvents::UI_Guid_Event::OnMaskClick;
+    PassEvent(name, screen, touch);
+    waiting(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), true);
 }
 
 }  // namespace GuidNewTools

@@ -47,6 +47,9 @@ bool isInnerCircle(const Vec3& circle, const Vec2& world);
 // is for the front-most alone.
 enum class Touch { Click, LongPressBegin, LongPressEnd };
 void PassEvent(const std::string& name, const Vec2& screen, Touch touch);
+// The same for the touch that the mask waits for. Whoever waits with it hears of it after the button has done
+// its work; steps that begin only with that work wait for the next one.
+void PassOn(const std::string& name, const Vec2& screen, Touch touch);
 
 }  // namespace GuidNewTools
 }  // namespace QuarinGame

@@ -118,8 +118,9 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (!isInHole && !m_eventName.empty()) {
             if (!IsTouched(at)) return;
             OnClearMaskEffect(false);
-            GuidNewTools::PassEvent(m_eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
-                                    GuidNewTools::Touch::Click);
+            return GuidNewTools::PassOn(m_eventName,
+                                        Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
+                                        GuidNewTools::Touch::Click);
         }
         Complete();
         if (m_mode == TapsTheScene)

@@ -111,12 +111,17 @@ TEST_F(MaskSteps, FollowWhatTheyPointAtOnceItRests) {
 }
 
 TEST_F(MaskSteps, TakeATapOnWhatHasLeftItsHole) {
-    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    auto mask = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"},
+                           {stage.Mark("pressed")});
+    auto talk = stage.Step("LoadTalk", {"0", "login.play", "0", "-400", "0", "0", "0", "1"},
+                           {stage.Mark("answered")});
+    stage.Guide(1, 3, {mask, talk});
+    Load();
     Open();
     auto button = stage.Find("own_guided", "play");
     button->GetRect()->SetAnchoredPosition({-200, -100});
     Tap(stage.CentreOf(*button));
-    EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
+    EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
     EXPECT_EQ(presses, 1);
     EXPECT_FALSE(Shows("20000"));
 }
