@@ -66,7 +66,7 @@ private:
     static constexpr size_t MaxChooseNum = 4;
 
     struct Answer {
-        Weak<GameToggleButton> toggle;
+        Weak<GameButton> button;
         Weak<GameLabel> text;  // one of them
         Weak<GameImage> picture;
     };
@@ -77,15 +77,15 @@ private:
         m_textRoot_obj->AddClickCallBack(next);
         m_chooseRoot_obj->AddClickCallBack(next);
         for (size_t i = 0; i < MaxChooseNum; ++i) {
-            auto toggle = "Toggle_" + std::to_string(i);
+            auto name = "Toggle_" + std::to_string(i);
             auto& text = m_texts[i];
-            text.toggle = m_textPanel_obj->Make<GameToggleButton>(toggle);
-            text.text = text.toggle->Make<GameLabel>("Label");
+            text.button = m_textPanel_obj->Make<GameButton>(name);
+            text.text = text.button->Make<GameLabel>("Label");
             auto& picture = m_pictures[i];
-            picture.toggle = m_imgPanel_obj->Make<GameToggleButton>(toggle);
-            picture.picture = picture.toggle->Make<GameImage>("Image");
+            picture.button = m_imgPanel_obj->Make<GameButton>(name);
+            picture.picture = picture.button->Make<GameImage>("Image");
             for (auto* answer : {&text, &picture})
-                answer->toggle->AddClickCallBack(
+                answer->button->AddClickCallBack(
                     Bind(this, [this, i](const Weak<SceneObject>&) { Choose(i); }));
         }
     }
@@ -97,7 +97,7 @@ private:
         size_t count = contents.size() > MaxChooseNum ? 0 : contents.size();
         for (size_t i = 0; i < MaxChooseNum; ++i) {
             auto& answer = Shown()[i];
-            answer.toggle->SetVisible(i < count);
+            answer.button->SetVisible(i < count);
             if (i >= count) continue;
             if (answer.text)
                 answer.text->SetText(LocalizeModule::GetString(contents[i]));
