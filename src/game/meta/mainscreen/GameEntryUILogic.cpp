@@ -2,7 +2,6 @@
 
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
-#include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
