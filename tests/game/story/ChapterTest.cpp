@@ -313,8 +313,13 @@ TEST(NewReport, OpensByItselfOnceNothingLiesOverTheCity) {
     ReceiveStatus(1, done);
     stage.Run(4);
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(file)));
+    auto pay = stage.Find("UI_mainpanel_1", "Panel_TaskReward");  // of another task
+    pay->SetActive(true);
     stage.Tap(banner, "Panel_top:Button_quit");
     stage.WaitUntilGone(mailbox);
+    stage.Run(3);
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(file)));
+    pay->SetActive(false);
     stage.WaitFor(file, 3);
 }
 
