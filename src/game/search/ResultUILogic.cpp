@@ -187,7 +187,7 @@ private:
         }
         for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
         ShowDrops(m_drop_grid, earned.props);
-        m_nothing->SetVisible(filled == 0 && earned.props.empty());
+        m_nothing->SetVisible(filled == 0 && As<SCCartoonRewardReqsponse>(*m_data));
     }
 
     std::vector<Weak<WinOutputItem>> m_outputs{

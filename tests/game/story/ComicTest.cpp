@@ -95,15 +95,26 @@ TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
 }
 
 TEST_F(Comic, WhoeverIsPaidNothingIsToldWhy) {
-    for (int coins : {0, 30}) {
-        auto reply = std::make_shared<SCCartoonRewardReqsponse>();
-        reply->set_coin(coins);
+    auto first = std::make_shared<SCCartoonRewardReqsponse>();
+    first->set_coin(30);
+    struct {
+        std::shared_ptr<WinFailData> result;
+        bool isTold;
+    } cases[]{
+        {std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, first), false},
+        {std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON,
+                                       std::make_shared<SCCartoonRewardReqsponse>()),
+         true},
+        // Each jigsaw is paid by itself.
+        {std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_JIGSAW, std::make_shared<SCFinishResponse>()),
+         false},
+    };
+    for (auto& [result, isTold] : cases) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = "UI_sence_win.prefab",
-             .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply)});
+            {.UIName = "UI_sence_win.prefab", .Param = result});
         stage.WaitFor("UI_sence_win");
         stage.Run(1);
-        EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:nothing")->IsActive(), coins == 0);
+        EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:nothing")->IsActive(), isTold);
         stage.Tap("UI_sence_win", "Panel_win:Button_continue");
         stage.WaitUntilGone("UI_sence_win");
     }
