@@ -45,7 +45,7 @@ public:
     void OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
         // An open one takes the list by itself.
         auto shop = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
-        bool isOpen = shop && shop->Visible() && !shop->IsClosing();
+        bool isOpen = shop && shop->IsOpen();
         if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
             ShopHelper::openShop(reply);
     }

@@ -10,6 +10,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/meta/trophies/AchievementTools.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 
@@ -110,12 +111,8 @@ void RedPointManager::OnReconnected(const std::set<int32_t>& lost) {
 }
 void RedPointManager::OnTrophies(const std::shared_ptr<const SCAchievementResponse>& reply) {
     Ignore<&RedPointManager::OnTrophies>(this);
-    constexpr int first = 2, second = 4, third = 8;  // claimed
-    for (auto& trophy : reply->achievements()) {
-        int reached = (trophy.finishtime1() ? first : 0) | (trophy.finishtime2() ? second : 0) |
-                      (trophy.finishtime() ? third : 0);
-        if (reached & ~trophy.submitstatus()) return TellOfTrophies();
-    }
+    auto& all = reply->achievements();
+    if (std::any_of(all.begin(), all.end(), AchievementTools::HasGift)) TellOfTrophies();
 }
 void RedPointManager::OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {
     Ignore<&RedPointManager::OnActivities>(this);

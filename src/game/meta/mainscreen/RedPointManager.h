@@ -30,7 +30,7 @@ public:
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
-    void TellOfTrophies();
+    void TellOfTrophies();  // that something waits there
 
 private:
     using Bag = std::map<int64_t, int32_t>;

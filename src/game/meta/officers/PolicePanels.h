@@ -57,7 +57,7 @@ private:
     bool ShowFormula(const ConfCombineFormula& formula);  // whether the bag has it all
     void ShowUpgradeEffect(int32_t level);
     void HideUpgradeEffect();
-    void ExplainWhileHeld(const Weak<EngineCore::GameUIComponent>& icon, const SafeAction<>& explain);
+    void ExplainWhenAsked(const Weak<EngineCore::GameUIComponent>& icon, const SafeAction<>& explain);
     void HideToolTip();
 
     int64_t m_officer_id = 0, m_officer_server_id = -1;

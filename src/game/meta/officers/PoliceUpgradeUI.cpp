@@ -31,7 +31,7 @@ void PoliceUpgradeUI::OnInit() {
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& tool = m_tools[i];
         tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
-        ExplainWhileHeld(tool.icon, Bind(this, [this, &tool] {
+        ExplainWhenAsked(tool.icon, Bind(this, [this, &tool] {
                              m_tool_tip->Refresh(tool.data.m_tool_id, tool.data.m_tool_count,
                                                  tool.data.m_tool_max_count);
                              float width = m_tool_tip->Widget()->Size().x;
@@ -46,7 +46,7 @@ void PoliceUpgradeUI::OnInit() {
         item.progress = item.root->Make<GameImage>("Icon_progress");
         item.num = item.root->Make<GameLabel>("Text_Num");
         item.max = item.root->Make<GameLabel>("Text_Max");
-        ExplainWhileHeld(item.icon, Bind(this, [this, &item, i] {
+        ExplainWhenAsked(item.icon, Bind(this, [this, &item, i] {
                              m_tool_tip->Refresh(item.data.m_tool_id, item.data.m_tool_count,
                                                  item.data.m_tool_max_count);
                              m_tool_tip->SetPosition(item.icon->Position());
@@ -84,7 +84,7 @@ void PoliceUpgradeUI::OnInit() {
     }));
 }
 
-void PoliceUpgradeUI::ExplainWhileHeld(const Weak<GameUIComponent>& icon, const SafeAction<>& explain) {
+void PoliceUpgradeUI::ExplainWhenAsked(const Weak<GameUIComponent>& icon, const SafeAction<>& explain) {
     icon->AddPressDownCallBack(Bind(this, [this, explain](const Weak<SceneObject>&) {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         explain();

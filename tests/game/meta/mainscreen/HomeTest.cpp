@@ -8,6 +8,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
+#include "config/tables/AchievementTables.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/ServiceTables.h"
 #include "events/UIEvent.h"
@@ -536,7 +537,8 @@ TEST_F(Home, WhatWaitsIsNewAgainWhenAPingIsLost) {
     auto tell = [](bool isWaiting) {
         SCAchievementResponse trophies;
         auto* trophy = trophies.add_achievements();
-        trophy->set_finishtime1(5);
+        trophy->set_id(1);
+        trophy->set_progress(ConfAchievement::Get(1)->Stages()[0].progress);
         trophy->set_submitstatus(isWaiting ? 0 : 2);
         Receive(trophies);
         SCActivityBaseListResponse activities;
