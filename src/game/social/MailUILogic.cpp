@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "client/services/Analytics.h"
 #include "client/services/CommonTools.h"
 #include "client/services/LocalizeModule.h"
@@ -178,18 +176,18 @@ class MailUILogic final : public UILogicBase {
         m_gameScrollView->ScrollToTop();
     }
 
-    static bool IsOfFriend(const Weak<Mail>& mail) { return mail->MailType == MailType::FRIEND; }
     size_t Unread(bool ofFriends) const {
-        auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMail() : MailSystem::Mails();
-        auto ofFriend = static_cast<size_t>(std::count_if(unread.begin(), unread.end(), IsOfFriend));
-        return ofFriends ? ofFriend : unread.size() - ofFriend;
+        if (!m_mailSystem) return 0;
+        auto fromFriends = m_mailSystem->FilterUnreadMailByType(MailType::FRIEND).size();
+        return ofFriends ? fromFriends : m_mailSystem->FilterUnreadMail().size() - fromFriends;
     }
 
     void RefreshMailList() {
         m_unreadSystem->SetVisible(Unread(false) > 0);
         m_unreadFriend->SetVisible(Unread(true) > 0);
         m_currentMailDataList = m_mailSystem ? m_mailSystem->SortMailList() : MailSystem::Mails();
-        std::erase_if(m_currentMailDataList, [this](auto& mail) { return IsOfFriend(mail) != m_ofFriends; });
+        std::erase_if(m_currentMailDataList,
+                      [this](auto& mail) { return (mail->MailType == MailType::FRIEND) != m_ofFriends; });
         int count = static_cast<int>(m_currentMailDataList.size());
         m_mailItemContainer->EnsureSize<MailItemComponent>(count);
         m_lbNomail->SetVisible(count == 0);
