@@ -89,6 +89,7 @@ void CartoonFixedView::OnInit() {
         for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
         m_grip = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
         m_refused = 0;
+        m_hasTurned = false;
         Home_index = Item_index;
         gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
     }));
@@ -147,17 +148,18 @@ void CartoonFixedView::Turn(const Vec2& delta, const Vec2& pointer) {
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
     if (std::abs(offset) <= quarter / 2) return;
     direction = Turned(direction, sense);
+    m_hasTurned = true;
     // What is drawn on a long panel reads the same in each direction.
     if (kind == Kind::Rotate) ways.direction = direction;
     DirChanged();
 }
 
-// A hand that only trembles is no question.
+// A hand that only trembles is no question, nor one that has turned it and goes on.
 void CartoonFixedView::Resist(float step) {
     constexpr float meant = 20;
     bool wasMeant = std::abs(m_refused) >= meant;
     m_refused += step;
-    if (!wasMeant && std::abs(m_refused) >= meant) OnPuzzled();
+    if (!wasMeant && !m_hasTurned && std::abs(m_refused) >= meant) OnPuzzled();
 }
 
 void CartoonFixedView::GoBack() {

@@ -107,6 +107,7 @@ private:
     Platform::Ref<Platform::MovingClip> m_first;
     Platform::Vec2 m_grip{0};  // from the pointer to the panel's middle
     float m_refused = 0;       // degrees of this drag
+    bool m_hasTurned = false;  // in this drag
     int m_cur_exit = 0;
 };
 

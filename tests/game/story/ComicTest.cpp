@@ -196,7 +196,10 @@ TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
     EXPECT_TRUE(says("comic.puzzle.early"));
     EXPECT_TRUE(shows("hand_swaps"));
     Drag(stage, {at("2"), at("3")});
-    EXPECT_EQ(turn(40), 90);
+    auto middle = at("5");
+    Drag(stage,
+         {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40), middle + Platform::Vec2(-40, 20)});
+    EXPECT_FALSE(says("comic.puzzle.fits")) << "who turns it at one go has asked nothing";
     stage.TapAt(at("5"));
     EXPECT_TRUE(says("comic.puzzle.fits"));
 }

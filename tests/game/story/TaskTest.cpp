@@ -379,6 +379,7 @@ TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
 TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     std::vector<int64_t> houses;
     BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });
+    GlobalInfo::MY_PLAYER_INFO()->SetLevel(1);
     Answer(breakfast, false);
     stage.WaitFor("UI_popup_0");
     EXPECT_THAT(houses, IsEmpty()) << "he reads first";
@@ -386,6 +387,7 @@ TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     constexpr int64_t cafe = 2;
     EXPECT_THAT(houses, ElementsAre(cafe));
+    stage.WaitFor("UI_unlockbuilding_animate");  // what it costs
 }
 
 TEST_F(TaskPanel, ARewardNamesTheClueThatComesWithIt) {

@@ -5,9 +5,11 @@
 #include <tuple>
 
 #include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
@@ -15,6 +17,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
+#include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
@@ -23,7 +26,9 @@
 #include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "net/Replies.h"
+#include "ui/windows/FrameMgr.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -150,9 +155,15 @@ private:
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
             PopUpManager::OpenPopUp({.content = "task_unlock_tips",
                                      .content_param0 = LocalizeModule::GetString(building->name),
-                                     .oneAction = Bind(nullptr, [house = building->id] {
-                                         BigWorld_Event::OnCameraMove(house);
-                                     })});
+                                     .oneAction = Bind(nullptr, [building] { LeadTo(*building); })});
+    }
+
+    static void LeadTo(const ConfBuilding& house) {
+        BigWorld_Event::OnCameraMove(house.id);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (player && player->Level() >= house.unlockLevel)
+            EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+                {.UIName = UIDefine::UI_UNLOCK, .Param = house.id});
     }
 
     void Begin() {
