@@ -391,9 +391,11 @@ TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
 }
 
 TEST_F(TaskPanel, ARewardNamesTheClueThatComesWithIt) {
+    std::string meaning;
     auto clueWith = [&](int index) {
         stage.Tap(home, Row(index) + ":Button_gift");
         stage.Run(0.5f);
+        meaning = stage.Text(home, "Panel_TaskReward:page:note:Text");
         auto clue = stage.Find(home, "Panel_TaskReward:page:clue");
         auto text = clue->IsActive() ? stage.Text(home, "Panel_TaskReward:page:clue") : "";
         stage.Tap(home, "Panel_TaskReward:page:Button");
@@ -405,6 +407,7 @@ TEST_F(TaskPanel, ARewardNamesTheClueThatComesWithIt) {
     Accept(5, footprints, 2);
     stage.Run(0.5f);
     EXPECT_EQ(clueWith(0), "New in the case file: Soot from a cold lamp");
+    EXPECT_THAT(meaning, testing::StartsWith("The lamp was cold"));
 }
 
 TEST(TaskRoad, TheCaseFileLeadsToWhatIsToBeDone) {

@@ -227,6 +227,8 @@ public:
         auto clue = ClueOf(task->TaskConfID());
         m_clue->SetVisible(!clue.empty());
         m_clue->SetText(LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)}));
+        m_note->SetVisible(!clue.empty());
+        m_meaning->SetText(LocalizeModule::GetString(clue + ".info"));
         SetVisible(true);
     }
 
@@ -266,7 +268,8 @@ private:
     Weak<TaskBase> m_rewardTask;
     std::array<Weak<RewardSlot>, 4> m_slots;
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
-    Weak<GameLabel> m_clue = Make<GameLabel>("clue");
+    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_meaning = Make<GameLabel>("note:Text");
+    Weak<GameUIComponent> m_note = Make<GameUIComponent>("note");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
 
