@@ -45,11 +45,11 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     ASSERT_TRUE(stage.Until([&] { return shows("BalanceWin"); }, 10));
     EXPECT_EQ(player->Coin(), coins - 500);
 
-    stage.Run(2);
-    // The prize may have been experience.
-    while (stage.CanTap("UI_levelup", "btnSure")) {
+    // The prize may have been experience. New levels come one by one, the first with the next ping.
+    for (int quiet = 0; quiet < 6; ++quiet, stage.Run(1)) {
+        if (!stage.CanTap("UI_levelup", "btnSure")) continue;
         stage.Tap("UI_levelup", "btnSure");
-        stage.Run(1);
+        quiet = 0;
     }
     int32_t props = PropsInTheBag();
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
