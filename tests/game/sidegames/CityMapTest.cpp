@@ -70,6 +70,14 @@ struct CityMap : testing::Test {
         stage.WaitFor(home, 60);
         stage.Run(2);
     }
+    // The camera flies in, and the main screen is still to come.
+    void EnterFirstFlight() {
+        stage.ReachLogin();
+        stage.Tap("UI_login_1", "btn_play");
+        stage.WaitFor("UI_Loading_1");
+        stage.WaitUntilGone("UI_Loading_1", 60);
+        stage.Run(2);
+    }
     void EnterCityAlone() {
         stage.EnterCity();
         HideUIEvent("UI_dailyattendance.prefab");
@@ -99,11 +107,7 @@ TEST_P(CityMapWithout, StillLeadsToTheMainScreen) {
 }
 
 TEST_F(CityMap, AnotherFlightKeepsNobodyFromTheMainScreen) {
-    stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
-    stage.WaitFor("UI_Loading_1");
-    stage.WaitUntilGone("UI_Loading_1", 60);
-    stage.Run(2);
+    EnterFirstFlight();
     BigWorldManager::Instance().LoadBigWorld("", true, 5);
     stage.WaitFor(home, 10);
     EXPECT_TRUE(Near(Eye(), Centre(5)));
@@ -139,11 +143,7 @@ TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
 }
 
 TEST_F(CityMap, AHouseAnswersBeforeTheFirstFlightIsOver) {
-    stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
-    stage.WaitFor("UI_Loading_1");
-    stage.WaitUntilGone("UI_Loading_1", 60);
-    stage.Run(2);
+    EnterFirstFlight();
     stage.TapAt(OnScreen(*House(2)) + Vec2(0, 25));
     stage.WaitFor(unlocking, 1);
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(home)));
@@ -345,6 +345,23 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     EXPECT_THAT(stage.Windows(), testing::Contains(unlocking));
     EXPECT_EQ(player->Coin(), coin);
     EXPECT_EQ(player->Cash(), cash);
+}
+
+TEST_F(CityMap, NobodyBuysAHouseBeforeHeCouldReadWhatItCosts) {
+    EnterCityAlone();
+    int orders = 0;
+    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        orders += bool(dynamic_cast<const CSBuildingUnlockReq*>(request.get()));
+    });
+    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = int64_t(2)});
+    stage.WaitFor(unlocking);
+    stage.Run(0.4f);
+    auto button = stage.CentreOf(*stage.Find(unlocking, "btn_unlock"));
+    stage.TapAt(button);
+    EXPECT_EQ(orders, 0) << "the second tap on what lay there before";
+    stage.Run(0.6f);
+    stage.TapAt(button);
+    EXPECT_EQ(orders, 1);
 }
 
 // What is counted of the buildings.

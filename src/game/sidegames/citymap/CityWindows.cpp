@@ -13,6 +13,7 @@
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/toolkit/CameraUtility.h"
+#include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/SpecialWidgets.h"
@@ -112,6 +113,8 @@ class BuildUnLockUILogic final : public UILogicBase {
         m_describe->SetText(LocalizeModule::GetString(m_confBuild->descs));
         m_labName->SetText(LocalizeModule::GetString(m_confBuild->name));
         m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");
+        constexpr double reading = 0.8;  // seconds; a tap that comes sooner meant what lay here before
+        KXGUI::EventTriggerListener::Renew(*Root(), reading);
     }
 
     // The server knows whether the player can pay.
