@@ -25,7 +25,6 @@ constexpr Way ways[] = {
     {"UI_sence_win", "Panel_lose:Button_continue"},
     {"UI_dailyattendance", "btn_buy"},
     {"UI_login_1", "btn_play"},
-    {"UI_castchat_1", "Panel_right:Image:Panel_text:Toggle_0"},
     {"UI_castchat_1", "Button_skip"},
     {"UI_comics_1", "Panel_1:Button_next"},
     {"UI_comics_1", "Panel_2:Button_next"},
@@ -70,8 +69,20 @@ static bool TapCross(AutoPlayer& player) {
     return false;
 }
 
-static bool GoOn(AutoPlayer& player, bool isHome) {
-    return std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
+// A wrong answer brings the question again: each time another one is given.
+static bool Answer(AutoPlayer& player, int& given) {
+    for (int i = 0; i < 4; ++i)
+        for (auto* panel : {"Panel_right:Image:Panel_text", "Panel_left:Image:Panel_text",
+                            "Panel_right:Image:Panel_image", "Panel_left:Image:Panel_image"}) {
+            auto answer = panel + std::string(":Toggle_") + std::to_string((given + i) % 4);
+            if (Take(player, {"UI_castchat_1", answer.c_str()})) return ++given, true;
+        }
+    return false;
+}
+
+static bool GoOn(AutoPlayer& player, bool isHome, int& answers) {
+    return Answer(player, answers) ||
+           std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
            TapCross(player) || Take(player, back) || (!isHome && Take(player, city));
 }
 
@@ -79,13 +90,13 @@ void GoHome(AutoPlayer& player) {
     const std::vector<std::string> home{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
     // Whatever is still to come, such as a new level, comes with the next ping.
     constexpr int longEnough = 5, patience = 180;
-    int quiet = 0;
+    int quiet = 0, answers = 0;
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
         auto windows = player.Windows();
         std::erase(windows, "UI_Guid");  // the guide leads on from there
         bool isHome = windows == home;
-        bool goesOn = GoOn(player, isHome);
+        bool goesOn = GoOn(player, isHome, answers);
         quiet = isHome && !goesOn ? quiet + 1 : 0;
     }
     if (quiet < longEnough) throw std::runtime_error("there is no way home");

@@ -201,7 +201,7 @@ constexpr Flaw flaws[] = {
      "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
      "would be given again to whoever talks to this person once more"},
     {"ChatItem", "icon", "icon = ''", "every line shows its speaker"},
-    {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
+    {"ChatItem", "jumpids", "jumptype <> 0 and substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
      "needs one target for each answer"},
     {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
      "a question needs answers, a plain line has none"},
@@ -603,23 +603,38 @@ private:
 
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
-        for (size_t i = 0; i < sheet.lines.size(); ++i) {
-            auto& line = sheet.lines[i];
-            auto cell = [&](const char* column) { return line.cells[sheet.Column(column)]; };
-            if (cell("jumptype") == "2")  // answers of type 1 are pictures
-                for (auto& text : Mentioned(cell("jumpcontens"), true))
+        auto& lines = sheet.lines;
+        auto cell = [&](size_t i, const char* column) { return lines[i].cells[sheet.Column(column)]; };
+        std::string question;  // the last one, and the lines to which its answers lead
+        std::set<std::string> replies;
+        for (size_t i = 0; i < lines.size(); ++i) {
+            auto& where = lines[i].where;
+            auto id = lines[i].cells[0], jumps = cell(i, "jumpids");
+            if (cell(i, "jumpcontens").empty()) {
+                if (!jumps.empty() && (jumps != question || !replies.contains(id)))
+                    Complain(where, ", jumpids: a plain line can only lead back to the question before it");
+                continue;
+            }
+            if (cell(i, "jumptype") == "2")  // answers of type 1 are pictures
+                for (auto& text : Mentioned(cell(i, "jumpcontens"), true))
                     if (!m_sheets["Language"].keys.contains(text))
-                        Complain(line.where, ", jumpcontens: there is no text for ", text);
+                        Complain(where, ", jumpcontens: there is no text for ", text);
+            question = id;
+            replies.clear();
+            auto targets = Mentioned(jumps, false);
+            bool leadsOn = targets.size() < Split(jumps, ";").size();
             // Tapping on goes past the lines that the answers lead to: they must follow the question.
-            std::set<std::string> passed;
-            for (auto& target : Mentioned(cell("jumpids"), false)) {
-                if (!passed.insert(target).second) continue;
-                size_t place = i + passed.size();
-                if (place < sheet.lines.size() && sheet.lines[place].cells[0] == target) continue;
-                Complain(line.where, ", jumpids: line ", target,
+            for (auto& target : targets) {
+                if (!replies.insert(target).second) continue;
+                size_t place = i + replies.size();
+                bool isThere = place < lines.size() && lines[place].cells[0] == target;
+                leadsOn |= !isThere || cell(place, "jumpids") != question;
+                if (isThere) continue;
+                Complain(where, ", jumpids: line ", target,
                          " must stand below the question, in the order of the answers");
                 break;
             }
+            if (!leadsOn) Complain(where, ", jumpids: every answer leads back to this question");
         }
     }
 

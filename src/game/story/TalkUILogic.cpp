@@ -59,7 +59,8 @@ public:
     }
     void NextPart() {
         AudioEvents::PlayEffectAudio("task_next", {});
-        if (m_partdata.jumptype == Plain) OnTalkChoose(theNextLine);
+        auto& leadsTo = m_partdata.jumpids;
+        if (m_partdata.jumptype == Plain) OnTalkChoose(leadsTo.empty() ? theNextLine : leadsTo.front());
     }
 
 private:
@@ -194,9 +195,10 @@ class TalkSceneUILogic final : public UILogicBase {
     }
 
     void setPartData(const ConfChatItem& line) {
-        for (int64_t answer : line.jumpids)
-            if (std::find(m_chooseID.begin(), m_chooseID.end(), answer) == m_chooseID.end())
-                m_chooseID.push_back(answer);
+        if (line.jumptype != Plain)
+            for (int64_t answer : line.jumpids)
+                if (std::find(m_chooseID.begin(), m_chooseID.end(), answer) == m_chooseID.end())
+                    m_chooseID.push_back(answer);
         for (size_t i = 0; i < m_articles.size(); ++i) {
             auto& article = m_articles[i];
             if (i >= line.propids.size()) {

@@ -2,12 +2,14 @@
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/db/SQLiteHelper.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/TalkEvents.h"
 #include "game/story/TalkUIHelper.h"
+#include "main/WayHome.h"
 #include "net/MessageHandler.h"
 #include "platform/canvas/Canvas.h"
 #include "support/ClientStage.h"
@@ -30,6 +32,9 @@ struct Talk : testing::Test {
 
     void Begin(int64_t id) {
         stage.ComeHome();
+        Start(id);
+    }
+    void Start(int64_t id) {
         TalkUIHelper::OnStartTalk(id);
         stage.WaitFor(talk);
         stage.WaitUntilGone("UI_Loading_1");
@@ -99,6 +104,35 @@ TEST_F(Talk, AnAnswerIsReadBeforeItIsGiven) {
     stage.Run(0.5f);
     Answer(0);
     EXPECT_NE(Line(), question);
+}
+
+TEST_F(Talk, AsksAgainAfterAWrongAnswer) {
+    stage.ComeHome();
+    for (auto* change : {"create temp table conf_ChatItem as select * from main.conf_ChatItem",
+                         // The first answer to 10403 leads back.
+                         "update conf_ChatItem set jumpids = x'01000000a328000000000000' where id = 10404"})
+        SQLiteHelper::ExecuteQuery(change)->Read();
+    Start(104);
+    Next();
+    Next();
+    auto question = Line();
+    Answer(0);
+    auto reply = Line();
+    EXPECT_NE(reply, question);
+    Next();
+    EXPECT_EQ(Line(), question);
+    Answer(0);
+    EXPECT_EQ(Line(), reply) << "as often as he likes";
+    Next();
+    Answer(1);
+    EXPECT_THAT(std::vector({question, reply}), Not(Contains(Line())));
+    Next();
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10406")) << "which nobody comes to by a wrong answer";
+    GoHome(stage);
+
+    Start(104);
+    GoHome(stage);
+    EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "who only wants to go home finds the right answer";
 }
 
 TEST_F(Talk, LeadsBackToTheCaseFileInWhichItBegan) {
