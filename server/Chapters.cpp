@@ -112,6 +112,14 @@ bool IsOffered(Player& player, int64_t scene) {
                        [&](auto* chapter) { return Offers(player, *chapter, scene); });
 }
 
+bool IsHeldBack(int64_t task) {
+    auto& chapters = ConfChapter::Array();
+    return std::any_of(chapters.begin(), chapters.end(), [&](auto* row) {
+        return row->id > ServiceSetting(openChapters) &&
+               std::find(row->taskIds.begin(), row->taskIds.end(), task) != row->taskIds.end();
+    });
+}
+
 void ReviewChapters(Player& player) {
     bool isFirst = true;
     for (auto& row : ConfChapter::Array()) {
@@ -121,8 +129,9 @@ void ReviewChapters(Player& player) {
         bool isSolved =
             !row->taskIds.empty() && std::all_of(row->taskIds.begin(), row->taskIds.end(),
                                                  [&](int64_t task) { return IsTaskDone(player, task); });
-        if (StatusOf(player, row->id) != Open || !isSolved) continue;
-        SetStatus(player, row->id, Done);
+        if (StatusOf(player, row->id) == Open && isSolved) SetStatus(player, row->id, Done);
+        // Whoever had closed it before there was a next one finds that one now.
+        if (StatusOf(player, row->id) != Done) continue;
         auto next = ConfChapter::Get(row->nextChapterId);
         if (next && next->id <= ServiceSetting(openChapters) && StatusOf(player, next->id) == Locked)
             SetStatus(player, next->id, Open);

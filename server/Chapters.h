@@ -5,6 +5,8 @@ namespace Server {
 
 void ReviewChapters(Player& player);
 
+bool IsHeldBack(int64_t task);  // with its case, which the service settings don't open yet
+
 // Whether the client shows the player a way into this search, jigsaw or comic: a task, the map of a case, an
 // activity. Nobody else is let in.
 bool IsOffered(Player& player, int64_t scene);

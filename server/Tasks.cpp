@@ -106,7 +106,7 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
 bool GiveWhatIsDue(Player& player) {
     SCAcceptTaskNotice news;
     for (auto& row : ConfTask::Array()) {
-        if (Find(player, row->id) || !IsDue(player, *row)) continue;
+        if (Find(player, row->id) || !IsDue(player, *row) || IsHeldBack(row->id)) continue;
         auto* task = player.state.add_tasks();
         task->set_taskid(row->id);
         task->set_playertaskid(PlayersOwn(row->id));

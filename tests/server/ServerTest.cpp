@@ -27,6 +27,7 @@ struct World {
             tables.Add(Confetl{
                 .id = level, .exp = 100 * level, .level = level, .rewardIds = {1}, .rewardNums = {2}});
         tables.Add(ConfServiceConfig{.id = 22, .fieldValue = "2"});
+        tables.Add(ConfServiceConfig{.id = 7, .fieldValue = "1"});
         for (int price : {31, 32, 33, 34}) tables.Add(ConfServiceConfig{.id = price, .fieldValue = "5"});
 
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
@@ -40,6 +41,8 @@ struct World {
         tables.Add(ConfSkill{.id = 2, .gain = 20, .type = 16, .phase = 4});
         tables.Add(ConfProp{.id = coffee, .skillId = 3, .price = 100, .type = 0});
         tables.Add(ConfSkill{.id = 3, .duration = 600, .type = 19, .phase = 4});
+        tables.Add(ConfProp{.id = picnic, .skillId = 4, .type = 0});
+        tables.Add(ConfSkill{.id = 4, .type = 18, .phase = 4});
         for (int prop = 101; prop <= 114; ++prop) tables.Add(ConfProp{.id = prop, .price = prop, .type = 2});
         for (int officer : {1, 2})
             tables.Add(ConfOfficer{.id = officer,
@@ -77,6 +80,7 @@ struct World {
                                    .percent2 = 60,
                                    .num1 = 100,
                                    .percent1 = 30});
+        tables.Add(ConfCartoonScene{.id = comic, .rewardCoin = 60});
         tables.Add(ConfEvent{
             .id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .vitConsume = 10, .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
@@ -116,8 +120,8 @@ struct World {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, pizza = 11, coffee = 14, badge = 70, parcel = 50, scene = 10101,
-                         dark = 10102;
+    static constexpr int tool = 1, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50,
+                         scene = 10101, dark = 10102, comic = 30001;
 };
 
 std::vector<std::string> Trusting(std::vector<std::string> arguments) {
@@ -797,6 +801,47 @@ TEST(ServerFile, SurvivesAFullDisk) {
     server.Stop();
     server.Start();
     EXPECT_EQ(name(), confirmed);
+}
+
+// Whoever had closed the last case comes back when there is one more.
+TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
+    using namespace QuarinGame;
+    World world;
+    world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
+    world.tables.Add(ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = 2, .triggerValue = "2"});
+    GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
+    Caller player(server);
+    auto openUntil = [&](const char* chapter) {
+        server.Stop();
+        world.tables.RemoveAll<ConfServiceConfig>();
+        world.tables.Add(ConfServiceConfig{.id = 22, .fieldValue = chapter});
+        server.Start();
+    };
+    auto tasks = [&] { return player.Ask<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(); };
+    auto states = [&] {
+        std::vector<int> states;
+        auto list = player.Ask<SCChapterListResponse>(CSChapterListRequest());
+        for (auto& chapter : list.chapters()) states.push_back(chapter.status());
+        return states;
+    };
+    constexpr int open = 1, done = 2;
+    openUntil("1");
+    player.LogIn();
+    for (int task : {1, 2}) {
+        GmFinishTask finish;
+        finish.set_taskid(task);
+        player.Send(finish);
+        CSTaskCommitRequest commit;
+        commit.set_playertaskid(tasks().at(0).playertaskid());
+        EXPECT_EQ(player.Ask<SCTaskCommitResponse>(commit).result(), 0);
+    }
+    EXPECT_THAT(states(), testing::ElementsAre(done));
+    EXPECT_EQ(tasks().size(), 0) << "its case is closed";
+
+    openUntil("2");
+    player.Send(CSPingRequest());
+    EXPECT_THAT(states(), testing::ElementsAre(done, open));
+    EXPECT_EQ(tasks().size(), 1);
 }
 
 // Wherever the player lives, and not in London only.
