@@ -13,10 +13,12 @@ void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterR
     Demand(bool(ConfCartoonScene::Get(request.sceneid())), Code::NoSuchScene);
     Demand(IsOffered(player, request.sceneid()), Code::SceneLocked);
     player.state.set_comic(request.sceneid());
+    player.state.clear_comicreward();
 }
 
 // For the comic entered last, once for each comic.
 void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqsponse& reply) {
+    reply.ParseFromString(player.state.comicreward());
     auto row = ConfCartoonScene::Get(player.state.comic());
     if (row) HasPlayed(player, row->id);
     auto& rewarded = *player.state.mutable_rewardedcomics();
@@ -24,6 +26,7 @@ void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqspo
     rewarded.Add(row->id);
     Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
     WriteAmounts(goods, reply);
+    player.state.set_comicreward(reply.SerializeAsString());
     player.Gain(goods);
 }
 

@@ -248,6 +248,19 @@ TEST_F(Server, GivesASearchsRewardOnce) {
     EXPECT_EQ(Info(m_player).coin(), after.coin());
 }
 
+TEST_F(Server, PaysForTheFirstTimeThatAComicIsSolved) {
+    OpenAllDoors();
+    int before = Info(m_player).coin();
+    for (int coins : {60, 0}) {
+        CSCartoonEnterRequest enter;
+        enter.set_sceneid(World::comic);
+        m_player.Send(enter);
+        for (int claim = 0; claim < 2; ++claim)  // the first answer may be lost
+            EXPECT_EQ(m_player.Ask<SCCartoonRewardReqsponse>(CSCartoonRewardRequest()).coin(), coins);
+        EXPECT_EQ(Info(m_player).coin(), before + 60);
+    }
+}
+
 TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
     // The line is dead for a while; then the client tells how long, in seconds since its midnight.
     auto breakDown = [&](int seconds) {
