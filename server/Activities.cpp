@@ -100,15 +100,19 @@ void ReviewActivities(Player& player) {
     TellOfNews(player);
 }
 
-// The collections under way whose things lie in this scene.
+template <class Found>
+static void ForEachUnderWay(Player& player, Found found) {
+    for (auto& base : ConfActivityBase::Array())
+        if (Runs(*base) && !IsRewarded(player, base->id))
+            if (auto row = ConfActiveDrop::Get(base->activeId)) found(*row);
+}
+
+// The collections whose things lie in this scene.
 template <class Found>
 static void ForEachIn(Player& player, int64_t scene, Found found) {
-    for (auto& base : ConfActivityBase::Array()) {
-        auto row =
-            Runs(*base) && !IsRewarded(player, base->id) ? ConfActiveDrop::Get(base->activeId) : nullptr;
-        if (row && std::find(row->sceneids.begin(), row->sceneids.end(), scene) != row->sceneids.end())
-            found(*row);
-    }
+    ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
+        if (std::find(row.sceneids.begin(), row.sceneids.end(), scene) != row.sceneids.end()) found(row);
+    });
 }
 
 bool HasActivityIn(Player& player, int64_t scene) {
@@ -117,24 +121,30 @@ bool HasActivityIn(Player& player, int64_t scene) {
     return has;
 }
 
-static bool IsWhole(const Player& player, const ConfActiveDrop& row, const Goods& found) {
-    for (size_t i = 0; i < row.propids.size() && i < row.nums.size(); ++i) {
-        auto more = found.props.find(row.propids[i]);
-        if (player.Has(row.propids[i]) + (more == found.props.end() ? 0 : more->second) < row.nums[i])
-            return false;
-    }
-    return true;
-}
-
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
     ForEachIn(player, scene, [&](const ConfActiveDrop& row) {
-        bool wasWhole = IsWhole(player, row, goods);
         for (size_t i = 0; i < row.propids.size() && i < row.rate.size(); ++i)
             if (Platform::Random::Integer(0, 1000) < row.rate[i]) goods.props[row.propids[i]] += 1;
-        if (!wasWhole && IsWhole(player, row, goods)) TellOfNews(player);  // its present waits
     });
     return goods;
+}
+
+static int WaitingPresents(Player& player) {
+    int presents = 0;
+    ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
+        bool isWhole = true;
+        for (size_t i = 0; i < row.propids.size() && i < row.nums.size(); ++i)
+            isWhole &= player.Has(row.propids[i]) >= row.nums[i];
+        presents += isWhole;
+    });
+    return presents;
+}
+
+void GainFinds(Player& player, const Goods& goods) {
+    int before = WaitingPresents(player);
+    player.Gain(goods);
+    if (WaitingPresents(player) > before) TellOfNews(player);
 }
 
 }  // namespace Server

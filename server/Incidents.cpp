@@ -25,8 +25,9 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), Code::NotNow);
     Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), Code::SceneLocked);
     auto& incident = *player.state.mutable_incident();
-    // Whoever comes again before anybody was sent has paid, but may never have got the answer.
-    if (incident.event() == row->id && incident.phases().empty()) return;
+    // Whoever comes again before anybody was sent may never have got there.
+    auto left = ConfEvent::Get(incident.event());
+    if (left && incident.phases().empty()) player.Gain({.energy = left->vitConsume});
     player.Pay({.energy = row->vitConsume});
     incident.Clear();
     incident.set_event(row->id);

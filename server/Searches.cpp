@@ -44,13 +44,6 @@ void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
     reply.set_costseconds(team.seconds);
 }
 
-// The same team comes again before the search has begun: it has paid, but never got the answer.
-bool IsExpected(const Play& play, const CSSceneEnterRequest& request) {
-    return play.scene() == request.sceneid() && !play.hascountdown() && !play.isover() &&
-           std::equal(play.officers().begin(), play.officers().end(), request.officerids().begin(),
-                      request.officerids().end());
-}
-
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
     auto row = ConfScene::Get(request.sceneid());
     Demand(bool(row), Code::NoSuchScene);
@@ -61,8 +54,11 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind);
     Demand(!exhibits.toFind.empty(), Code::NoSuchScene);
     auto& play = *player.state.mutable_search();
-    if (!IsExpected(play, request)) player.Pay({.energy = team.energy});
+    // Whoever comes again before his search has begun never got there.
+    if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
+    player.Pay({.energy = team.energy});
     Prepare(play, row->id, team.seconds);
+    play.set_energy(team.energy);
     *play.mutable_officers() = request.officerids();
     play.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());
     auto drops = DropsOf(row->dropId).Roll();
@@ -114,7 +110,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 
-    player.Gain(goods);
+    GainFinds(player, goods);
     HasPlayed(player, play.scene());
     HasFound(player, play.exhibits());
     Count(player, Deed::SearchWon);

@@ -248,6 +248,33 @@ TEST_F(Server, GivesASearchsRewardOnce) {
     EXPECT_EQ(Info(m_player).coin(), after.coin());
 }
 
+// Until its search or its incident begins, the answer may be lost.
+TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
+    OpenAllDoors();
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    int energy = Info(m_player).vit();
+    auto search = [&](int64_t room, int team) {
+        CSSceneEnterRequest enter;
+        enter.set_sceneid(room);
+        for (int i = 0; i < team; ++i) enter.add_officerids(officers[i].playerofficerid());
+        EXPECT_EQ(m_player.Ask<SCSceneEnterResponse>(enter).vitconsume(), 8 * team);
+        return energy - Info(m_player).vit();
+    };
+    EXPECT_EQ(search(World::scene, 1), 8);
+    EXPECT_EQ(search(World::scene, 2), 16);
+    EXPECT_EQ(search(World::dark, 1), 8);
+    m_player.Send(CSSceneStartRequest());
+    EXPECT_EQ(search(World::dark, 2), 8 + 16) << "the last one was played";
+
+    energy = Info(m_player).vit();
+    for (auto [event, price] : {std::pair(2, 10), {2, 10}, {3, 0}}) {
+        CSEventEnterRequest enter;
+        enter.set_eventid(event);
+        EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(energy - Info(m_player).vit(), price);
+    }
+}
+
 TEST_F(Server, PaysForTheFirstTimeThatAComicIsSolved) {
     OpenAllDoors();
     int before = Info(m_player).coin();
@@ -697,6 +724,7 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     EXPECT_TRUE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus()) << "something is missing";
     for (bool isWhole : {true, false}) {
         Search();
+        EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "nothing is his yet";
         ClaimSearch();
         auto pushes = Pushes();
         EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isWhole) << "it calls when all is found";
