@@ -48,13 +48,20 @@ bool SaysYesWithOne(int32_t id) {
     }
 }
 
-void SetResult(Message& reply, int32_t result) {
-    if (auto* field = reply.GetDescriptor()->FindFieldByName("result"))
-        reply.GetReflection()->SetInt32(&reply, field, result);
+// They say what was given, and have no word for "nothing".
+bool CanOnlyGive(const Message& reply) {
+    int32_t id = MessageDefine::GetMessageId(reply);
+    return id == MessageDefine::SCDropResp || id == MessageDefine::SCCartoonRewardReqsponse;
 }
 
-// What the answer had said by then stays: whose refusal it is, for one.
-void Refuse(Message& reply, Code code) {
+bool SetResult(Message& reply, int32_t result) {
+    auto* field = reply.GetDescriptor()->FindFieldByName("result");
+    if (field) reply.GetReflection()->SetInt32(&reply, field, result);
+    return field;
+}
+
+// What the answer had said by then stays: whose refusal it is, for one. False when it has no word for that.
+bool Refuse(Message& reply, Code code) {
     auto* reflection = reply.GetReflection();
     for (auto* type : {ResponseStatus::descriptor(), ReponseStatus::descriptor()})
         for (int i = 0; i < reply.GetDescriptor()->field_count(); ++i)
@@ -62,10 +69,10 @@ void Refuse(Message& reply, Code code) {
                 auto* status = reflection->MutableMessage(&reply, field);
                 status->GetReflection()->SetInt32(status, type->FindFieldByName("code"),
                                                   static_cast<int32_t>(code));
-                return;
+                return true;
             }
     bool saysYesWithOne = SaysYesWithOne(MessageDefine::GetMessageId(reply));
-    SetResult(reply, saysYesWithOne ? 0 : static_cast<int32_t>(code));
+    return SetResult(reply, saysYesWithOne ? 0 : static_cast<int32_t>(code));
 }
 
 }  // namespace
@@ -119,15 +126,17 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
     Answer answer;
     auto request = RequestAt(path);
     if (!request || !request->ParseFromArray(body.data(), static_cast<int>(body.size()))) {
-        answer.isDamaged = true;
+        answer.failure = 400;
         answer.note = request ? "damaged " + request->GetTypeName() : "no such path";
         return answer;
     }
     answer.note = std::to_string(MessageDefine::GetMessageId(*request)) + " " + request->GetTypeName() + " ";
     std::unique_ptr<Message> reply;
+    bool isWhole = false;
     try {
         m_players.Begin(moment);
         AnswerInOneGo(*request, accessToken, answer, reply);
+        isWhole = true;
         m_players.Keep();
     } catch (const Refusal& refusal) {
         m_players.Forget();
@@ -139,7 +148,12 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
         m_players.Forget();
         Platform::Log::Fatal(answer.note, " not kept: ", std::string_view(failure.what()));
         if (answer.id == MessageDefine::SCPingResponse) reply->Clear();
-        if (reply) Refuse(*reply, Code::CannotWrite);
+        bool isRefused = reply && Refuse(*reply, Code::CannotWrite);
+        if (!isRefused && (!isWhole || (reply && CanOnlyGive(*reply)))) {
+            reply.reset();
+            answer.id = 0;
+            answer.failure = 507;
+        }
     } catch (const std::exception& error) {
         m_players.Forget();
         Platform::Log::Fatal(answer.note, " failed: ", std::string_view(error.what()));

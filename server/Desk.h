@@ -25,7 +25,7 @@ public:
         int32_t id = 0;  // of the message; 0: there is none
         std::string body;
         std::string note;  // for the log: who asked what, and how it ended. Never what was written
-        bool isDamaged = false;
+        int failure = 0;   // the HTTP status of a failed exchange: the client lets the player ask again
     };
     // The moment is in milliseconds since 1970.
     Answer To(const std::string& path, const std::string& accessToken, std::string_view body, int64_t moment);

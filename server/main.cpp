@@ -98,7 +98,7 @@ int main(int count, char** words) {
             auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
                                   clock.empty() ? Time() : std::atoll(clock.c_str()));
             Platform::Log::Info(answer.note);
-            if (answer.isDamaged) response.status = 400;
+            if (answer.failure) response.status = answer.failure;
             if (answer.id) response.set_header("msgId", std::to_string(answer.id));
             response.set_content(answer.body, "application/x-protobuf");
         });

@@ -827,6 +827,18 @@ TEST(ServerFile, SurvivesAFullDisk) {
 
     Caller player(server);
     player.LogIn();
+    GmAddAttr masterKey;
+    masterKey.set_type(4);
+    masterKey.set_count(1);
+    player.Send(masterKey);
+    GmAddProp gift;
+    gift.set_propid(World::parcel);
+    gift.set_count(1);
+    player.Send(gift);
+    CSCartoonEnterRequest comic;
+    comic.set_sceneid(World::comic);
+    player.Send(comic);
+
     CSRenameRequest rename;
     std::string confirmed;
     int code = 0;
@@ -839,9 +851,39 @@ TEST(ServerFile, SurvivesAFullDisk) {
     auto name = [&] { return player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playername(); };
     EXPECT_EQ(name(), confirmed);
     EXPECT_EQ(player.Send(CSPingRequest()), 1902);
+
+    // What has no word for "nothing" fails as if the line were lost: the client asks again.
+    CSDropReq open;
+    open.set_propid(World::parcel);
+    open.set_count(1);
+    CSCartoonRewardRequest solved;
+    for (const google::protobuf::Message* claim :
+         {static_cast<google::protobuf::Message*>(&open), static_cast<google::protobuf::Message*>(&solved)}) {
+        auto path = "/" + EngineCore::MessageTargetDefine::GetServerUrl(*claim);
+        auto reply = Platform::Http::Post(server.Address() + path, {{"accessToken", player.token}},
+                                          claim->SerializeAsString());
+        EXPECT_EQ(reply.status, 507) << path;
+        EXPECT_EQ(reply.body, "") << path;
+    }
     server.Stop();
     server.Start();
     EXPECT_EQ(name(), confirmed);
+    EXPECT_GT(player.Ask<SCDropResp>(open).dropinfos_size(), 0);
+    EXPECT_EQ(player.Ask<SCCartoonRewardReqsponse>(solved).coin(), 60);
+}
+
+TEST(ServerFile, LeavesNobodyWaitingWhenItIsDamaged) {
+    World world;
+    std::string file = world.content + "/players.db";
+    GameServer server(Trusting(world.Arguments(file)));
+    Caller player(server);
+    player.LogIn();
+    QuarinGame::SqliteDatabase damaged(file);
+    damaged.Open();
+    damaged.ExecuteScript("DROP TABLE player");
+    auto reply =
+        Platform::Http::Post(server.Address() + "/player/info/info", {{"accessToken", player.token}}, "");
+    EXPECT_EQ(reply.status, 507);
 }
 
 // Whoever had closed the last case comes back when there is one more.
