@@ -62,9 +62,11 @@ Market& MarketOf(Player& player) {
     return market;
 }
 
+int64_t BlackMarketHour() { return Now() - Now() % blackMarketMillis; }
+
 void RenewBlackMarket(Market& market) {
     market.clear_black();
-    market.set_blacksince(Now() - Now() % blackMarketMillis);
+    market.set_blacksince(BlackMarketHour());
     auto goods = Assortment(COMMON);
     for (int i = 0; i < blackMarketItems && !goods.empty(); ++i) {
         auto chosen = goods.begin() + Platform::Random::Integer(0, static_cast<int>(goods.size()));
@@ -88,7 +90,7 @@ std::vector<MarketItemMsg> Offers(Player& player, Category category) {
     auto& market = MarketOf(player);
     std::vector<MarketItemMsg> items;
     if (category == BLACK) {
-        if (Now() >= market.blacksince() + blackMarketMillis) RenewBlackMarket(market);
+        if (market.blacksince() != BlackMarketHour()) RenewBlackMarket(market);
         items.assign(market.black().begin(), market.black().end());
     } else {
         items = Assortment(category);

@@ -616,6 +616,17 @@ TEST_F(Server, SellsWithinItsLimits) {
     EXPECT_EQ(m_player.Ask<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
 }
 
+TEST_F(Server, OpensTheBlackMarketAfterTheClockWasWrong) {
+    constexpr int year = 365 * 24 * 3600;
+    MarketRequest list;
+    list.set_category(BLACK);
+    m_player.PassTime(year);
+    m_player.Send(list);
+    m_player.PassTime(-year);
+    auto next = m_player.Ask<MarketResponse>(list).marketblack().nextupdatetime();
+    EXPECT_LE(next - Caller::now, 6 * 3600 * 1000);
+}
+
 TEST_F(Server, SpinsTheWheelItShowed) {
     LottoRequest request;
     request.set_costtype(COST_COIN);
