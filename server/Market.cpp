@@ -10,7 +10,7 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-constexpr int32_t piecesADay = 10, boxesADay = 3;
+constexpr int32_t piecesADay = 3, boxesADay = 3;
 constexpr int64_t refreshCash = 33, refreshesADay = 34;  // rows of the service settings
 
 // The shops pay a fourth of what they ask. A cash is worth a hundred coins.

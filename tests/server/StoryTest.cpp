@@ -116,24 +116,64 @@ protected:
             ASSERT_FALSE(Ask<SCChatFinishResponse>(finish).has_status());
         }
     }
+    void Finish(const ConfTask& task) {
+        auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
+        CSTaskCommitRequest commit;
+        for (auto& info : ids.taskidinfos())
+            if (info.taskid() == task.id) commit.set_playertaskid(info.playertaskid());
+        ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " is never given";
+        Do(task);
+        if (HasFatalFailure()) return;
+        ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
+    }
+
+    // As many as it has today.
+    void BuyInTheMarket(int64_t prop) {
+        MarketRequest list;
+        list.set_category(COMMON);
+        auto market = Ask<MarketResponse>(list);
+        for (auto& item : market.marketitems()) {
+            if (item.sellid() != prop || item.buylimit() == 0) continue;
+            MarkeBuyRequest buy;
+            buy.set_marketitemid(item.id());
+            buy.set_count(item.buylimit());
+            ASSERT_FALSE(Ask<MarkeBuyResponse>(buy).has_responsestatus()) << "he can't pay for " << prop;
+        }
+    }
 };
 
 }  // namespace
 
 TEST_F(Story, CanBePlayedToItsEnd) {
     for (auto* row : ConfTask::Array()) {
-        auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
-        CSTaskCommitRequest commit;
-        for (auto& info : ids.taskidinfos())
-            if (info.taskid() == row->id) commit.set_playertaskid(info.playertaskid());
-        ASSERT_TRUE(commit.playertaskid()) << "task " << row->id << " is never given";
-        Do(*row);
+        Finish(*row);
         if (HasFatalFailure()) return;
-        ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << row->id << " is not complete";
         ExpectNoOtherDone(row->id);
     }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
+}
+
+// Whoever has closed the first case is rich. Still there is something to look forward to.
+TEST_F(Story, TakesSomeEveningsToGatherTheTeam) {
+    for (int64_t task : ConfChapter::Get(1)->taskIds) {
+        Finish(*ConfTask::Get(task));
+        if (HasFatalFailure()) return;
+    }
+    std::vector<size_t> teams;  // by evening
+    while (teams.size() < 10 && Officers().size() < ConfOfficer::Array().size()) {
+        for (auto* officer : ConfOfficer::Array()) {
+            BuyInTheMarket(ConfCombineFormula::Get(officer->unlockFormula)->specialPropId1);
+            CSOfficerCombineRequest hire;
+            hire.set_officerid(officer->id);
+            m_player->Send(hire);
+        }
+        teams.push_back(Officers().size());
+        m_player->PassTime(24 * 3600);
+    }
+    EXPECT_GT(teams.front(), 3u) << testing::PrintToString(teams);
+    EXPECT_GE(teams.size(), 3u) << testing::PrintToString(teams);
+    EXPECT_LE(teams.size(), 5u) << testing::PrintToString(teams);
 }
 
 TEST_F(Story, FillsEveryRoom) {
