@@ -35,7 +35,8 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, Code::NameTooLong);
-    if (player.state.renames()) player.Pay({.cash = ServiceSetting(7)});
+    bool isHis = name == player.state.name();  // the answer was lost
+    if (player.state.renames() && !isHis) player.Pay({.cash = ServiceSetting(7)});
     player.state.set_renames(player.state.renames() + 1);
     player.state.set_name(name);
     reply.set_playerid(player.id);

@@ -44,8 +44,9 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     Demand(skill && request.count() > 0, Code::NotNow);
-    player.Pay({.props = {{request.propid(), request.count()}}});
-    Apply(player, *skill, request.count());
+    int32_t count = skill->type == FullEnergy ? 1 : request.count();  // one fills anybody
+    player.Pay({.props = {{request.propid(), count}}});
+    Apply(player, *skill, count);
     reply.set_skillid(skill->id);
 }
 

@@ -681,6 +681,27 @@ TEST_F(Server, LetsNobodyGetTiredForAWhile) {
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 
+TEST_F(Server, ServesOnePicnicToWhoeverAsksForThree) {
+    Search();
+    Give(World::picnic, 3);
+    CSSkillEmitRequest eat;
+    eat.set_propid(World::picnic);
+    eat.set_count(3);
+    EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(eat).result(), 1);
+    EXPECT_EQ(Info(m_player).vit(), 120);
+    EXPECT_EQ(Has(World::picnic), 2);
+}
+
+TEST_F(Server, TakesNothingForTheNameThatOneHas) {
+    for (auto [name, price] : {std::pair("Holmes", 0), {"Holmes", 0}, {"Watson", 1}, {"Watson", 0}}) {
+        int before = Info(m_player).cash();
+        CSRenameRequest rename;
+        rename.set_newname(name);
+        EXPECT_EQ(m_player.Ask<SCRenameResponse>(rename).result(), 0);
+        EXPECT_EQ(before - Info(m_player).cash(), price) << name;
+    }
+}
+
 TEST_F(Server, MeasuresNamesAsTheClientDoes) {
     std::string twenty = "Inspector Marmaladee";
     for (auto& [name, code] : {std::pair<std::string, int>{twenty, 0},
