@@ -7,6 +7,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/MailEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/social/FriendHead.h"
 #include "game/social/MailSystem.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
@@ -29,12 +30,19 @@ Weak<MailSystem> PlayerMails() {
     return player ? dynamic_cast<MailSystem*>(player->PlayerMailSystem().Get()) : nullptr;
 }
 
+// A friend's letter is headed by his name.
+std::string HeadingOf(const Mail& mail) {
+    PlayerFriendMsg sender;
+    sender.set_name(mail.MailTitle);
+    return mail.MailType == MailType::FRIEND ? NameOf(sender) : LocalizeModule::GetString(mail.MailTitle);
+}
+
 class MailItemComponent final : public GameUIComponent {
 public:
     SafeAction<> OnBrowse;
 
     void SetMailBasicInfo(const Mail& mail) {
-        m_lbMailTitle->SetText(LocalizeModule::GetString(mail.MailTitle));
+        m_lbMailTitle->SetText(HeadingOf(mail));
         m_lbMailSendTime->SetText(CommonTools::TimeStampToDay(mail.MailSendTime));
         m_readMarkComponent->SetVisible(!mail.IsRead());
         m_imgMailWithReward->SetSprite(mail.HasRewardItem() ? "db_mail_2.png" : "db_mail_1.png");
@@ -114,7 +122,7 @@ private:
     }
     void RefreshMailInfo(const Mail& mail) {
         constexpr int64_t ticksInDay = 864'000'000'000;
-        m_lbMailTitle->SetText(LocalizeModule::GetString(mail.MailTitle));
+        m_lbMailTitle->SetText(HeadingOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
         int64_t left = mail.MailExpireTime - Platform::Clock::UniversalMillis() * 10000;
         m_lbMailExpireTime->SetText(LocalizeModule::GetString("mail_days_left", {left / ticksInDay + 1}));

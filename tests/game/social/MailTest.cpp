@@ -188,6 +188,7 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
 
 TEST_F(Letters, LieUnderOneTabAndItOpensWhereThereIsNews) {
     Add(1, MailStatus::Unread, 1, 5, false);  // from a friend
+    list.mutable_emails(0)->set_title("UI.OK");
     Deliver();
     auto listed = [&] {
         std::vector<std::string> titles;
@@ -203,7 +204,7 @@ TEST_F(Letters, LieUnderOneTabAndItOpensWhereThereIsNews) {
         stage.Run(0.5f);
     };
     open();
-    EXPECT_THAT(listed(), ElementsAre("letter 1"));
+    EXPECT_THAT(listed(), ElementsAre("UI.OK")) << "so he calls himself, and not by the text of that key";
     stage.Tap(mailbox, "leftBtn:btn_system");
     stage.Run(0.5f);
     EXPECT_THAT(listed(), IsEmpty());
