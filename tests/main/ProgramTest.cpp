@@ -1,16 +1,18 @@
 // The program itself, as a player starts it.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 
 namespace {
 
 struct Session {
     explicit Session(const std::string& words) {
         auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("quarin").string();
-        auto* pipe = popen(("echo quit | " + program + " " + words + " 2>&1").c_str(), "r");
+        auto* pipe = popen(("echo quit | timeout 60 " + program + " " + words + " 2>&1").c_str(), "r");
         for (int letter; (letter = std::fgetc(pipe)) != EOF;) said += static_cast<char>(letter);
         exitCode = WEXITSTATUS(pclose(pipe));
     }
@@ -37,6 +39,22 @@ TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
         EXPECT_EQ(silent != run.said.npos, lines == 1) << run.said;
         EXPECT_EQ(run.said.find("no sound device", silent + 1), run.said.npos);
     }
+}
+
+// Some desktops keep settings, progress and working files in one place.
+TEST(Program, ThrowsNothingAwayThatLiesBesideItsWorkingFiles) {
+    auto place = std::filesystem::path(testing::TempDir()) / ("one-place-" + std::to_string(getpid()));
+    for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) setenv(name, place.c_str(), 1);
+    std::filesystem::create_directories(place / "quarin");
+    std::ofstream(place / "quarin" / "preferences.json") << R"({"E_ENABLE_MUSIC":0})";
+    for (auto* start : {"first", "second"}) {
+        EXPECT_EQ(Session("--renderer count --drive -").exitCode, 0) << start;
+        std::string stored;
+        std::getline(std::ifstream(place / "quarin" / "preferences.json"), stored);
+        EXPECT_NE(stored.find(R"("E_ENABLE_MUSIC":0)"), stored.npos) << start;
+        EXPECT_TRUE(std::filesystem::exists(place / "quarin" / "players.db")) << start;
+    }
+    std::filesystem::remove_all(place);
 }
 
 }  // namespace

@@ -115,7 +115,8 @@ void Set(std::string p, std::string work, std::string s) {
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    Set(program.parent_path() / "content", UserFolder("XDG_CACHE_HOME", "/.cache"),
+    // Working files are thrown away, and some desktops keep everything in one place: they lie by themselves.
+    Set(program.parent_path() / "content", UserFolder("XDG_CACHE_HOME", "/.cache") + "/cache",
         UserFolder("XDG_CONFIG_HOME", "/.config"));
 }
 
