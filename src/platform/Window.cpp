@@ -169,7 +169,8 @@ bool Window::Open(const std::string& title, int width, int height) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player writes
-            Camera::screenSize = PixelSize();
+            // A desktop may give the window another shape. The game's picture keeps its own.
+            Camera::screenSize = glm::round(Vec2(width, height) * (PixelSize().x / PointSize().x));
             return true;
         }
     }

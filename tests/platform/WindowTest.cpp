@@ -1,6 +1,7 @@
 #include "platform/Window.h"
 
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 
 #include "platform/FrameLoop.h"
@@ -10,6 +11,22 @@
 #include "support/ErrorLines.h"
 
 using namespace Platform;
+
+// A desktop that decides itself how large its windows are.
+static bool isTiled = false;
+extern "C" SDL_Window* SDL_CreateWindow(const char* title, int x, int y, int width, int height,
+                                        Uint32 flags) {
+    static auto create = reinterpret_cast<decltype(&SDL_CreateWindow)>(dlsym(RTLD_NEXT, "SDL_CreateWindow"));
+    return create(title, x, y, width, isTiled ? width : height, flags);
+}
+
+TEST(Window, KeepsTheShapeOfTheGameWhateverTheDesktopMakesOfIt) {
+    isTiled = true;
+    ASSERT_TRUE(Window::Open("test", 200, 100));
+    EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
+    EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 200, 100}));
+    Window::Close();
+}
 
 TEST(Window, KeepsTheShapeOfTheGameWhenResized) {
     ASSERT_TRUE(Window::Open("test", 200, 100));
