@@ -17,7 +17,9 @@
 namespace fs = std::filesystem;
 using namespace Platform;
 
-TEST(StartUp, EndsWithoutABundleThatEverybodyNeeds) {
+struct StartUp : testing::TestWithParam<const char*> {};
+
+TEST_P(StartUp, EndsWithoutAWindowThatEverybodyNeeds) {
     auto packed = fs::read_symlink("/proc/self/exe").replace_filename("content");
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
     for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
@@ -28,12 +30,12 @@ TEST(StartUp, EndsWithoutABundleThatEverybodyNeeds) {
     text << std::ifstream(packed / EngineCore::BundleMap::fileName, std::ios::binary).rdbuf();
     EngineCore::BundleMap map;
     ASSERT_TRUE(map.Read(text.str(), [](auto&) {}));
-    for (auto& bundle : map.Bundles) std::erase(bundle.Assets, "UI_Loading_1.prefab");
+    for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
     std::ofstream(folder / "packaged" / EngineCore::BundleMap::fileName, std::ios::binary) << map.Write();
 
     Folders::Set(folder / "packaged", folder / "work", folder / "settings");
     Device::Create(Device::Kind::Counting);
-    ExpectErrorLine("no bundle holds UI_Loading_1.prefab");
+    ExpectErrorLine(std::string("no bundle holds ") + GetParam());
     ASSERT_TRUE(QuarinGame::EnterFirstScene());
     QuarinGame::AutoPlayer player;
     player.Until([] { return FrameLoop::quitRequested; }, 10);
@@ -43,3 +45,4 @@ TEST(StartUp, EndsWithoutABundleThatEverybodyNeeds) {
     Workers::Stop();
     fs::remove_all(folder);
 }
+INSTANTIATE_TEST_SUITE_P(, StartUp, testing::Values("UI_Loading_1.prefab", "UI_mainpanel_1.prefab"));

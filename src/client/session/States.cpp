@@ -71,6 +71,9 @@ void PreGameState::ReloadGameModules() {
 }
 
 void PreGameState::PreloadAssets() {
+    // The city loads them itself, but would be a blind alley without them.
+    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
+        if (!ResourceModule::Instance().Knows(window)) return EndWithout(window);
     const std::string names[] = {UIDefine::UI_Loading, GameConst::LOADING_IMAGE_BUNDLE,
                                  GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
                                  UIDefine::UI_GUEST_LOGIN};
