@@ -591,7 +591,7 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
 
     stage.Tap("UI_login_1", "btn_set");
     stage.Tap("UI_login_1", "Image_right:Image_music");
-    EXPECT_FALSE(PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_MUSIC, true));
+    EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
     stage.Tap("UI_login_1", "Image_right:Button_contactus");
     stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
     EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive());

@@ -38,12 +38,12 @@ struct Local : testing::Test, Object {
 };
 
 TEST_F(Local, SwitchIsStoredAtItsFirstReadWhenItIsOn) {
-    EXPECT_TRUE(PlayerPrefTool::GetBool(E_ENABLE_MUSIC, true));
+    EXPECT_TRUE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
     EXPECT_EQ(Preferences::Integer("E_ENABLE_MUSIC"), 1);
-    EXPECT_FALSE(PlayerPrefTool::GetBool(E_ENABLE_PURCHASE, false));
+    EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_PURCHASE", false));
     EXPECT_FALSE(Preferences::Has("E_ENABLE_PURCHASE"));
-    PlayerPrefTool::SetBool(E_ENABLE_MUSIC, false);
-    EXPECT_FALSE(PlayerPrefTool::GetBool(E_ENABLE_MUSIC, true));
+    PlayerPrefTool::SetBool("E_ENABLE_MUSIC", false);
+    EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
 }
 
 TEST_F(Local, IdentitiesAndTokensAreNoPreferences) {
@@ -176,17 +176,17 @@ TEST_F(Local, FullDiskLeavesWhatWasStored) {
     int client = fork();
     if (client == 0) {
         PlayerPrefTool::SetToken("old");
-        PlayerPrefTool::SetBool(E_ENABLE_MUSIC, true);
+        PlayerPrefTool::SetBool("E_ENABLE_MUSIC", true);
         std::signal(SIGXFSZ, SIG_IGN);
         rlimit full{10, RLIM_INFINITY};
         setrlimit(RLIMIT_FSIZE, &full);
         PlayerPrefTool::SetToken("new");
-        PlayerPrefTool::SetBool(E_ENABLE_MUSIC, false);
+        PlayerPrefTool::SetBool("E_ENABLE_MUSIC", false);
         _exit(0);
     }
     waitpid(client, nullptr, 0);
     EXPECT_EQ(PlayerPrefTool::GetToken(), "old");
-    EXPECT_TRUE(PlayerPrefTool::GetBool(E_ENABLE_MUSIC, false));
+    EXPECT_TRUE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", false));
 }
 
 TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {

@@ -158,15 +158,14 @@ void GameSettingUIComponent::OnInit() {
     for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
 
-    auto setsBy = [this](const Weak<GameSliderButton>& button, void (*set)(bool)) {
-        button->AddChangeCallBack(Bind(this, [set](bool on) {
+    for (auto* setting : PlayerSwitch::All()) {
+        auto button = Make<GameSliderButton>("Image_right:" + setting->Widget());
+        button->AddChangeCallBack(Bind(this, [setting](bool on) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::slider_btn, {});
-            set(on);
+            setting->Set(on);
         }));
-    };
-    setsBy(m_music, GlobalInfo::SetEnable_Music);
-    setsBy(m_sound, GlobalInfo::SetEnable_Sound);
-    setsBy(m_purchase, GlobalInfo::SetEnable_Purchase);
+        m_switches.emplace_back(setting, button);
+    }
 }
 
 void GameSettingUIComponent::SetPlayerInfoStatus(bool value) {
@@ -182,9 +181,7 @@ void GameSettingUIComponent::ShowNoticeEffect() {
 void GameSettingUIComponent::OnShow(const Value&) {
     Profile::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     Profile::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
-    m_music->SetChecked(GlobalInfo::Enable_Music());
-    m_sound->SetChecked(GlobalInfo::Enable_Sound());
-    m_purchase->SetChecked(GlobalInfo::Enable_Purchase());
+    for (auto& [setting, button] : m_switches) button->SetChecked((*setting)());
 }
 void GameSettingUIComponent::OnHide() {
     Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);

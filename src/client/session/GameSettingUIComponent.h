@@ -1,5 +1,6 @@
 #pragma once
 #include "client/session/States.h"
+#include "config/local/PlayerSwitch.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIEffect.h"
@@ -29,12 +30,7 @@ private:
     void ShowNoticeEffect();
     void HideNoticeEffect() { m_noticUIEffect->SetVisible(false); }
 
-    EngineCore::Weak<EngineCore::GameSliderButton> m_music = Make<EngineCore::GameSliderButton>(
-                                                       "Image_right:Image_music"),
-                                                   m_sound = Make<EngineCore::GameSliderButton>(
-                                                       "Image_right:Image_sound"),
-                                                   m_purchase = Make<EngineCore::GameSliderButton>(
-                                                       "Image_right:Image_limit");
+    std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_switches;
     EngineCore::Weak<GameUIEffect> m_noticUIEffect =
         Make<GameUIEffect>("Image_right:Button_notice:UI_gonggao_anniu");
     EngineCore::Weak<ChangeIDConfirm> m_confirm;

@@ -3,7 +3,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "config/local/GameConst.h"
-#include "config/local/PlayerPrefTool.h"
+#include "config/local/PlayerSwitch.h"
 #include "config/local/SessionQuestions.h"
 #include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -37,18 +37,15 @@ void GlobalInfo::Init() {
         auto player = MY_PLAYER_INFO();
         return player ? player->Level() : 0;
     });
-    SetEnable_Music(PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_MUSIC, true));
-    SetEnable_Sound(PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_SOUND, true));
+    for (auto* one : PlayerSwitch::All()) one->Restore();
     AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
     if (!AudioEvents::Usr_GetAudioPathBySn)
         AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
 }
 
-bool GlobalInfo::Enable_Music() { return EngineDelegateCore::EnableSound; }
-void GlobalInfo::SetEnable_Music(bool on) {
+static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", true, [](bool on) {
     EngineDelegateCore::EnableSound = on;
-    PlayerPrefTool::SetBool(ENUM_PREF_KEY::E_ENABLE_MUSIC, on);
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
     if (on)
@@ -56,23 +53,21 @@ void GlobalInfo::SetEnable_Music(bool on) {
     else
         AudioEvents::StopAllAudio();
     LogEvent(UBSEventKeyName::user_music, on);
-}
-
-bool GlobalInfo::Enable_Sound() { return EngineDelegateCore::EnableAudio; }
-void GlobalInfo::SetEnable_Sound(bool on) {
-    PlayerPrefTool::SetBool(ENUM_PREF_KEY::E_ENABLE_SOUND, on);
+});
+static PlayerSwitch sound("Image_sound", "E_ENABLE_SOUND", true, [](bool on) {
     GameEvents::System_Events::EnableSoundEvent(on);
     EngineDelegateCore::EnableAudio = on;
     LogEvent(UBSEventKeyName::user_soundeffect, on);
-}
+});
+static PlayerSwitch asksBeforeBuying("Image_limit", "E_ENABLE_PURCHASE", false,
+                                     [](bool on) { GameEvents::System_Events::EnablePurchaseEvent(on); });
 
-bool GlobalInfo::Enable_Purchase() {
-    return PlayerPrefTool::GetBool(ENUM_PREF_KEY::E_ENABLE_PURCHASE, false);
-}
-void GlobalInfo::SetEnable_Purchase(bool on) {
-    PlayerPrefTool::SetBool(ENUM_PREF_KEY::E_ENABLE_PURCHASE, on);
-    GameEvents::System_Events::EnablePurchaseEvent(on);
-}
+bool GlobalInfo::Enable_Music() { return music(); }
+void GlobalInfo::SetEnable_Music(bool on) { music.Set(on); }
+bool GlobalInfo::Enable_Sound() { return sound(); }
+void GlobalInfo::SetEnable_Sound(bool on) { sound.Set(on); }
+bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying(); }
+void GlobalInfo::SetEnable_Purchase(bool on) { asksBeforeBuying.Set(on); }
 
 void GlobalInfo::PlayMainAudio(bool play) {
     if (play) PlayMusic("Main_UI");

@@ -12,19 +12,21 @@ using namespace Platform;
 namespace QuarinGame {
 
 static std::string NameOf(ENUM_PREF_KEY key) {
-    static constexpr const char* names[] = {"E_FRIEND_UI_APPLICATION_TOGGLE",
-                                            "E_ENABLE_SOUND",
-                                            "E_ENABLE_MUSIC",
-                                            "E_ENABLE_PURCHASE",
-                                            "E_NEW_FRIEND",
-                                            "E_NEW_APPLY",
-                                            "E_NEW_GIFT",
-                                            "E_NEW_EMAIL",
-                                            "E_NEW_ACTIVITY",
-                                            "E_NEW_ACHIEVEMENT",
-                                            "E_NEW_NOTICE",
-                                            "E_NEW_POLICE"};
-    return names[static_cast<int>(key)];
+    switch (key) {
+#define NAME(badge)            \
+    case ENUM_PREF_KEY::badge: \
+        return #badge
+        NAME(E_NEW_FRIEND);
+        NAME(E_NEW_APPLY);
+        NAME(E_NEW_GIFT);
+        NAME(E_NEW_EMAIL);
+        NAME(E_NEW_ACTIVITY);
+        NAME(E_NEW_ACHIEVEMENT);
+        NAME(E_NEW_NOTICE);
+        NAME(E_NEW_POLICE);
+#undef NAME
+    }
+    return "";
 }
 static std::string NameOf(ENUM_LOGIN_TYPE type) {
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
@@ -60,19 +62,16 @@ bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE ty
 std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(OfThisServer("E_TOKEN")); }
 void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(OfThisServer("E_TOKEN"), token); }
 
-bool PlayerPrefTool::GetBool(ENUM_PREF_KEY key, bool otherwise) {
-    if (Preferences::Has(NameOf(key))) return Preferences::Integer(NameOf(key)) == 1;
+bool PlayerPrefTool::GetBool(const std::string& key, bool otherwise) {
+    if (Preferences::Has(key)) return Preferences::Integer(key) == 1;
     if (otherwise) SetBool(key, true);
     return otherwise;
 }
-void PlayerPrefTool::SetBool(ENUM_PREF_KEY key, bool on) { Preferences::Set(NameOf(key), on ? 1 : 0); }
+void PlayerPrefTool::SetBool(const std::string& key, bool on) { Preferences::Set(key, on ? 1 : 0); }
 
-bool PlayerPrefTool::GetFriendApplication() {
-    return GetBool(ENUM_PREF_KEY::E_FRIEND_UI_APPLICATION_TOGGLE, true);
-}
-void PlayerPrefTool::SetFriendApplication(bool on) {
-    SetBool(ENUM_PREF_KEY::E_FRIEND_UI_APPLICATION_TOGGLE, on);
-}
+constexpr const char* friendApplication = "E_FRIEND_UI_APPLICATION_TOGGLE";
+bool PlayerPrefTool::GetFriendApplication() { return GetBool(friendApplication, true); }
+void PlayerPrefTool::SetFriendApplication(bool on) { SetBool(friendApplication, on); }
 
 bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
     return ParseIntegerOrZero(Preferences::Text(MarkOfThisServer(NameOf(badge))).value_or("")) == 1;

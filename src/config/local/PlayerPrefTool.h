@@ -5,12 +5,8 @@
 
 namespace QuarinGame {
 
-// Switches and marks of this device, stored under their own names.
+// Badges of this device, stored under their own names.
 enum class ENUM_PREF_KEY {
-    E_FRIEND_UI_APPLICATION_TOGGLE,
-    E_ENABLE_SOUND,
-    E_ENABLE_MUSIC,
-    E_ENABLE_PURCHASE,
     E_NEW_FRIEND,
     E_NEW_APPLY,
     E_NEW_GIFT,
@@ -33,9 +29,9 @@ bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
 std::optional<std::string> GetToken();
 void SetToken(const std::string& token);
 
-// A switch that nobody has touched yet is stored when it is on.
-bool GetBool(ENUM_PREF_KEY key, bool otherwise);
-void SetBool(ENUM_PREF_KEY key, bool on);
+// One that nobody has touched yet is stored when it is on.
+bool GetBool(const std::string& key, bool otherwise);
+void SetBool(const std::string& key, bool on);
 
 // Whether others may ask to become friends.
 bool GetFriendApplication();

@@ -1,0 +1,31 @@
+#include "config/local/PlayerSwitch.h"
+
+#include "config/local/PlayerPrefTool.h"
+
+namespace QuarinGame {
+
+static std::vector<PlayerSwitch*>& Declared() {
+    static std::vector<PlayerSwitch*> all;
+    return all;
+}
+const std::vector<PlayerSwitch*>& PlayerSwitch::All() { return Declared(); }
+
+PlayerSwitch::PlayerSwitch(std::string widget, std::string key, bool isOnAtFirst, void (*onChange)(bool))
+    : m_widget(std::move(widget)), m_key(std::move(key)), m_isOnAtFirst(isOnAtFirst), m_onChange(onChange) {
+    Declared().push_back(this);
+}
+
+bool PlayerSwitch::operator()() const {
+    if (!m_isOn) m_isOn = PlayerPrefTool::GetBool(m_key, m_isOnAtFirst);
+    return *m_isOn;
+}
+void PlayerSwitch::Set(bool on) {
+    m_isOn = on;
+    PlayerPrefTool::SetBool(m_key, on);
+    if (m_onChange) m_onChange(on);
+}
+void PlayerSwitch::Restore() {
+    if (m_onChange) m_onChange((*this)());
+}
+
+}  // namespace QuarinGame
