@@ -147,6 +147,20 @@ TEST_F(Session, WhoseProgressWasDeletedBeginsAnewWithOnePress) {
     EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "a forgotten badge");
 }
 
+// The folder with his badge may have a copy, with which he is himself again.
+TEST_F(Session, WhoseBadgeCantBeReadIsAskedBeforeHeGetsAnother) {
+    PlayerPrefTool::SetUsername("the old badge", ENUM_LOGIN_TYPE::E_GUEST);
+    auto& folder = Folders::Settings();
+    auto key = *folder.Read("secrets.key");
+    folder.Delete("secrets.key");
+    AllowErrorLines("secrets can't be read");
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_play");
+    Answer("two:btn0");
+    folder.Write("secrets.key", key);
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old badge");
+}
+
 // It takes a while to open, and whoever knows the game doesn't wait for it.
 TEST_F(Session, LeavesTheNoticeBoardBehind) {
     stage.ReachLogin();

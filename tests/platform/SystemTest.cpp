@@ -108,6 +108,29 @@ TEST_F(Storage, KeepsSecretsOutOfSight) {
     EXPECT_FALSE(Secrets::Get("token"));
 }
 
+// Somebody has saved one file and not the other, or finds it again.
+TEST_F(Storage, SecretsComeBackWithTheirKey) {
+    auto& folder = Folders::Settings();
+    ASSERT_TRUE(Secrets::Set("badge", "old"));
+    auto oldKey = *folder.Read("secrets.key");
+    EXPECT_FALSE(Secrets::AreUnreadable());
+    folder.Delete("secrets.key");
+    AllowErrorLines("secrets can't be read");
+    EXPECT_FALSE(Secrets::Get("badge"));
+    EXPECT_TRUE(Secrets::AreUnreadable());
+
+    EXPECT_TRUE(Secrets::Set("badge", "new"));
+    EXPECT_EQ(Secrets::Get("badge"), "new");
+    EXPECT_FALSE(Secrets::AreUnreadable());
+    auto newKey = *folder.Read("secrets.key");
+    for (auto& [key, badge] : {std::pair{oldKey, "old"}, {newKey, "new"}, {oldKey, "old"}}) {
+        ASSERT_TRUE(folder.Write("secrets.key", key));
+        EXPECT_EQ(Secrets::Get("badge"), badge);
+        EXPECT_TRUE(Secrets::Set("token", badge));
+        EXPECT_EQ(Secrets::Get("badge"), badge);
+    }
+}
+
 TEST_F(Storage, FullDiskLeavesTheOldValue) {
     ASSERT_TRUE(Preferences::Set("case", "the missing teapot"));
     std::signal(SIGXFSZ, SIG_IGN);

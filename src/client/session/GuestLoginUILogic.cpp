@@ -23,7 +23,9 @@
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "platform/system/Files.h"
 #include "platform/system/Format.h"
+#include "platform/system/Preferences.h"
 #include "platform/system/Services.h"
 #include "platform/system/Transfer.h"
 #include "ui/windows/BasicWidgets.h"
@@ -150,6 +152,8 @@ private:
             LoginUtil::GiveUp();
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
+        else if (Secrets::AreUnreadable())
+            OfferNewBadge("login.unreadable_badge", Folders::Settings().Path());
         else
             LoginUtil::RequestRegisterGuest();
     }
@@ -178,18 +182,19 @@ private:
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
         if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
         constexpr int32_t unknownPlayer = 10;
-        if (reply->status().code() == unknownPlayer) return OfferNewBadge();
+        if (reply->status().code() == unknownPlayer) return OfferNewBadge("login.unknown_badge");
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
         LoginUtil::RecordToken(reply->accesstoken());
         Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
     }
-    // The server has forgotten the player, who may have deleted his progress. The stored badge stays until
-    // the new one is there.
-    void OfferNewBadge() {
+    // The server may have forgotten the player, or this device who he was. What is stored stays until the new
+    // badge is there.
+    void OfferNewBadge(const std::string& why, const std::string& param = "") {
         LoginUtil::GiveUp();
         PopUpManager::OpenPopUp(
             {.isOneBtn = false,
-             .content = "login.unknown_badge",
+             .content = why,
+             .content_param0 = param,
              .OneButtonText = "shop_no",
              .twoStr = "login.new_badge",
              .twoAction = Bind(this, [this] { Begin(Bind<&LoginUtil::RequestRegisterGuest>()); })});

@@ -10,6 +10,7 @@
 #include <nlohmann/json.hpp>
 
 #include "platform/Log.h"
+#include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 
 namespace Platform {
@@ -48,7 +49,7 @@ public:
 
     template <class T>
     std::optional<T> Get(const std::string& key) const {
-        auto values = Read().value_or(json::object());
+        auto values = Values();
         auto found = values.find(key);
         if (found == values.end()) return {};
         if constexpr (std::is_same_v<T, std::string>) {
@@ -58,34 +59,58 @@ public:
         }
         return found->get<T>();
     }
-    bool Has(const std::string& key) const { return Read().value_or(json::object()).contains(key); }
+    bool Has(const std::string& key) const { return Values().contains(key); }
+    bool IsUnreadable() const {
+        auto found = Read();
+        return !found || (!found->unreadable.empty() && found->aside.empty());
+    }
     bool Set(const std::string& key, json value) const {
         Turn turn;
         auto before = Read();
         if (!before) return false;
-        auto values = *before;
+        auto values = before->values;
         if (value.is_null())
             values.erase(key);
         else
             values[key] = std::move(value);
-        if (values == *before) return true;
+        if (values == before->values) return true;
+        auto& folder = Folders::Settings();
         auto bytes = m_close(values.dump(-1, ' ', false, json::error_handler_t::replace));
-        return bytes && Folders::Settings().Write(m_file, *bytes);
+        bool isKept = bytes && PutAside(before->unreadable) && folder.Write(m_file, *bytes);
+        if (isKept && !before->aside.empty()) folder.Delete(before->aside);
+        return isKept;
     }
 
 private:
-    std::optional<json> Read() const {
+    struct Found {
+        json values = json::object();
+        std::string unreadable;  // what the file holds instead of them
+        std::string aside;       // where they were found then
+    };
+    std::optional<Found> Read() const {
         auto bytes = Stored(m_file);
         if (!bytes) return {};
-        if (bytes->empty()) return json::object();
-        auto text = m_open(*bytes);
+        if (bytes->empty()) return Found{};
+        if (auto values = Open(*bytes)) return Found{*values};
+        for (auto& file : Folders::Settings().Files())
+            if (auto kept = file.starts_with(m_aside) ? Folders::Settings().Read(file) : std::nullopt)
+                if (auto values = Open(*kept)) return Found{*values, *bytes, file};
+        Log::Error(m_file, " can't be read");
+        return Found{json::object(), *bytes};
+    }
+    json Values() const { return Read().value_or(Found{}).values; }
+    std::optional<json> Open(const std::string& bytes) const {
+        auto text = m_open(bytes);
         auto values = text ? json::parse(*text, nullptr, false) : json();
-        if (values.is_object()) return values;
-        Log::Error(m_file, " can't be read; it begins anew");
-        return json::object();
+        return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
+    }
+    // Its key may come back, from a backup.
+    bool PutAside(const std::string& bytes) const {
+        return bytes.empty() || Folders::Settings().Write(m_aside + Md5Hex(bytes), bytes);
     }
 
     const char* m_file;
+    std::string m_aside = Join(m_file, ".unreadable.");
     Seal m_close, m_open;
 };
 
@@ -129,8 +154,8 @@ std::optional<std::string> Encrypt(const std::string& text) {
 }
 
 std::optional<std::string> Decrypt(const std::string& sealed) {
-    auto key = Key();
-    if (!key || sealed.size() < nonceSize + tagSize) return {};
+    auto key = Folders::Settings().Read("secrets.key");
+    if (!key || key->size() != keySize || sealed.size() < nonceSize + tagSize) return {};
     std::string text(sealed.size() - nonceSize - tagSize, '\0'), tag = sealed.substr(nonceSize, tagSize);
     std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
@@ -160,6 +185,7 @@ bool Preferences::Remove(const std::string& key) { return preferences.Set(key, n
 
 std::optional<std::string> Secrets::Get(const std::string& key) { return secrets.Get<std::string>(key); }
 bool Secrets::Set(const std::string& key, const std::string& value) { return secrets.Set(key, value); }
+bool Secrets::AreUnreadable() { return secrets.IsUnreadable(); }
 bool Secrets::Remove(const std::string& key) { return secrets.Set(key, nullptr); }
 
 }  // namespace Platform

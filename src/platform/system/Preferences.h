@@ -16,11 +16,13 @@ bool Set(const std::string& key, const std::string& value);
 bool Remove(const std::string& key);
 }  // namespace Preferences
 
-// Identities and tokens. Encrypted, in a file of their own that only its owner may read; never logged.
+// Identities and tokens. Encrypted, in a file of their own that only its owner may read; never logged. What
+// can't be read is put aside when new ones are stored, and is back as soon as its key is.
 namespace Secrets {
 std::optional<std::string> Get(const std::string& key);
 bool Set(const std::string& key, const std::string& value);
 bool Remove(const std::string& key);
+bool AreUnreadable();  // there are some, but their key is gone or their file damaged
 }  // namespace Secrets
 
 }  // namespace Platform
