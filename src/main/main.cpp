@@ -120,7 +120,11 @@ int main(int count, char** words) {
         return isUnderstood ? 0 : 1;
     }
     auto drive = said["--drive"], shot = said["--shot"], shown = said["--show"], address = said["--server"],
-         resources = said["--resources"];
+         resources = said["--resources"], renderer = said["--renderer"];
+    if (!renderer.empty() && renderer != "count" && renderer != "shots") {
+        std::cerr << "--renderer is count or shots, not " << renderer << "\n";
+        return 1;
+    }
     if (!address.empty() && !SetServerIP(address)) return 1;
     if (!resources.empty() && !SetResourceServer(resources)) return 1;
     std::optional<OwnHome> home;
@@ -138,8 +142,8 @@ int main(int count, char** words) {
     if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
     if (address.empty() && shown.empty()) server.emplace(arguments);
 
-    bool draws = said["--renderer"] != "count";
-    drawsEachFrame = said["--renderer"] != "shots";
+    bool draws = renderer != "count";
+    drawsEachFrame = renderer != "shots";
     if (draws && !Window::Open("Quarin")) return 1;
     AudioSource::OpenDevice();
     Folders::SetStandard();

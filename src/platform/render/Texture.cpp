@@ -160,6 +160,7 @@ void AddSmaller(Pixels& pixels) {
 }
 
 std::vector<uint8_t> EncodePng(const Pixels& pixels) {
+    if (pixels.bytes.empty()) throw std::runtime_error("nothing was drawn, so there is no picture");
     Surface surface(
         SDL_CreateRGBSurfaceWithFormat(0, pixels.width, pixels.height, 32, SDL_PIXELFORMAT_RGBA32));
     if (!surface) return {};
