@@ -102,9 +102,11 @@ TEST_F(Tables, OpenEachHouseBeforeItsTask) {
             }
             for (; exp >= Confetl::Get(level)->exp; ++level) exp -= Confetl::Get(level)->exp;
         }
-    for (int64_t house : houses)
-        if (int64_t reached = ConfBuilding::Get(house)->unlockLevel; reached > 1)
-            EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(reached - 1)->building)) << "level " << reached;
+    for (int64_t house : houses) {
+        int64_t reached = ConfBuilding::Get(house)->unlockLevel;
+        if (reached <= 1) continue;
+        EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(reached - 1)->building)) << "level " << reached;
+    }
 }
 
 // Which row it is changes with the content. KeyWords.csv shows that they are counted right.
