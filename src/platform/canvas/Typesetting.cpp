@@ -146,11 +146,12 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-// The paragraphs, counted from 0, whose last line is a single character.
-std::vector<size_t> EndingInOneIdeograph(const TypeSet& set) {
+// The paragraphs, counted from 0, whose last line is a single character, or in a name less than half of one.
+std::vector<size_t> EndingTooShort(const TypeSet& set) {
     std::vector<size_t> found;
     size_t paragraph = 0;
-    bool isFirstLine = true;
+    bool isFirstLine = true, isName = true;  // names have no marks
+    int above = 0;                           // characters in the line before
     for (size_t line = 0; line < set.lineStarts.size(); ++line) {
         auto begin = set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line]);
         auto end = line + 1 < set.lineStarts.size()
@@ -159,13 +160,18 @@ std::vector<size_t> EndingInOneIdeograph(const TypeSet& set) {
         bool isLastLine = end == set.letters.end() || std::prev(end)->kind == Letter::Kind::Break;
         int ideographs = 0, others = 0;
         for (auto& letter : std::ranges::subrange(begin, end)) {
-            if (letter.kind == Letter::Kind::Tag || letter.kind == Letter::Kind::Break ||
-                BeginsNoLine(letter.code))
+            if (letter.kind == Letter::Kind::Tag || letter.kind == Letter::Kind::Break || letter.code == U'·')
                 continue;
-            ++(IsIdeograph(letter.code) ? ideographs : others);
+            if (BeginsNoLine(letter.code))
+                isName = false;
+            else
+                ++(IsIdeograph(letter.code) ? ideographs : others);
         }
-        if (isLastLine && !isFirstLine && ideographs == 1 && others == 0) found.push_back(paragraph);
+        bool isLonely = others == 0 && (ideographs == 1 || (isName && ideographs == 2 && above > 4));
+        if (isLastLine && !isFirstLine && isLonely) found.push_back(paragraph);
         isFirstLine = isLastLine;
+        isName = isLastLine || isName;
+        above = ideographs;
         paragraph += isLastLine;
     }
     return found;
@@ -210,12 +216,17 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
     Letter letter;
     size_t lastBreak = 0;         // where the line could end
     size_t lastShown = SIZE_MAX;  // the letter before this one, tags left out
+    int ofSurname = 0;            // characters to come that stay with "克" in "奥迪尔·克伦威尔"
     while (reader.Next(letter)) {
         if (letter.kind == Letter::Kind::Glyph) letter.width = font.Advance(letter.code) * letter.size;
         size_t at = letters.size();
         if (letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break) {
             bool isFirst = lastShown == SIZE_MAX || lastShown < lineStart;
-            if (!isFirst && MayBreakBetween(letters[lastShown], letter)) lastBreak = lastShown + 1;
+            if (!isFirst && !ofSurname && MayBreakBetween(letters[lastShown], letter))
+                lastBreak = lastShown + 1;
+            bool isInSurname = IsIdeograph(letter.code) && !BeginsNoLine(letter.code);
+            bool beginsSurname = lastShown != SIZE_MAX && letters[lastShown].code == U'·';
+            ofSurname = !isInSurname ? 0 : beginsSurname ? 3 : std::max(ofSurname - 1, 0);
             if (!isFirst && ShareAHalf(letters[lastShown], letter)) {
                 letters[lastShown].width -= letter.size / 2;
                 x -= letter.size / 2;
@@ -259,13 +270,13 @@ TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
     std::map<size_t, float> lessRoom;
     auto set = SetWith(lessRoom, text, setting);
     if (!setting.wrap) return set;
-    for (size_t paragraph : EndingInOneIdeograph(set))
+    for (size_t paragraph : EndingTooShort(set))
         for (float characters : {1, 2}) {
             auto less = lessRoom;
             less[paragraph] = characters * setting.size;
             auto narrower = SetWith(less, text, setting);
             if (narrower.lineStarts.size() != set.lineStarts.size()) break;
-            auto left = EndingInOneIdeograph(narrower);
+            auto left = EndingTooShort(narrower);
             if (std::find(left.begin(), left.end(), paragraph) != left.end()) continue;
             lessRoom = less;
             set = narrower;
