@@ -151,9 +151,14 @@ void Text::Fill(MeshBuilder& mesh) {
     std::stable_sort(quads.begin(), quads.end(), [](auto& a, auto& b) { return a.page < b.page; });
     if (quads.empty()) mesh.UseTexture(set.font->Page(0));
     for (auto& quad : quads) {
-        mesh.UseTexture(set.font->Page(quad.page));
-        auto& at = quad.place;
-        mesh.AddQuad({at.x / scale, at.y / scale, at.width / scale, at.height / scale}, quad.uv, quad.colour);
+        auto& page = set.font->Page(quad.page);
+        mesh.UseTexture(page);
+        // With the clear pixel around it: a tilted letter would lose its edges, and seem to hop.
+        auto &at = quad.place, &uv = quad.uv;
+        Vec2 texel = page->TexelSize();
+        mesh.AddQuad(
+            {(at.x - 1) / scale, (at.y - 1) / scale, (at.width + 2) / scale, (at.height + 2) / scale},
+            {uv.x - texel.x, uv.y - texel.y, uv.width + texel.x * 2, uv.height + texel.y * 2}, quad.colour);
     }
 }
 
