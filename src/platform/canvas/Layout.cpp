@@ -160,9 +160,6 @@ void LayoutElement::SetPreferred(int axis, float size) {
     if (std::exchange(preferred[axis], size) == size || !IsActive()) return;
     OnEnable();
 }
-void LayoutElement::SetIgnore(bool groupsLeaveItAlone) {
-    if (std::exchange(ignore, groupsLeaveItAlone) != groupsLeaveItAlone && IsActive()) OnEnable();
-}
 void LayoutElement::OnEnable() {
     Layout::Mark(*Owner());
     if (auto* parent = Owner()->Parent().Get()) LayoutQueue::MarkGroup(*parent);

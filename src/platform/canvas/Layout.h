@@ -20,7 +20,6 @@ public:
     Vec2 min{-1}, preferred{-1}, flexible{-1};  // width, height; below 0: not set
 
     void SetPreferred(int axis, float size);
-    void SetIgnore(bool groupsLeaveItAlone);
     LayoutSizes Wishes(int axis) override { return {min[axis], preferred[axis], flexible[axis]}; }
     int LayoutPriority() const override { return 1; }
     void VisitFields(FieldVisitor& fields) override;

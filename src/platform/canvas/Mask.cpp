@@ -12,10 +12,6 @@ REGISTER_COMPONENT(Mask)
 void Mask::OnEnable() { Canvas::MarkTree(*Owner()); }
 void Mask::OnDisable() { OnEnable(); }
 
-void Mask::SetShowGraphic(bool show) {
-    if (std::exchange(showGraphic, show) != show && IsActive()) OnEnable();
-}
-
 int Mask::Depth(const SceneObject& object) {
     int depth = 0;
     for (auto* o = &object; o; o = o->Parent().Get()) {

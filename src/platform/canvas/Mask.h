@@ -8,7 +8,6 @@ class Mask final : public Component {
 public:
     bool showGraphic = true;
 
-    void SetShowGraphic(bool show);
     // The number of masks between an object and the nearest canvas that sorts by itself.
     static int Depth(const SceneObject& object);
     static constexpr int deepest = 8;  // masks within masks; more don't cut

@@ -12,7 +12,6 @@ public:
     int capVertices = 0;                 // how round its ends are
 
     void ClearPoints() { m_points.clear(); }
-    size_t PointCount() const { return m_points.size(); }
 
     Box LocalBounds() const override { return {}; }
     Box WorldBounds() const override;
