@@ -123,6 +123,10 @@ void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) 
     m_hintSceneItemEntity = item;
     OnUpdate();
 }
+void HintEffectComponent::EndHint() {
+    m_hintSceneItemEntity = {};
+    SetVisible(false);
+}
 void HintEffectComponent::OnShow(const Value& param) {
     GameUIEffect::OnShow(param);
     TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), 4);
@@ -135,7 +139,8 @@ void HintEffectComponent::OnUpdate() {
     if (m_hintSceneItemEntity) PutOver(m_hintSceneItemEntity->EntityPosition(), *this);
 }
 
-void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints) {
+void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints,
+                                   const SafeAction<>& done) {
     std::stable_sort(hints.begin(), hints.end(),
                      [](auto& a, auto& b) { return a->Position().x > b->Position().x; });
     m_hints = std::move(hints);
@@ -143,22 +148,26 @@ void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectCo
     auto* place = gameObject()->GetTransform().Get();
     float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
     float right = gameObject()->Parent()->GetTransform()->ToLocal({rightEdge, 0, 0}).x;
-    m_sweep.Kill();
     m_sweep = ValueTween::MoveLocalX(place, right, scanTime);
     m_sweep.SetEase(Ease::Linear)
         .OnStep(Bind<&ScanerEffectComponent::OnStep>(this))
-        .OnComplete(Bind(this, [this] { SetVisible(false); }));
+        .OnComplete(Bind(this, [this, done] {
+            done();
+            SetVisible(false);
+        }));
 }
 void ScanerEffectComponent::OnHide() {
     GameUIEffect::OnHide();
     m_sweep.Kill();
     Widget()->SetAnchoredPosition({0, 0});
+    for (auto& hint : std::exchange(m_hints, {})) hint->EndHint();
 }
 void ScanerEffectComponent::OnStep() {
     if (m_hints.empty() || Position().x <= m_hints.back()->Position().x) return;
     auto hint = m_hints.back();
     m_hints.pop_back();
-    if (hint->Entity() && !IsSceneItemFound(hint->Entity()->EntityId)) hint->SetVisible(true);
+    if (hint->Entity() && !IsSceneItemFound(hint->Entity()->EntityId)) return hint->SetVisible(true);
+    hint->EndHint();
 }
 
 }  // namespace QuarinGame::SearchDisplay

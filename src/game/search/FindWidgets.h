@@ -77,7 +77,7 @@ private:
 class HintEffectComponent final : public GameUIEffect {
 public:
     void SetHintSceneEntity(const Weak<SceneItemEntity>& item);
-    void EndHint() { SetVisible(false); }
+    void EndHint();
     Weak<SceneItemEntity> Entity() const { return m_hintSceneItemEntity; }
 
 private:
@@ -92,7 +92,7 @@ private:
 // Sweeps over the picture and uncovers hints on its way.
 class ScanerEffectComponent final : public GameUIEffect {
 public:
-    void DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints);
+    void DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints, const SafeAction<>& done);
 
 private:
     void OnInit() override { SetEffectPrefabName("UI_tancebo.prefab"); }

@@ -103,6 +103,15 @@ ValueTween GameCamera::LookAt(const Vec3& place) {
     return m_rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);
 }
 
+ValueTween GameCamera::StepBack() {
+    constexpr float seconds = 0.3f;
+    auto* eye = GetTransform().Get();
+    m_zoomTweener.Kill();
+    m_zoomTweener = ValueTween::Move(eye, m_sceneCameraParams->CameraOriginPoint, seconds);
+    m_rotateTweener.Kill();
+    return m_rotateTweener = ValueTween::Turn(eye, m_sceneCameraParams->CameraOriginRotation, seconds);
+}
+
 void GameCamera::Pinch(float pixels) {
     m_inZooming = true;
     InputEvent::OnTouchup += Bind<&GameCamera::OnTouchUp>(this);

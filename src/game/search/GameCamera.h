@@ -13,6 +13,7 @@ public:
     static Platform::Vec2 Uncovered(const Platform::Vec2& screen);
     // Turns by itself until a place shows there, or as far as the picture goes.
     Platform::ValueTween LookAt(const Platform::Vec3& place);
+    Platform::ValueTween StepBack();  // to where the search began
 
 protected:
     void OnEnable() override;

@@ -1,6 +1,7 @@
 #include "game/search/SearchMarks.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "config/local/GameConst.h"
 #include "engine/kernel/TimeModule.h"
@@ -44,20 +45,28 @@ void SearchMarks::OnShow(const Value&) {
     WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFind>(this));
     WhileShown(
         NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items, bool turnsView) {
-            for (auto& hint : PlaceHints(items, turnsView)) hint->SetVisible(true);
+            if (turnsView)
+                for (auto& item : items) BringIntoView(item->EntityPosition());
+            for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
             if (turnsView && !items.empty() &&
                 std::none_of(items.begin(), items.end(), [this](auto& item) { return IsInSight(*item); }))
                 CameraManager::LookAt(items[0]->EntityPosition());
         }));
-    WhileShown(ScanAndNotifyHintItems, Bind<&SearchMarks::Scan>(this));
+    WhileShown(ScanAndNotifyHintItems, Bind(this, [this](float seconds, int32_t count, bool turnsView) {
+                   if (m_scan && !turnsView) return;  // an officer doesn't spoil the one that runs
+                   m_scan = Bind(this, [=, this] { Scan(seconds, count, turnsView); });
+                   m_scan();
+               }));
+    // A pause ends all hints, and a scan begins anew after it.
     WhileShown(OnGameStatusChange, Bind(this, [this](GameStatus status) {
-                   if (status == GameStatus::PAUSE) EndHints();
+                   EndHints();
+                   if (status == GameStatus::GAMING) m_scan();
                }));
 }
 
 void SearchMarks::OnHide() {
     EndHints();
-    TimeModule::Instance().RemoveTimeaction(Bind<&SearchMarks::LetLookAround>(this));
+    m_scan = {};
 }
 
 void SearchMarks::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
@@ -69,6 +78,10 @@ void SearchMarks::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
 }
 
 void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
+    using namespace MainGameEvents;
+    // The last one may be an officer's. Without it nobody would know why the search is over.
+    bool isLast = GetFoundTaskItemEntityList().size() == GetSceneTaskItemEntityList().size();
+    if (isLast) BringIntoView(item->EntityPosition());
     auto hint = std::find_if(m_hintEffects.begin(), m_hintEffects.end(),
                              [&](auto& h) { return h->Visible() && h->Entity() == item; });
     if (hint != m_hintEffects.end())
@@ -78,15 +91,20 @@ void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
              CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
 }
 
-// In place of those before; they are still to be shown.
-std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& items, bool turnsView) {
-    EndHints();
-    std::vector<Weak<HintEffectComponent>> placed(
-        m_hintEffects.begin(),
-        m_hintEffects.begin() + static_cast<ptrdiff_t>(std::min(items.size(), m_hintEffects.size())));
-    for (size_t i = 0; i < placed.size(); ++i) {
-        if (turnsView) MainGameEvents::BringIntoView(items[i]->EntityPosition());
-        placed[i]->SetHintSceneEntity(items[i]);
+// They are still to be shown. Those before stay: no officer takes away what was paid for.
+std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& items) {
+    auto hintAt = [this](const Weak<SceneItemEntity>& item) {
+        return std::find_if(m_hintEffects.begin(), m_hintEffects.end(),
+                            [&](auto& hint) { return hint->Entity() == item; });
+    };
+    std::vector<Weak<HintEffectComponent>> placed;
+    for (auto& item : items) {
+        auto hint = hintAt(item);
+        if (hint == m_hintEffects.end()) hint = hintAt({});
+        if (hint == m_hintEffects.end()) break;
+        (*hint)->EndHint();
+        (*hint)->SetHintSceneEntity(item);
+        placed.push_back(*hint);
     }
     return placed;
 }
@@ -102,15 +120,32 @@ void SearchMarks::EndHints() {
     for (auto& hint : m_hintEffects) hint->EndHint();
 }
 
-void SearchMarks::Scan(float seconds, int32_t count, bool turnsView) {
-    auto hints = PlaceHints(MainGameEvents::GetSceneItemEntityList(count), turnsView);
-    if (auto held = CameraManager::HoldGameCamera()) {
-        m_heldCamera = held;
-        TimeModule::Instance().SetTimeout(Bind<&SearchMarks::LetLookAround>(this), seconds + 0.1f);
-    }
-    m_scanerEffectComponent->DoScan(seconds, hints);
+// In shares of the screen; far when it lies behind the player.
+static float FromTheMiddle(const SceneItemEntity& item) {
+    Vec3 at = CameraManager::MainCamera()->WorldToScreen(item.EntityPosition());
+    Vec2 aside = glm::abs(Vec2(at) / Camera::screenSize - 0.5f);
+    return at.z > 0 ? std::max(aside.x, aside.y) : std::numeric_limits<float>::max();
 }
-void SearchMarks::LetLookAround() {
+// One hears what one sees. So whoever has asked for it first steps back to where the search began, and what
+// lies openly comes before what the list or the tools may cover.
+void SearchMarks::Scan(float seconds, int32_t count, bool turnsView) {
+    m_scanerEffectComponent->SetVisible(false);  // the one before
+    auto items = MainGameEvents::GetCurrentFindingEntities();
+    if (turnsView)
+        for (auto& item : items) MainGameEvents::BringIntoView(item->EntityPosition());
+    if (auto view = CameraManager::HoldGameCamera()) m_heldCamera = view;
+    if (turnsView && m_heldCamera)
+        return void(m_heldCamera->StepBack().OnComplete(Bind(this, [=, this] {
+            if (m_scan) Scan(seconds, count, false);
+        })));
+    auto isNearerToTheMiddle = [](auto& a, auto& b) { return FromTheMiddle(*a) < FromTheMiddle(*b); };
+    std::sort(items.begin(), items.end(), isNearerToTheMiddle);
+    items.resize(std::min(items.size(), static_cast<size_t>(std::max(count, 0))));
+    m_scanerEffectComponent->DoScan(seconds, PlaceHints(items), Bind<&SearchMarks::OnScanned>(this));
+}
+void SearchMarks::OnScanned() {
+    if (!m_scanerEffectComponent->gameObject()->IsActive()) return;  // nobody has seen it
+    m_scan = {};
     if (m_heldCamera) m_heldCamera->SetEnabled(true);
 }
 

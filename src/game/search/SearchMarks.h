@@ -21,17 +21,18 @@ class SearchMarks final : public GameUIComponent {
 
     static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
     void MarkFind(Weak<SceneItemEntity> item);
-    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items, bool turnsView);
+    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
     bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
     void Scan(float seconds, int32_t count, bool turnsView);
-    void LetLookAround();
+    void OnScanned();
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
                        m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),
                        m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
     Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
     std::vector<Weak<HintEffectComponent>> m_hintEffects;
+    SafeAction<> m_scan;            // begins the one that isn't over anew
     Weak<GameCamera> m_heldCamera;  // stands still while it is scanned
 };
 

@@ -629,7 +629,7 @@ TEST(Search, AToolCoversItsOwnCircleAlsoWhileItRests) {
     }
 }
 
-TEST(Search, AHintThatNobodyWouldSeeTurnsTheViewAndAScanDoesNot) {
+TEST(Search, AHintThatNobodyWouldSeeTurnsTheView) {
     SearchStage stage;
     stage.Enter(10101);
     stage.Run(1);
@@ -642,10 +642,7 @@ TEST(Search, AHintThatNobodyWouldSeeTurnsTheViewAndAScanDoesNot) {
     };
     next->SetEntityPosition({0, -3.4f, -0.3f});
     ASSERT_FALSE(isSeen()) << "it lies under the list";
-    Vec3 before = eye->Forward();
-    MainGameEvents::ScanAndNotifyHintItems(1, 1, true);
-    stage.Run(2);
-    EXPECT_TRUE(Near(eye->Forward(), before));
+    Vec3 before;
     for (Vec3 place : {Vec3(0, -3.4f, -0.3f), Vec3(7.8f, 3, -0.1f), Vec3(-7.8f, -3.4f, -0.1f)}) {
         next->SetEntityPosition(place);
         ASSERT_FALSE(isSeen());
@@ -661,6 +658,53 @@ TEST(Search, AHintThatNobodyWouldSeeTurnsTheViewAndAScanDoesNot) {
     MainGameEvents::RequestHintSceneItemList(1, true);
     stage.Run(1);
     EXPECT_TRUE(Near(eye->Forward(), before)) << "one sees it already";
+}
+
+TEST(Search, AScanIsSeenByWhoeverAskedForIt) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Run(1);
+    auto listed = MainGameEvents::GetCurrentFindingEntities();
+    ASSERT_EQ(listed.size(), 6u);
+    const float underTheList = -3.4f;
+    for (size_t i = 0; i < 3; ++i) {
+        listed[i]->SetEntityPosition({0, underTheList, -0.3f});
+        listed[i + 3]->SetEntityPosition({3 * static_cast<float>(i) - 3, 0, -0.3f});
+    }
+    auto pointsAt = [&] {
+        std::vector<int> places;
+        for (int i = 0; i < 6; ++i) {
+            auto mark = stage.Find("UI_sence_1", "HintEffect[" + std::to_string(i) + "]");
+            Vec2 at = stage.CentreOf(*mark);
+            for (int item = 0; item < 6; ++item) {
+                auto place = listed[static_cast<size_t>(item)]->EntityPosition();
+                if (mark->IsActive() && glm::distance(at, Vec2(Camera::Main()->WorldToScreen(place))) < 5)
+                    places.push_back(item);
+            }
+        }
+        return places;
+    };
+    auto wave = stage.Find("UI_sence_1", "UI_tancebo");
+    for (bool isDisturbed : {false, true}) {
+        stage.Pinch({200, 500}, 8);
+        stage.Run(0.5f);
+        MainGameEvents::ScanAndNotifyHintItems(3, 3, true);
+        ASSERT_TRUE(stage.Until([&] { return wave->IsActive(); }, 1));
+        EXPECT_LT(stage.CentreOf(*wave).x, 50) << "it crosses the whole picture";
+        if (isDisturbed) {
+            stage.Run(1);
+            stage.Tap("UI_sence_1", "Button_pause");
+            stage.WaitFor("UI_sence_pause");
+            stage.Run(5);
+            stage.Tap("UI_sence_pause", "Button_continue");
+            stage.WaitUntilGone("UI_sence_pause");
+        }
+        stage.Run(3.5f);
+        EXPECT_THAT(pointsAt(), testing::UnorderedElementsAre(3, 4, 5)) << isDisturbed;
+        EXPECT_TRUE(CameraManager::IsGameCameraControllerEnabled());
+        stage.Run(4);
+        EXPECT_THAT(pointsAt(), testing::IsEmpty());
+    }
 }
 
 TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
