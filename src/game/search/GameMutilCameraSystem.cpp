@@ -3,6 +3,8 @@
 #include "config/data/SceneCameraParams.h"
 #include "events/InputEvent.h"
 #include "events/game/MainGameEvents.h"
+#include "game/search/GameSceneBase.h"
+#include "game/search/SceneModule.h"
 #include "platform/SceneObject.h"
 
 namespace QuarinGame {
@@ -25,7 +27,9 @@ void GameMutilCameraSystem::OnHide() {
 
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     auto door = gesture.pickedObject ? gesture.pickedObject->Get<SceneDoorCamera>() : Weak<SceneDoorCamera>();
-    if (!door || !door->m_camera || m_currentObj) return;
+    auto search = SceneModule::Instance()->CurrentSearch();
+    bool isPlayed = search && search->CurGameStatus() == GameStatus::GAMING;
+    if (!door || !door->m_camera || m_currentObj || !isPlayed) return;
     m_mainCamera = m_currentCamera = Camera::Main();
     m_currentObj = door->Owner();
     m_currentObj->SetActive(false);

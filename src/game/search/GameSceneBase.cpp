@@ -4,6 +4,7 @@
 
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
+#include "config/data/SceneCameraParams.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/ListUtil.h"
 #include "engine/kernel/LoadPriority.h"
@@ -218,7 +219,8 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
-    if (isSecondClick || OnlyMovedTheLight()) return;
+    bool isDoor = touched && touched->Get<SceneDoorCamera>();  // which opens
+    if (isDoor || isSecondClick || OnlyMovedTheLight()) return;
     AudioEvents::PlayEffectAudio("game_error", {});
     MainGameEvents::OnErrorTouch(static_cast<float>(Clock::UnscaledTime()), gesture.position);
 }

@@ -245,6 +245,28 @@ TEST(Search, WhatMarksAPlaceBeforeADoorIsNotSeenBehindIt) {
     EXPECT_TRUE(isSeen());
 }
 
+TEST(Search, TheLastFindIsSeenWhateverThePlayerOpens) {
+    SearchStage stage;
+    stage.Enter(10141);
+    auto isInside = [&] { return stage.Find("UI_sence_1", "btnback")->IsActive(); };
+    Vec2 door(Camera::Main()->WorldToScreen(Scenes::FindWithTag("sceneDoor")->GetTransform()->Position()));
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    auto all = MainGameEvents::GetSceneTaskItemEntityList();
+    for (auto& thing : all) thing->SetEntityPosition({0, 2, -0.45f});
+    for (auto& thing : all) static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
+    for (int taps = 0; taps < 2; ++taps) stage.TapAt(door);
+    ASSERT_TRUE(isInside());
+    EXPECT_EQ(misses, 0);
+    ASSERT_TRUE(stage.Until([] {
+        MainGameEvents::AutoPickSceneItems(6);
+        return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
+    }));
+    EXPECT_FALSE(isInside());
+    stage.TapAt(door);
+    EXPECT_FALSE(isInside());
+}
+
 TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     SearchStage stage;
     auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
