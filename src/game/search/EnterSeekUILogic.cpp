@@ -249,6 +249,7 @@ class EnterSeekUILogic final : public UILogicBase {
         NetWorkEvents::SendAsyncMsg(request);
     }
     void OnCost(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
+        if (Team::Instance().GetAll().empty()) return;  // whoever it was about stays at home after all
         if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
     }
     void SetCost(int32_t seconds, int32_t energy) {

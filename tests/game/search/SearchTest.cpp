@@ -282,6 +282,20 @@ TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     stage.WaitFor("UI_sence_1");
 }
 
+TEST(Search, ATeamOfNobodyCostsNothing) {
+    SearchStage stage;
+    stage.ChooseTeam(10101);
+    stage.Run(1);
+    ASSERT_NE(stage.Text("UI_start_1", "Panel_cost:Text_1"), "–");
+    stage.Tap("UI_start_1", "Panel_role_1:RawImage_2:Button");
+    auto late = std::make_shared<SCSearchSceneSelectOfficerResp>();
+    late->set_costseconds(135);
+    late->set_vitconsume(8);
+    EngineCore::MessageHandler::Call(1114, late);
+    for (auto* cost : {"Panel_time:Text_1", "Panel_cost:Text_1"})
+        EXPECT_EQ(stage.Text("UI_start_1", cost), "–");
+}
+
 // It comes with the answer to a task's reward, and with a ping.
 TEST(Search, ACallToTheCityThatComesTooLateLeavesItAlone) {
     SearchStage stage;
