@@ -108,17 +108,19 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
     m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
-    m_restTime = static_cast<float>(skill->cd);
+    m_restTime = static_cast<float>(std::max(skill->cd, skill->duration));
 }
 void HeroItem::OnShow(const Value&) {
-    for (bool rests : {true, false})
-        WhileShown(rests ? Skill_Event::OnSkillFinish : Skill_Event::OnSkillCDOver,
-                   Bind(this, [this, rests](int64_t carryId) {
-                       if (!m_officerInfo || carryId != m_officerInfo->playerofficerid()) return;
-                       m_icon->SetGray(rests);
-                       m_fillImage->SetFillTime(rests ? m_restTime : 0);
-                   }));
+    m_isResting = false;
+    WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carryId) {
+                   if (!m_officerInfo || carryId != m_officerInfo->playerofficerid()) return;
+                   m_fillImage->SetFillTime(m_restTime);
+                   m_icon->SetGray(m_isResting = true);
+               }));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
+}
+void HeroItem::OnUpdate() {
+    if (m_isResting && m_fillImage->FillAmmount() == 0) m_icon->SetGray(m_isResting = false);
 }
 
 void GameInternalShopComponent::OnInit() {

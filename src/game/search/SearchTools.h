@@ -52,11 +52,13 @@ public:
 
 private:
     void OnShow(const Value&) override;
+    void OnUpdate() override;
 
     Weak<GameImage> m_icon = Make<GameImage>("icon");
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("FillImage");
     PlayerInfo::Officer m_officerInfo;
-    float m_restTime = 0;  // seconds after each help
+    float m_restTime = 0;  // seconds from one help to the next
+    bool m_isResting = false;
 };
 
 // Sells one kind of prop while the search rests.

@@ -559,13 +559,20 @@ static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven
 TEST(Search, AnOfficerShowsHowLongHeRests) {
     SearchStage stage;
     stage.Enter(10101);
-    auto left = [&] {
-        return stage.Find("UI_sence_1", "Panel_1:Image_bufficon_1:FillImage")->Get<Image>()->GetFillAmount();
+    const std::string badge = "Panel_1:Image_bufficon_1";
+    auto left = [&] { return stage.Find("UI_sence_1", badge + ":FillImage")->Get<Image>()->GetFillAmount(); };
+    auto isGray = [&] {
+        return bool(stage.Find("UI_sence_1", badge + ":icon")->Get<Image>()->GetMaterial());
     };
     EXPECT_EQ(left(), 0);
     ASSERT_TRUE(stage.Until([&] { return left() > 0; }, 30));
-    stage.Run(static_cast<float>(ConfSkill::Get(ConfOfficer::Get(1)->skillId)->cd) / 2);
+    constexpr float untilTheServerLetsHim = 30;
+    stage.Run(untilTheServerLetsHim / 2);
     EXPECT_NEAR(left(), 0.5f, 0.05f);
+    EXPECT_TRUE(isGray());
+    stage.Run(untilTheServerLetsHim / 2 + 0.5f);
+    EXPECT_EQ(left(), 0);
+    EXPECT_FALSE(isGray());
 }
 TEST(Search, AnOfficerHelpsAgainAndAgain) { ExpectHelp(10, 4, 10); }
 TEST(Search, AnOfficerWhoRestsLongHelpsAgainAfterwards) { ExpectHelp(40, 2, 10); }
