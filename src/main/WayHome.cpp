@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "client/services/LocalizeModule.h"
 #include "main/AutoPlayer.h"
 #include "platform/pointer/PointerEvent.h"
 #include "ui/toolkit/LazyLoad.h"
@@ -69,6 +70,14 @@ static bool TapCross(AutoPlayer& player) {
     return false;
 }
 
+// Whoever wants to leave a search is asked whether he does, and what lies at hand is to stay.
+static bool LeaveSearch(AutoPlayer& player) {
+    constexpr Way leave{"UI_popup_0", "Panel_use:two:btn0"};
+    return player.CanTap(leave.window, leave.button) &&
+           player.Text(leave.window, "content") == LocalizeModule::GetString("pause.quit.sure") &&
+           Take(player, leave);
+}
+
 // A wrong answer brings the question again: each time another one is given.
 static bool Answer(AutoPlayer& player, int& given) {
     for (int i = 0; i < 4; ++i)
@@ -81,7 +90,7 @@ static bool Answer(AutoPlayer& player, int& given) {
 }
 
 static bool GoOn(AutoPlayer& player, bool isHome, int& answers) {
-    return Answer(player, answers) ||
+    return LeaveSearch(player) || Answer(player, answers) ||
            std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
            TapCross(player) || Take(player, back) || (!isHome && Take(player, city));
 }

@@ -115,9 +115,9 @@ class GameMainSettingUILogic final : public UILogicBase {
         if (!Over(Mode::E_SEARCH_ROOM)) return Quit();
         PopUpManager::OpenPopUp({.isOneBtn = false,
                                  .content = "pause.quit.sure",
-                                 .OneButtonText = "pause.stay",
-                                 .twoStr = "pause.leave",
-                                 .twoAction = Bind<&GameMainSettingUILogic::Quit>(this)});
+                                 .OneButtonText = "pause.leave",
+                                 .twoStr = "pause.stay",
+                                 .oneAction = Bind<&GameMainSettingUILogic::Quit>(this)});
     }
     void Quit() {
         Pause::OnQuit();

@@ -427,7 +427,8 @@ TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
     stage.Enter(10101);
     stage.Tap("UI_sence_1", "Button_pause");
     stage.WaitFor("UI_sence_pause");
-    for (auto* answer : {"Panel_use:two:btn0", "Panel_use:two:btn1"}) {
+    // What is meant to be pressed loses nothing.
+    for (auto* answer : {"Panel_use:two:btn1", "Panel_use:two:btn0"}) {
         stage.Run(1);
         ASSERT_TRUE(stage.CanTap("UI_sence_pause", "Button_quit"));
         stage.Tap("UI_sence_pause", "Button_quit");
@@ -448,7 +449,7 @@ TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
     for (auto* button : {"Button_quit", "Button_continue"})
         stage.TapAt(stage.CentreOf(*stage.Find("UI_sence_pause", button)));
     stage.WaitUntilGone("UI_sence_pause");
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitFor("UI_mainpanel_1", 60);
 }
 
