@@ -1,5 +1,6 @@
 #include "client/session/GlobalInfo.h"
 
+#include "client/Above.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "config/local/GameConst.h"
@@ -47,7 +48,7 @@ void GlobalInfo::Init() {
 static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", true, [](bool on) {
     EngineDelegateCore::EnableSound = on;
     GameEvents::System_Events::EnableMusicEvent(on);
-    PlayMainBGM(on);
+    PlayMainBGM(on && !Above::Scenes::IsSearching());  // a search has its own tune
     if (on)
         AudioEvents::PlayAllAudio();
     else

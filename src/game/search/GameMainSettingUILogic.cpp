@@ -5,7 +5,6 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "events/game/GameSystemEvents.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
@@ -67,12 +66,7 @@ class GameMainSettingUILogic final : public UILogicBase {
             AtHide([box, callback] { box->RemoveChangeCallBack(callback); });
         };
         shows(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), [this](bool on) {
-            // A search has its own tune, and the city's stays out of it.
-            auto& playsCity = System_Events::PlayMainBGM;
-            auto before = playsCity;
-            if (Over(Mode::E_SEARCH_ROOM)) playsCity = {};
             GlobalInfo::SetEnable_Music(on);
-            playsCity = before;
             if (auto scene = SceneModule::Instance()->CurrentScene(); on && scene) scene->PlaySceneBGM();
         });
         shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), [](bool on) { GlobalInfo::SetEnable_Sound(on); });
