@@ -166,7 +166,10 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
 TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerKnows) {
     SearchStage stage;
     auto isWritten = [&] { return stage.Find("UI_sence_1", "Image_how")->IsActive(); };
-    auto tap = [&] { stage.TapAt(Vec2(300)); };
+    auto tap = [&] {
+        for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) thing->SetCanBePicked(false);
+        stage.TapAt(Vec2(300));
+    };
     auto drag = [&] {
         stage.Press({300, 300});
         stage.Move({500, 300}, 0.3f);
