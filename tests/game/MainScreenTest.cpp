@@ -116,7 +116,7 @@ TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {
 TEST_F(MainScreen, TheWayBackLeadsOutAlsoForWhoeverTapsTwice) {
     stage.ComeHome();
     const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
-    for (float pause : {0.0f, 0.1f, 0.25f}) {
+    for (float pause : {0.0f, 0.1f, 0.25f, 0.35f}) {
         stage.Tap(banner, "Panel_top:Button_back");
         stage.WaitFor(mailbox);
         stage.Run(1);

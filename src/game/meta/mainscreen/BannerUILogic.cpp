@@ -84,11 +84,12 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// Whether something lies open from which the player goes back. That may change while the banner is hidden.
-bool s_toQuit = false;
-const AtStart listen([] {
-    UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit += Bind(nullptr, [](bool quit) { s_toQuit = quit; });
-});
+// Whether something lies open from which the player goes back.
+bool LeadsBack() {
+    auto isOpen = [](const char* window) { return FrameMgr::Instance().IsOpen(window); };
+    return isOpen(UIDefine::UI_MAIL) || isOpen(UIDefine::UI_ENGER_GAME_UI) ||
+           isOpen(UIDefine::UI_ENTER_JIGSAW) || isOpen(UIDefine::UI_EVENT_INGAME_ENTRY);
+}
 
 // What the player has, above all that is open.
 class BannerUILogic final : public UILogicBase {
@@ -176,9 +177,14 @@ private:
 
     // It takes the place of the mail. Whoever has no way back yet gets no letters, either.
     void ShowWayBack() {
-        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(3);
-        m_mail_btn->SetVisible(!s_toQuit && knowsTheWay);
-        m_quit_btn->SetVisible(s_toQuit && knowsTheWay);
+        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(3), leadsBack = LeadsBack();
+        Offer(m_mail_btn, knowsTheWay && !leadsBack);
+        Offer(m_quit_btn, knowsTheWay && leadsBack);
+    }
+    static void Offer(const Weak<GameButton>& button, bool offered) {
+        constexpr double habit = 0.5;  // seconds: the second tap was meant for what was here before
+        if (offered && !button->Visible()) KXGUI::EventTriggerListener::Renew(*button->gameObject(), habit);
+        button->SetVisible(offered);
     }
     void Refresh(Weak<PlayerInfo> player) {
         m_health_lab->SetText(player->Vit());

@@ -2,6 +2,8 @@
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
@@ -208,20 +210,35 @@ TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f) << "there and back in one frame";
 }
 
-TEST_F(Home, WhoeverLeavesWhileTheBannerIsHiddenFindsTheMailAgain) {
-    using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
+TEST_F(Home, OfTheLetterAndAPanelOneOpensAndLeadsBack) {
+    using EngineCore::EngineCoreEvents::UIEvent::HideUIEvent;
+    using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
     Open(banner);
-    OnToQuit(true);
-    EXPECT_TRUE(Shows(banner, "Panel_top:Button_quit"));
-    EXPECT_FALSE(Shows(banner, "Panel_top:Button_back"));
-    for (bool quit : {false, true}) {
-        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(banner + ".prefab");
-        stage.WaitUntilGone(banner);
-        OnToQuit(quit);
-        Open(banner);
-        EXPECT_EQ(Shows(banner, "Panel_top:Button_quit"), quit);
-        EXPECT_NE(Shows(banner, "Panel_top:Button_back"), quit);
-    }
+    auto leadsBack = [&] {
+        bool back = Shows(banner, "Panel_top:Button_quit");
+        EXPECT_NE(back, Shows(banner, "Panel_top:Button_back"));
+        return back;
+    };
+    const std::string mail = "UI_mail_1", panels[] = {"UI_start_1", "UI_jigsaws_start", "UI_event_start"};
+    for (auto& panel : panels)
+        for (auto& [first, second] : {std::pair(mail, panel), std::pair(panel, mail)}) {
+            SCOPED_TRACE(first + " and " + second);
+            for (auto& name : {first, second}) {
+                auto sample = EngineCore::UILogicMapper::AllWindows().at(name + ".prefab").sample;
+                ShowUIEventWithParam({.UIName = name, .Param = sample ? sample() : Platform::Value()});
+            }
+            stage.Run(2);
+            auto open = stage.Windows();
+            EXPECT_EQ(std::ranges::count(open, first) + std::ranges::count(open, second), 1);
+            EXPECT_TRUE(leadsBack());
+            HideUIEvent(banner + ".prefab");
+            stage.WaitUntilGone(banner);
+            Open(banner);
+            EXPECT_TRUE(leadsBack());
+            stage.Tap(banner, "Panel_top:Button_quit");
+            stage.Run(1);
+            EXPECT_FALSE(leadsBack());
+        }
 }
 
 TEST_F(Home, EscapeLeadsBackStepByStep) {
