@@ -68,9 +68,8 @@ public:
 
 private:
     void OnInit() override {
-        auto open = Bind(this, [](const Weak<SceneObject>&) { Open(UIDefine::UI_PLAYER_INFO, "role_open"); });
-        m_imgPlayerIcon->AddClickCallBack(open);
-        m_playerNetIcon->AddClickCallBack(open);
+        AddClickCallBack(
+            Bind(this, [](const Weak<SceneObject>&) { Open(UIDefine::UI_PLAYER_INFO, "role_open"); }));
         m_pbExp->SetValue(0);
         m_levelEffect->SetEffectPrefabName("UI_zhanghaodengji.prefab");
         m_levelEffect->SetVisible(false);
