@@ -23,7 +23,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
 #include "protocol/MessageCatalogue.h"
-#include "support/ClientStage.h"
+#include "support/SearchStage.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -127,6 +127,16 @@ TEST_F(MainScreen, TheWayBackLeadsOutAlsoForWhoeverTapsTwice) {
         stage.Run(2);
         EXPECT_EQ(stage.Windows().size(), 3u) << pause;
     }
+}
+
+TEST(IntoASearch, NoPageOfTheMainScreenComesAlong) {
+    SearchStage stage;
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_3");
+    stage.WaitFor("UI_bag_1");
+    stage.Enter(10101);
+    EXPECT_EQ(stage.Windows(), std::vector<std::string>{"UI_sence_1"});
+    stage.Leave();
+    stage.WaitFor("UI_bag_1");
 }
 
 struct Search final : SceneBase {

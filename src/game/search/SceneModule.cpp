@@ -106,9 +106,9 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
 
 void SceneModule::OnEnterScene() {
     if (!m_currentScene || !m_currentScene->IsPlayed()) return;
-    for (auto* window :
-         {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_BUILD_TOP})
-        UIEvent::HideUIEvent(window);
+    // Nothing that was open before may cover the room.
+    FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
+                                        UIDefine::UI_GUID, UIDefine::UI_SCENETALK});
     if (!CurrentSearch()) return;
     UIEvent::ShowUIEvent(UIDefine::UI_GAME_READY);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = m_sceneData->id});
