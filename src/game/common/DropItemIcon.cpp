@@ -2,6 +2,7 @@
 
 #include "config/tables/PropTables.h"
 #include "events/UIEvent.h"
+#include "game/common/ToolTip.h"
 #include "ui/toolkit/Helpers.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -13,9 +14,8 @@ using namespace EngineCore::EngineCoreEvents;
 using Platform::Bind;
 
 void DropItemIcon::OnInit() {
-    m_icon->AddPressDownCallBack(Bind<&DropItemIcon::PressDown>(this));
-    m_icon->AddPressUpCallBack(
-        Bind(this, [](const Weak<SceneObject>&) { UIEvent::HideUIEvent(UIDefine::UI_TOOL_TIPS); }));
+    static const auto hide = Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_TOOL_TIPS); });
+    ExplainWhenAsked(m_icon, Bind<&DropItemIcon::Explain>(this), hide);
 }
 void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t item_id) {
     m_icon->SetSprite(sprite);
@@ -24,12 +24,12 @@ void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t it
     m_num_root->SetVisible(num != 0);
     m_num_txt->SetText(num);
 }
-void DropItemIcon::PressDown(const Weak<SceneObject>&) {
+void DropItemIcon::Explain() {
     auto* prop = ConfProp::Get(m_item_id);
     if (!prop) return;
     Vec2 screen(KXGUI::KXGUITools::UICamera->WorldToScreen(Position()));
     auto data = std::make_shared<ToolTipsData>(ToolTipsData{
-        m_item_id, m_num, 0, screen - Vec2(140, -10 * static_cast<float>(prop->address.size()))});
+        m_item_id, m_num, 0, screen - Vec2(140, -10 * static_cast<float>(prop->address.size())), this});
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_TOOL_TIPS, .Param = data});
 }
 

@@ -11,16 +11,17 @@ struct ToolTipsData {
     int64_t ItemID = 0;
     int32_t CurCount = 0, MaxCount = 0;  // none needed: 0
     Platform::Vec2 ScreenPos{0};
+    EngineCore::Weak<EngineCore::GameUIComponent> Icon;  // the note goes with it
 };
 
-// A prop in a list of rewards. While a finger rests on it, a tool tip says what it is.
+// A prop in a list of rewards. Whoever touches it reads what it is.
 class DropItemIcon final : public EngineCore::GameUIComponent {
 public:
     void InitSprite(const std::string& sprite, int32_t num, int64_t item_id);  // 0: no number
 
 private:
     void OnInit() override;
-    void PressDown(const EngineCore::Weak<EngineCore::SceneObject>&);
+    void Explain();
 
     EngineCore::Weak<EngineCore::GameImage> m_icon = Make<EngineCore::GameImage>("Background:Image");
     EngineCore::Weak<EngineCore::GameImage> m_num_root = Make<EngineCore::GameImage>("Background:Image (1)");

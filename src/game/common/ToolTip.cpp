@@ -4,6 +4,7 @@
 
 #include "client/services/LocalizeModule.h"
 #include "config/tables/PropTables.h"
+#include "engine/kernel/TimeModule.h"
 #include "game/common/DropItemIcon.h"
 #include "platform/canvas/ScreenPoints.h"
 #include "ui/toolkit/LazyLoad.h"
@@ -12,6 +13,7 @@
 namespace QuarinGame {
 
 using namespace EngineCore;
+using Platform::Bind;
 
 namespace {
 class AddressItem final : public GameUIComponent {
@@ -46,6 +48,20 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
     return std::to_string(cur_count) + " / " + std::to_string(max_count);
 }
 
+void ExplainWhenAsked(const Weak<GameUIComponent>& icon, const SafeAction<>& show, const SafeAction<>& hide) {
+    auto hideAfter = [hide](float seconds) {
+        TimeModule::Instance().RemoveTimeaction(hide);
+        TimeModule::Instance().SetTimeout(hide, seconds);
+    };
+    icon->AddPressDownCallBack(Bind(icon.Get(), [=] {
+        TimeModule::Instance().RemoveTimeaction(hide);
+        show();
+    }));
+    constexpr float atOnce = 0.001f, reading = 3;
+    icon->AddPressUpCallBack(Bind(icon.Get(), [=] { hideAfter(atOnce); }));
+    icon->AddClickCallBack(Bind(icon.Get(), [=] { hideAfter(reading); }));  // comes after the release
+}
+
 namespace {
 
 // Of a thing that is not counted towards anything.
@@ -57,9 +73,14 @@ class ToolTipsView final : public ToolTip {
 };
 
 class ToolTipsUILogic final : public UILogicBase {
+public:
+    ToolTipsUILogic() { NeedUpdateByFrame = true; }
+
+private:
     void OnShow(const Value& param) override {
         auto data = param.Shared<ToolTipsData>();
         if (!data) return;
+        m_explained = data;
         m_view->Refresh(data->ItemID, data->CurCount, data->MaxCount);
         auto camera = KXGUI::KXGUITools::UICamera;
         Vec3 place = Transform()->ToLocal(camera->ScreenToWorld(Vec3(data->ScreenPos, 1)));
@@ -67,7 +88,15 @@ class ToolTipsUILogic final : public UILogicBase {
         m_view->SetX(std::max(place.x, Transform()->Rect().x + widthToTheLeft));
         m_view->SetY(std::max(place.y, Transform()->Rect().y + heightBelow));
     }
+    void OnOpenedAgain(const Value& param) override { OnShow(param); }
+    // Nobody hears a finger that is lifted from what has gone.
+    void Update() override {
+        if (!IsShown() || !m_explained) return;
+        auto& icon = m_explained->Icon;
+        if (!icon || !icon->gameObject()->IsActive() || !icon->LogicHandler()->IsShown()) CloseFrame();
+    }
 
+    std::shared_ptr<const ToolTipsData> m_explained;
     Weak<ToolTipsView> m_view = Make<ToolTipsView>("Tips_BG");
 };
 REGISTER_WINDOW(ToolTipsUILogic, "UI_ToolTips.prefab")

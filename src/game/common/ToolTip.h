@@ -24,4 +24,8 @@ private:
     Weak<EngineCore::GameUIContainer> m_address_grid = Make<EngineCore::GameUIContainer>("grid");
 };
 
+// Shows a note for as long as a finger rests on the icon. Whoever only taps has time to read it, too.
+void ExplainWhenAsked(const EngineCore::Weak<EngineCore::GameUIComponent>& icon, const SafeAction<>& show,
+                      const SafeAction<>& hide);
+
 }  // namespace QuarinGame

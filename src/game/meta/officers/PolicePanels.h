@@ -57,11 +57,9 @@ private:
     bool ShowFormula(const ConfCombineFormula& formula);  // whether the bag has it all
     void ShowUpgradeEffect(int32_t level);
     void HideUpgradeEffect();
-    void ExplainWhenAsked(const Weak<EngineCore::GameUIComponent>& icon, const SafeAction<>& explain);
     void HideToolTip();
 
     int64_t m_officer_id = 0, m_officer_server_id = -1;
-    double m_pressed = 0;  // when a finger came down on what is explained
     SafeAction<> m_onBack;
     Weak<EngineCore::GameTexture> m_body_tex = Make<EngineCore::GameTexture>("BG_Frame:Portrait");
     Weak<GameImage> m_level_icon = Make<GameImage>("Image_Level:icon");

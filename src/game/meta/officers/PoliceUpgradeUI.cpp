@@ -4,12 +4,10 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/officers/PolicePanels.h"
-#include "platform/Clock.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -18,7 +16,6 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
-using Platform::Clock;
 
 void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float alpha) {
     m_icon_img->SetSprite(icon_name);
@@ -28,16 +25,24 @@ void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float
 }
 
 void PoliceUpgradeUI::OnInit() {
+    auto explain = [this](const Weak<GameUIComponent>& icon, const ToolData& data,
+                          const SafeAction<>& place) {
+        auto show = Bind(this, [this, &data, place] {
+            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+            m_tool_tip->Refresh(data.m_tool_id, data.m_tool_count, data.m_tool_max_count);
+            place();
+            m_tool_tip->SetVisible(true);
+        });
+        ExplainWhenAsked(icon, show, Bind<&PoliceUpgradeUI::HideToolTip>(this));
+    };
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& tool = m_tools[i];
         tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
-        ExplainWhenAsked(tool.icon, Bind(this, [this, &tool] {
-                             m_tool_tip->Refresh(tool.data.m_tool_id, tool.data.m_tool_count,
-                                                 tool.data.m_tool_max_count);
-                             float width = m_tool_tip->Widget()->Size().x;
-                             m_tool_tip->SetX(tool.icon->X() - width / 2);
-                             m_tool_tip->SetY(tool.icon->Y() + 20);
-                         }));
+        explain(tool.icon, tool.data, Bind(this, [this, &tool] {
+                    float width = m_tool_tip->Widget()->Size().x;
+                    m_tool_tip->SetX(tool.icon->X() - width / 2);
+                    m_tool_tip->SetY(tool.icon->Y() + 20);
+                }));
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
@@ -46,14 +51,12 @@ void PoliceUpgradeUI::OnInit() {
         item.progress = item.root->Make<GameImage>("Icon_progress");
         item.num = item.root->Make<GameLabel>("Text_Num");
         item.max = item.root->Make<GameLabel>("Text_Max");
-        ExplainWhenAsked(item.icon, Bind(this, [this, &item, i] {
-                             m_tool_tip->Refresh(item.data.m_tool_id, item.data.m_tool_count,
-                                                 item.data.m_tool_max_count);
-                             m_tool_tip->SetPosition(item.icon->Position());
-                             float width = m_tool_tip->Widget()->Size().x;
-                             m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
-                             m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
-                         }));
+        explain(item.icon, item.data, Bind(this, [this, &item, i] {
+                    m_tool_tip->SetPosition(item.icon->Position());
+                    float width = m_tool_tip->Widget()->Size().x;
+                    m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
+                    m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
+                }));
     }
     for (size_t i = 0; i < m_upgrade_effects.size(); ++i) {
         std::string name = "UI_jingyuanpaiqian_xunzhang0" + std::to_string(i + 1);
@@ -84,21 +87,6 @@ void PoliceUpgradeUI::OnInit() {
     }));
 }
 
-void PoliceUpgradeUI::ExplainWhenAsked(const Weak<GameUIComponent>& icon, const SafeAction<>& explain) {
-    icon->AddPressDownCallBack(Bind(this, [this, explain](const Weak<SceneObject>&) {
-        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-        explain();
-        TimeModule::Instance().RemoveTimeaction(Bind<&PoliceUpgradeUI::HideToolTip>(this));
-        m_tool_tip->SetVisible(true);
-        m_pressed = Clock::UnscaledTime();
-    }));
-    // Whoever only taps has time to read it, too.
-    icon->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        constexpr double tap = 0.25, reading = 3;  // seconds
-        if (Clock::UnscaledTime() - m_pressed > tap) return HideToolTip();
-        TimeModule::Instance().SetTimeout(Bind<&PoliceUpgradeUI::HideToolTip>(this), reading);
-    }));
-}
 void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
 
 void PoliceUpgradeUI::OnShow(const Value&) {

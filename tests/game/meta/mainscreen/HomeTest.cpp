@@ -387,10 +387,21 @@ TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     auto card = tips->LogicHandler()->Make<ToolTip>("Tips_BG");
     card->Refresh(11, 1, 3);
     EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "1 / 3");
+    stage.Run(0.6f);
     stage.Release();
-    stage.WaitUntilGone("UI_ToolTips");
-    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitUntilGone("UI_ToolTips", 0.5f);
+    stage.TapAt(stage.CentreOf(*icon));
+    stage.Run(2);
+    EXPECT_THAT(stage.Windows(), Contains("UI_ToolTips")) << "whoever only taps has time to read";
+    stage.WaitUntilGone("UI_ToolTips", 2);
+    stage.Press(stage.CentreOf(*icon));
+    stage.WaitFor("UI_ToolTips");
+    constexpr int anotherFinger = 1;
+    stage.Press(stage.CentreOf(*stage.Find("UI_levelup", "btnSure")), anotherFinger);
+    stage.Release(anotherFinger);
     stage.WaitUntilGone("UI_levelup");
+    stage.WaitUntilGone("UI_ToolTips", 0.5f);
+    stage.Release();
     EXPECT_EQ(closed, 1);
 }
 

@@ -113,10 +113,11 @@ TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
     Open({});
     auto part = stage.Find(window, upgrade + "Panel_Items:Image0:Icon");
     stage.Press(stage.CentreOf(*part));
-    stage.Run(0.3f);
+    stage.Run(0.6f);
     EXPECT_TRUE(Shows(upgrade + "Panel_Tools:Tips_BG"));
     EXPECT_EQ(stage.Text(window, upgrade + "Panel_Tools:Tips_BG:BG:Text_number"), "0 / 2");
     stage.Release();
+    stage.Run(0.1f);
     EXPECT_FALSE(Shows(upgrade + "Panel_Tools:Tips_BG"));
     stage.Tap(window, upgrade + "Panel_Tools:Image2");
     stage.Run(1);
