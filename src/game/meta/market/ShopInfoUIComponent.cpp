@@ -57,7 +57,7 @@ void ShopInfoUIComponent::ShowNumber() {
 
 void ShopInfoUIComponent::Buy() {
     BuyManager::Instance().ShopBuy(m_itemdata.marketID, m_buyNumber, m_itemdata.m_number, m_currentType,
-                                   m_itemdata.Price(), m_itemdata.m_costType);
+                                   m_itemdata.Price() * m_buyNumber, m_itemdata.m_costType);
 }
 
 }  // namespace QuarinGame

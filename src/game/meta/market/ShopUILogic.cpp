@@ -164,10 +164,12 @@ class ShopUILogic final : public UILogicBase {
         m_grid->Widget()->SetAnchoredPosition({0, 0});
         m_refreshCost->SetText(shelf.m_reflashCost);
     }
-    // A new list, with the same offer chosen if it is still there.
+    // A new list, with the same offer chosen if it is still there, and where the player was looking.
     void Refill(const ShopPropData& shelf) {
         int64_t chosen = m_chosen;
+        float scrolled = m_grid->Y();
         ReflashShop(shelf);
+        m_grid->SetY(scrolled);
         for (int i = 0; i < m_grid->ChildCount(); ++i)
             if (auto cell = m_grid->GetChild<ShopItemUIComponent>(i); cell && cell->MarketID() == chosen)
                 return cell->Choose();
@@ -226,7 +228,7 @@ class ShopUILogic final : public UILogicBase {
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
-            return PopUpManager::OpenCashBuyError();
+            return PopUpManager::OpenGoToCashShop();
         NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
     }
     void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {

@@ -81,6 +81,33 @@ TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
     EXPECT_EQ(Owned(magnifier), owned + 2) << "as the server counts";
 }
 
+TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
+    GlobalInfo::SetEnable_Purchase(true);
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
+    stage.WaitFor("UI_store_1");
+    stage.Run(1);
+    stage.Tap("UI_store_1", "Panel_prop:grid[prop_festival_hamper.png]");  // three a day
+    stage.Run(1);
+    auto scrolled = [&] {
+        return stage.Find("UI_store_1", "Panel_prop:grid")->GetRect()->AnchoredPosition().y;
+    };
+    float before = scrolled();
+    ASSERT_GT(before, 0);
+    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
+    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
+    int32_t cash = Player().Cash();
+    stage.Tap("UI_store_1", "btn_buy");
+    stage.WaitFor("UI_popup_0");
+    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "Buy this for 30 diamonds?");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Run(1);
+    Agree();
+    EXPECT_EQ(Player().Cash(), cash - 30);
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
+    EXPECT_NEAR(scrolled(), before, 1);
+}
+
 TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
     stage.WaitFor("UI_store_1");
