@@ -8,6 +8,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/GameEntryEvents.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -66,6 +67,9 @@ void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
     m_MultiFunc_btn->SetVisible(single != PropInfoTypeEnum::None);
     constexpr const char* labels[] = {"bag.sale", "bag.use", "bag.shop", ""};
     m_MultiFunc_btn->SetText(LocalizeModule::GetString(labels[static_cast<int>(single)]));
+    // Nobody is meant to sell what he only looks at.
+    m_MultiFunc_btn->GetComponent<KXGUI::LazyLoadImage>()->SetSpriteName(
+        single == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
 }
 
 void UIBagPropInfo::Open(PropInfoTypeEnum what) {

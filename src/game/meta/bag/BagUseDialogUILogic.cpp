@@ -14,6 +14,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagUseDialog.h"
+#include "game/meta/officers/PoliceUILogicAssist.h"
 #include "game/search/GameSkillManager.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
@@ -35,6 +36,27 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
+// How many of a prop the next step of some officer takes, whoever takes the most.
+int32_t MostForOneStep(int64_t propId) {
+    int32_t most = 0;
+    for (auto& officer : PoliceUILogicAssist::GetAllOfficers()) {
+        auto* f = PoliceUILogicAssist::GetCombineInfo(*officer.m_data, officer.m_lvl + 1);
+        if (!f) continue;
+        const std::pair<int64_t, int32_t> parts[] = {{f->propId1, 1},
+                                                     {f->propId2, 1},
+                                                     {f->propId3, 1},
+                                                     {f->propId4, 1},
+                                                     {f->propId5, 1},
+                                                     {f->specialPropId1, f->special1Count},
+                                                     {f->specialPropId2, f->special2Count},
+                                                     {f->specialPropId3, f->special3Count},
+                                                     {f->specialPropId4, f->special4Count}};
+        for (auto [part, count] : parts)
+            if (part == propId) most = std::max(most, count);
+    }
+    return most;
+}
+
 // How many of a stack to use or to sell. It stays open until the server has agreed.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
@@ -44,7 +66,7 @@ class BagUseDialogUILogic final : public UILogicBase {
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum - 1); }));
         m_maxNum_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             Sound(EngineCommonAudioKey::Button_Click_Common);
-            Choose(std::max(1, m_bagData.prop.num));
+            if (m_bagData.prop.prop) Choose(m_bagData.prop.num);
         }));
         m_yes_btn->AddClickCallBack(Bind<&BagUseDialogUILogic::OnSure>(this));
         m_close_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -63,6 +85,7 @@ class BagUseDialogUILogic final : public UILogicBase {
 
         auto& prop = *m_bagData.prop.prop;
         m_title_lab->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale_prop" : "bag.use_prop"));
+        m_yes_btn->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale" : "bag.use"));
         m_icon_img->SetSprite(prop.icon);
         m_propName_lab->SetText(LocalizeModule::GetString(prop.name));
         m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
@@ -83,7 +106,15 @@ class BagUseDialogUILogic final : public UILogicBase {
     void Choose(int32_t num) {
         m_curNum = num;
         m_useNum_lab->SetText(num);
-        if (m_bagData.prop.prop) m_getNum_lab->SetText(num * m_bagData.prop.prop->price);
+        m_getNum_lab->SetText(num * m_bagData.prop.prop->price);
+        m_needed->SetVisible(IsSale() && IsMissedByOfficers(num));
+    }
+    // Whether the player would have too few for what some officer's next step takes.
+    bool IsMissedByOfficers(int32_t sold) const {
+        int64_t prop = m_bagData.prop.prop->id;
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        auto* owned = player ? player->GetBagInfosByID(prop) : nullptr;
+        return owned && owned->count - sold < MostForOneStep(prop);
     }
 
     void OnSure() {
@@ -142,7 +173,8 @@ class BagUseDialogUILogic final : public UILogicBase {
     Weak<GameImage> m_icon_img = Make<GameImage>("Image_icon:icon");
     Weak<GameUIComponent> m_howMany = Make<GameUIComponent>("Imagenumber"),
                           m_priceNode_lab = Make<GameUIComponent>("Image_icon:sell"),
-                          m_getNumNode_lab = Make<GameUIComponent>("Imagenumber:income");
+                          m_getNumNode_lab = Make<GameUIComponent>("Imagenumber:income"),
+                          m_needed = Make<GameUIComponent>("needed");
     Weak<GameLabel> m_propPrice_lab = m_priceNode_lab->Make<GameLabel>("number"),
                     m_getNum_lab = m_getNumNode_lab->Make<GameLabel>("number");
     Weak<GameButton> m_addNum_btn = Make<GameButton>("Imagenumber:btnAdd"),

@@ -72,6 +72,20 @@ TEST_F(Bag, APartOfAStackIsSold) {
     EXPECT_THAT(Stacks(), ElementsAre("99", "18"));
 }
 
+TEST_F(Bag, NobodySellsUnwarnedWhatOfficersNeed) {
+    Open({{201, 2}});
+    Turn("btnPieces");
+    stage.Tap(bag, single);
+    stage.WaitFor(dialog);
+    auto warns = [&] { return stage.Find(dialog, "needed")->IsActive(); };
+    EXPECT_FALSE(warns()) << "one is left";
+    stage.Tap(dialog, "btnAdd");
+    EXPECT_TRUE(warns());
+    stage.Tap(dialog, "btnReduce");
+    stage.Run(0.5f);
+    EXPECT_FALSE(warns());
+}
+
 TEST_F(Bag, ARefusedSaleBringsNoCoins) {
     Open({{201, 2}});
     Turn("btnPieces");
