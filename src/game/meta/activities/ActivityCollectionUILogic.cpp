@@ -9,6 +9,7 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
 #include "game/meta/activities/Activity.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -60,7 +61,7 @@ private:
 // Things that lie about in the town's scenes for a while, and what one gets for bringing them all.
 class ActivityCollectionUILogic final : public UILogicBase {
     void OnInit() override {
-        SetCloseBtnID("Button_close");
+        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
         m_btnReward->AddClickCallBack(Bind<&ActivityCollectionUILogic::Claim>(this));
         m_btnActivityTips->AddClickCallBack(Bind(
             this, [this](const Weak<SceneObject>&) { PopUpManager::OpenNormalOnePop(m_details->tips()); }));

@@ -11,7 +11,11 @@ namespace {
 
 // What will begin soon.
 class PreActivityUILogic final : public UILogicBase {
-    void OnInit() override { SetCloseBtnID("Button_close"); }
+    void OnInit() override {
+        Make<GameButton>("Button_close")->AddClickCallBack(Platform::Bind(this, [this] {
+            LeadBackToStrip(*this);
+        }));
+    }
     void OnShow(const Value& param) override {
         auto activity = param.Shared<ActivityBaseInfo>();
         if (!activity) return;

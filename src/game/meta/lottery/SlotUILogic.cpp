@@ -14,11 +14,11 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
-#include "events/UIEvent.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/ShopEvents.h"
+#include "game/meta/activities/Activity.h"
 #include "game/meta/lottery/SlotResultCom.h"
 #include "game/meta/lottery/SlotSpin.h"
 #include "net/NetworkStatus.h"
@@ -27,7 +27,6 @@
 #include "platform/Log.h"
 #include "protocol/MessageCatalogue.h"
 #include "ui/windows/ControlWidgets.h"
-#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -83,10 +82,7 @@ private:
         Make<GameButton>("Button_detail")->AddClickCallBack(turn);
         m_detail_root->AddClickCallBack(turn);
         Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Sound(EngineCommonAudioKey::Close_Window);
-            if (m_state == State::Spinning || m_state == State::Stopped) return;
-            CloseFrame();
-            UIEvent::ShowUIEvent(UIDefine::UI_ACTIVITY);  // from there one comes here
+            if (m_state != State::Spinning && m_state != State::Stopped) LeadBackToStrip(*this);
         }));
         m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
         for (auto& page : m_pages)

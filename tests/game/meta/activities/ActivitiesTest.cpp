@@ -3,7 +3,9 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "game/meta/activities/Activity.h"
 #include "platform/pointer/Controls.h"
+#include "platform/system/Dates.h"
 #include "support/ErrorLines.h"
 #include "support/ServedByHand.h"
 
@@ -65,6 +67,31 @@ TEST(Activities, LeadToWhatTheyName) {
     stage.Receive(SCActivityBaseListResponse());
     stage.Tap(strip, "Button_close");
     stage.WaitUntilGone(strip, 1);
+}
+
+TEST(Activities, SayWhenTheyAre) {
+    ServedByHand stage;
+    int64_t thisYear = Platform::LocalNow().year;
+    auto on = [](int64_t year, int month, int day, int hour = 0) {
+        return Platform::ToUniversal(
+            {.year = static_cast<int>(year), .month = month, .day = day, .hour = hour});
+    };
+    auto now = std::to_string(thisYear), next = std::to_string(thisYear + 1);
+    struct Case {
+        int64_t start, end;
+        std::string says;
+    };
+    for (auto& c :
+         {Case{on(thisYear, 5, 9), on(thisYear, 5, 16), "9 May – 15 May"},
+          Case{on(thisYear, 12, 1), on(thisYear + 1, 2, 1), "1 December " + now + " – 31 January " + next},
+          Case{on(thisYear + 1, 3, 1), on(thisYear + 1, 3, 2), "1 March " + next + " – 1 March " + next},
+          Case{on(thisYear, 12, 24, 18), on(thisYear, 12, 24, 21),
+               "24 December, 18:00 – 24 December, 21:00"}}) {
+        ActivityBaseInfo activity;
+        activity.set_starttime(c.start);
+        activity.set_endtime(c.end);
+        EXPECT_EQ(TimeSpanOf(activity), c.says);
+    }
 }
 
 struct Collection : testing::Test {
