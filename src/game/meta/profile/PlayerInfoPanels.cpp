@@ -47,7 +47,8 @@ void RenameComponent::Refresh() {
     auto price = setting ? setting->fieldValue : "";
     m_renameCostMoney = player->HasRenamed() ? static_cast<int32_t>(Platform::ParseIntegerOrZero(price)) : 0;
     m_lbRenameCost->SetText(m_renameCostMoney);
-    m_lbRenameTips->SetText(LocalizeModule::GetString("UI_PLAYERINFO_RENAME_TIPS", {price}));
+    m_lbRenameTips->SetText(LocalizeModule::GetString(
+        m_renameCostMoney > 0 ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {price}));
     // After a lost reply it can be the player's name already: nobody pays for that twice.
     auto name = m_inputName->Text();
     m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());
