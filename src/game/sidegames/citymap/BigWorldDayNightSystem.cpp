@@ -8,6 +8,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/ResourceEvent.h"
 #include "events/game/BigWorldEvents.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/render/Lightmap.h"
@@ -23,11 +24,19 @@ constexpr float day = 14400, period = day / 3, fade = period / 3;  // units
 static const std::array<std::string, 2> paths{"Lightmap-0_comp_light_dusk.exr",
                                               "Lightmap-0_comp_light_night.exr"};
 
-// From the local time on, one unit passes every tenth of a second.
+// A unit passes every tenth of a second. The clock sets the first hour; from then on the town's time runs by
+// itself, also while the player is elsewhere.
+static struct {
+    float unit = -1;
+    double at = 0;
+} lastSeen;
+static float HourOfArrival() {
+    if (lastSeen.unit < 0) return static_cast<float>(CommonTools::GetCurrentTimeSecond()) / 6;
+    return std::fmod(lastSeen.unit + static_cast<float>((Clock::Time() - lastSeen.at) * 10), day);
+}
+
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
-    : m_allMat(materials),
-      m_curSecond(static_cast<float>(CommonTools::GetCurrentTimeSecond()) / 6),
-      m_yeWanParticle(Scenes::FindWithTag("sceneYeWan")) {}
+    : m_allMat(materials), m_curSecond(HourOfArrival()), m_yeWanParticle(Scenes::FindWithTag("sceneYeWan")) {}
 
 void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
     m_LoadLightTexOver = loadOver;
@@ -51,6 +60,7 @@ void BigWorldDayNightSystem::OnDestory() {
     for (size_t i = 0; i < paths.size(); ++i)
         if (m_LightTex[i + 1]) ReleaseAssetEvent(paths[i], m_LightTex[i + 1]);
     Lightmap::Set({});
+    lastSeen = {m_curSecond, Clock::Time()};
     Retire();
 }
 
