@@ -4,7 +4,7 @@
 #include "events/AudioEvents.h"
 #include "events/game/ShopEvents.h"
 #include "game/meta/store/GameIAPModule.h"
-#include "platform/system/Format.h"
+#include "platform/Log.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -13,7 +13,6 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace GameEvents;
 using Platform::Bind;
-using Platform::Format;
 
 namespace {
 
@@ -25,13 +24,12 @@ public:
         m_icon->SetSprite(itemdata.icon);
         m_badge->SetVisible(!itemdata.discountIcon.empty());
         if (!itemdata.discountIcon.empty()) m_badge->SetSprite(itemdata.discountIcon);
-        int32_t all = itemdata.cashCount + itemdata.addCount;
-        m_countText->SetText("x" + std::to_string(all));
-        bool hasBonus = itemdata.addCount >= 1;
+        m_countText->SetText("x" + std::to_string(itemdata.cashCount + itemdata.addCount));
+        bool hasBonus = itemdata.addCount >= 1 && itemdata.cashCount >= 1;
         m_bonus->SetVisible(hasBonus);
         m_base->SetVisible(hasBonus);
-        float share = static_cast<float>(itemdata.addCount) / static_cast<float>(all) * 100;
-        m_bonusText->SetText(Format("-{0:N1}%", {share}));
+        if (hasBonus)
+            m_bonusText->SetText(Platform::Join("+", itemdata.addCount * 100 / itemdata.cashCount, "%"));
         m_baseText->SetText(itemdata.cashCount);
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
