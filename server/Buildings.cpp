@@ -9,13 +9,10 @@ namespace Server {
 
 namespace {
 
-constexpr int64_t firstFutureBuilding = 7;
-
 // Those that cost nothing open by themselves.
 ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
-    if (row.id >= firstFutureBuilding || player.state.level() < row.unlockLevel ||
-        !IsTaskDone(player, row.unlockTask))
+    if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskDone(player, row.unlockTask))
         return ConfBuilding::locked;
     return row.coin || row.cash ? ConfBuilding::canUnlock : ConfBuilding::unlocked;
 }
@@ -30,7 +27,7 @@ void List(Player& player, const CSBuildingListReq&, SCBuildingListResp& reply) {
 
 void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply) {
     auto row = ConfBuilding::Get(request.buildingid());
-    Demand(row && row->id < firstFutureBuilding, Code::NotNow);
+    Demand(row && row->accessibles, Code::NotNow);
     Demand(StatusOf(player, *row) != ConfBuilding::unlocked, Code::BuildingUnlockedAlready);
     Demand(player.state.level() >= row->unlockLevel, Code::LevelTooLow);
     Demand(IsTaskDone(player, row->unlockTask), Code::BuildingTaskUnfinished);

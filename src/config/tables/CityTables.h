@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// The buildings of the city map. lockResource is the node of the scene that a tap reports.
+// The buildings of the city map. lockResource: the node that a tap reports; accessibles: 0 for the future's.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
     int32_t accessibles, propNum, coin, cash, unlockLevel;

@@ -51,7 +51,7 @@ struct ConfSkill : Record<ConfSkill> {
     int32_t duration, cd, gain, rate, type, phase, occasion;
     std::string descs, name, icon;
 
-    // type, and what gain says of it. With any other number up to 19 nothing happens but the rest.
+    // type, and what gain says of it. No other number does anything.
     enum Effect : int32_t {
         MoreSeconds = 1,    // how many
         MorePerCent = 2,    // of the seconds that are left

@@ -136,13 +136,20 @@ Ref<GameSkillBase> GameSkillBase::CreateSkill(int64_t skillId, const SafeAction<
         return {};
     }
     Ref<GameSkillBase> made;
-    int32_t type = skill->type;
-    if (type == 1 || type == 2 || (type >= 11 && type <= 15))
-        made = Make<GameCollectSkill>(*skill);
-    else if (type >= 3 && type <= 10)
-        made = Make<GameSkillBase>(*skill);
-    else if (type >= 16 && type <= 19)
-        made = Make<GameNormalSkill>(*skill);
+    switch (static_cast<ConfSkill::Effect>(skill->type)) {
+        case MoreSeconds:
+        case MorePerCent:
+        case Hint:
+        case AutoPick:
+        case ClearSight:
+        case PlainNames:
+            made = Make<GameCollectSkill>(*skill);
+            break;
+        case MoreEnergy:
+        case FullEnergy:
+        case EndlessEnergy:
+            made = Make<GameNormalSkill>(*skill);
+    }
     if (made) made->m_OnEnd = onEnd;
     return made;
 }

@@ -89,8 +89,7 @@ void BigWorldBuild::OnBuildClick() {
     auto say = [](const std::string& text) {
         PopUpManager::OpenPopUp({.content = text, .IsMultipleLanguage = false});
     };
-    constexpr int64_t firstOfTheFuture = 7;
-    if (Id() >= firstOfTheFuture) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
+    if (!m_confBuild.accessibles) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
     if (m_status == canUnlock)
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});

@@ -6,6 +6,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/CityTables.h"
+#include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -28,7 +29,7 @@ using Platform::Bind;
 
 namespace {
 
-// Leads into the station's first room; over any other house, to what it costs.
+// Leads from the station into the first room of the first case; over any other house, to what it costs.
 class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
@@ -39,8 +40,9 @@ public:
 private:
     void OnInit() override {
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            constexpr int64_t firstRoom = 10141;
-            if (m_buidID == police) return CommonHelper::OpenEnterGameSceneUI(firstRoom, {});
+            auto& cases = ConfChapter::Array();
+            if (m_buidID == police && !cases.empty() && !cases[0]->scenceIds.empty())
+                return CommonHelper::OpenEnterGameSceneUI(cases[0]->scenceIds[0], {});
             EngineCoreEvents::UIEvent::ShowUIEventWithParam(
                 {.UIName = UIDefine::UI_UNLOCK, .Param = m_buidID});
         }));
