@@ -67,10 +67,15 @@ TEST(Guide, SavesAGroupThatIsDone) {
 TEST(Texts, AreInThePlayersLanguage) {
     TablesFile tables;
     tables.Add(ConfLanguage{.id = "greeting", .Chinese = "你好，{0}", .English = "Hello, {0}"});
+    tables.Add(ConfLanguage{.id = "bye", .Chinese = "再见", .English = "Goodbye"});
     SQLiteHelper::Initialize(tables.Path());
+    for (auto* change : {"alter table conf_Language add german text",
+                         "update conf_Language set german = 'Hallo, {0}' where id = 'greeting'"})
+        SQLiteHelper::ExecuteQuery(change)->Read();
     struct {
         const char *system, *text;
     } cases[] = {{"zh_CN.UTF-8", "你好，Ada"},
+                 {"de_AT.UTF-8", "Hallo, Ada"},
                  {"zh_SG", "你好，Ada"},
                  {"zh_TW.UTF-8", "Hello, Ada"},
                  {"fr_FR", "Hello, Ada"}};
@@ -80,6 +85,9 @@ TEST(Texts, AreInThePlayersLanguage) {
         EXPECT_EQ(LocalizeModule::GetString("greeting", {"Ada"}), c.text) << c.system;
     }
     EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}");
+    setenv("LC_ALL", "de_DE", 1);
+    LocalizeModule::InitLocalizeLanguage();
+    EXPECT_EQ(LocalizeModule::GetString("bye"), "Goodbye") << "nobody has translated it yet";
     EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
 }
 

@@ -24,6 +24,7 @@
 #include "platform/render/Camera.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/SearchStage.h"
+#include "support/Texts.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -62,7 +63,7 @@ TEST_F(MainScreen, HasRoomForTheNameOfEachTask) {
     stage.Run(0.5f);
     auto name = stage.Find("UI_mainpanel_1", "ScrollView:Viewport:Content[0]:Text")->Get<Text>();
     for (auto* row : ConfTask::Array())
-        for (auto& text : {ConfLanguage::Get(row->name)->Chinese, ConfLanguage::Get(row->name)->English}) {
+        for (auto& text : InEachLanguage(row->name)) {
             name->SetText(text);
             EXPECT_LE(name->PreferredHeight(), name->GetRect()->Rect().height) << text;
         }

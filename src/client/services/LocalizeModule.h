@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// The game's texts, by key, in the language of the player's system: Chinese, or else English.
+// The game's texts, by key, in the language of the player's system, or else in English.
 class LocalizeModule {
 public:
     // A key without a text is shown as it is.

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <sys/utsname.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <unordered_map>
@@ -47,16 +48,9 @@ std::string Model() {
     return model.empty() ? "PC" : model;
 }
 
-std::string Language() {
-    std::string locale;
-    for (auto* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (auto* value = std::getenv(variable); value && *value) {
-            locale = value;
-            break;
-        }
-    locale = locale.substr(0, locale.find_first_of(".@"));
-    if (locale == "zh_TW" || locale == "zh_HK") return "ChineseTraditional";
-    static const std::unordered_map<std::string, std::string> names{{"zh", "ChineseSimplified"},
+static const std::unordered_map<std::string, std::string> languages{{"zh", "ChineseSimplified"},
+                                                                    {"zh_TW", "ChineseTraditional"},
+                                                                    {"zh_HK", "ChineseTraditional"},
                                                                     {"ar", "Arabic"},
                                                                     {"cs", "Czech"},
                                                                     {"da", "Danish"},
@@ -82,8 +76,21 @@ std::string Language() {
                                                                     {"tr", "Turkish"},
                                                                     {"uk", "Ukrainian"},
                                                                     {"vi", "Vietnamese"}};
-    auto name = names.find(locale.substr(0, locale.find('_')));
-    return name == names.end() ? "English" : name->second;
+
+std::string Language() {
+    std::string locale;
+    for (auto* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (auto* value = std::getenv(variable); value && *value) {
+            locale = value;
+            break;
+        }
+    locale = locale.substr(0, locale.find_first_of(".@"));
+    auto name = languages.find(locale);
+    if (name == languages.end()) name = languages.find(locale.substr(0, locale.find('_')));
+    return name == languages.end() ? "English" : name->second;
+}
+bool IsLanguage(std::string_view name) {
+    return std::any_of(languages.begin(), languages.end(), [&](auto& known) { return known.second == name; });
 }
 
 }  // namespace DeviceInfo

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <string_view>
 
 namespace Platform {
 
@@ -9,7 +10,8 @@ std::string OperatingSystem();
 std::string Model();
 std::string PlatformName();  // "Linux"
 std::string ApplicationId();
-std::string Language();  // "English", "ChineseSimplified", ...
+std::string Language();                  // "English", "ChineseSimplified", ...
+bool IsLanguage(std::string_view name);  // of any device
 }  // namespace DeviceInfo
 
 // http and https only; an empty or other address does nothing. Never through a shell. Tests put their own in

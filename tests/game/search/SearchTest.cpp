@@ -33,6 +33,7 @@
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
 #include "support/SearchStage.h"
+#include "support/Texts.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -797,13 +798,11 @@ TEST(Search, ANameFitsOneLineSoThatItCanBeReadBackwards) {
     SearchStage stage;
     stage.Enter(10105);
     auto label = stage.Find("UI_sence_1", "Panel_2:Image_1:Text")->Get<Text>();
-    for (auto* exhibit : Confexhibit::Array()) {
-        auto* name = ConfLanguage::Get(exhibit->name);
-        for (auto& text : {name->Chinese, name->English}) {
+    for (auto* exhibit : Confexhibit::Array())
+        for (auto& text : InEachLanguage(exhibit->name)) {
             EXPECT_LE(label->WidthOf(text), label->Owner()->GetRect()->Size().x) << text;
             EXPECT_GE(ToCodePoints(text).size(), 3u) << text << " is read at a glance";
         }
-    }
 }
 
 TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
