@@ -102,14 +102,21 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
         {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs voices"},
         {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }", "a.city:2: not understood: dragon"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
-         "comic 3: panel 2 of 6 is not told properly"},
+         "3.svg:1: panel 2 of 6 is not told properly"},
+        {"../../comics/3.svg",
+         "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
+         "3.svg:2: there are 0 ways to put the panels right in place of one"},
+        {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
+         "3.svg:1: the traveller finds his way before the player has done anything"},
+        {"../../comics/x.svg", "<svg/>", "x.svg: the name must begin with a number"},
         {"a.doc", "", "a.doc: nothing is made of this kind of file"},
     };
     for (auto& [file, text, complaint] : faults) {
         Write(std::string("a/") + file, text);
         EXPECT_THAT(Run(), HasSubstr(complaint));
         fs::remove_all(folder / "bundles/a");
-        fs::remove(folder / "comics/3.svg");
+        fs::remove_all(folder / "comics");
+        fs::create_directory(folder / "comics");
     }
 }
 

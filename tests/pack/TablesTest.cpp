@@ -67,15 +67,9 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     for (int rank = 1; rank <= 10; ++rank) EXPECT_TRUE(ConfPoliceRankIcon::Get(rank)) << rank;
     for (int tip = 1; tip <= 4; ++tip) EXPECT_TRUE(Conffailtips::Get(tip)) << tip;
     for (auto* music : {"Main_UI", "Game_01", "Event_01"}) EXPECT_TRUE(ConfSound::Get(music)) << music;
-    EXPECT_TRUE(ConfScene::Get(10141));
     EXPECT_TRUE(ConfGuidNew::Get(10002));
 
     auto expectText = [](const std::string& key) { EXPECT_NE(LocalizeModule::GetString(key), key); };
-    for (int64_t house = 1; house < 7; ++house) expectText(ConfBuilding::Get(house)->name + ".gossip");
-    for (auto* chapter : ConfChapter::Array())
-        for (auto& clue : chapter->clueIds) expectText(clue.substr(0, clue.find('.')));
-    for (auto* comic : ConfCartoonScene::Array())
-        if (comic->id < 40000) expectText(comic->name + ".seen");
     for (int tip = 1; tip <= 7; ++tip) expectText("loading.tip." + std::to_string(tip));
 }
 
@@ -160,6 +154,17 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"ActiveDrop.csv", "605;606", "605", "Prop.csv, row N, id: nothing gives this, and no shop sells it"},
         {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
          "Npc.csv, row N, dialogueId2: each talk tells more of a person, so they must differ"},
+        {"Language/story.csv", "clue_comet.info", "clue_comet.note",
+         "Chapter.csv, row N, clueIds: there is no text for clue_comet.info"},
+        {"Language/story.csv", "comic.gulls.seen", "comic.gulls.saw",
+         "CartoonScene.csv, row N, name: needs a second text with \".seen\" behind its name: what the comic "
+         "tells"},
+        {"Language/city.csv", "building.cafe.gossip", "building.cafe.secret",
+         "Building.csv, row N, name: needs a second text with \".gossip\" behind its name, for whoever "
+         "knocks"},
+        {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
+         "Chapter.csv, row N, id: no case leads to this one"},
+        {"Skill.csv", "100,14,2,0", "100,17,2,0", "Skill.csv, row N, type: does nothing"},
         {"Chat.csv", "114,,", "114,10102,",
          "Chat.csv, row N, rewards: would be given again to whoever talks to this person once more"},
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has 15 cells in place of 14"},
@@ -170,6 +175,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "Prop.csv, row N, type: a gift box needs contents"},
         {"Language/props.csv", ",Festival Hamper", ",",
          "Language/props.csv, row N, English: must say the same as the Chinese text"},
+        {"Language/guide.csv", "English", "English,Deutsch",
+         "Language/guide.csv, row N: no device calls its language Deutsch"},
         {"Language/guide.csv", "id,Chinese", "key,Chinese",
          "Language/guide.csv, row N: column id is missing, key stands there"},
     };
@@ -203,6 +210,32 @@ TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
     EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "007");
     EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));
     EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
+}
+
+// One sheet has it, with two of its texts.
+TEST_F(Tables, HoldAnyLanguageThatIsAColumn) {
+    auto copy = folder / "sheets", sheet = copy / "Language/officers.csv";
+    fs::copy(sheets, copy, fs::copy_options::recursive);
+    std::istringstream lines(Read(sheet));
+    std::ofstream translated(sheet, std::ios::binary);
+    int row = 0;
+    for (std::string line; std::getline(lines, line);) {
+        const char* german[] = {"German", "Geduldig", "Scharfsichtig"};
+        translated << line << "," << (row < 3 ? german[row] : "") << "\n";
+        ++row;
+    }
+    translated.close();
+    ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
+    auto left = Pack::TextsLeftToTranslate(copy);
+    EXPECT_THAT(left, testing::Contains(
+                          Platform::Join("Language/officers.csv, rows 4-", row, ": not in German yet")));
+    EXPECT_THAT(left, testing::SizeIs(std::distance(fs::directory_iterator(copy / "Language"), {})));
+    EXPECT_THAT(Pack::TextsLeftToTranslate(sheets), IsEmpty());
+
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    setenv("LC_ALL", "de_DE.UTF-8", 1);
+    EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Geduldig");
+    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "OK") << "in English until somebody translates it";
 }
 
 TEST_F(Tables, TellWhichAssetsTheyNeed) {

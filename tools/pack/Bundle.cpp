@@ -18,11 +18,26 @@ Asset& Bundle::Add(std::string assetName, const char* kind, std::string bytes) {
     return asset;
 }
 
-std::map<int, std::string> ReadDrawings(const std::filesystem::path& folder) {
-    std::map<int, std::string> drawings;
+Authored Names(const std::vector<std::string>& names) {
+    Authored list{.kind = Authored::Kind::List};
+    for (auto& name : names) list.items.push_back({.kind = Authored::Kind::Text, .text = name});
+    return list;
+}
+
+std::string ReadAll(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::map<int, Source> ReadDrawings(const std::filesystem::path& folder) {
+    std::map<int, Source> drawings;
     for (auto& entry : std::filesystem::directory_iterator(folder)) {
-        std::ifstream file(entry.path(), std::ios::binary);
-        drawings[std::atoi(entry.path().filename().c_str())] = {std::istreambuf_iterator<char>(file), {}};
+        auto path = entry.path();
+        int number = std::atoi(path.filename().c_str());
+        if (number <= 0)
+            Platform::Log::Error(path.native(), ": the name must begin with a number");
+        else if (!drawings.emplace(number, Source{path, path.stem(), ReadAll(path)}).second)
+            Platform::Log::Error(path.native(), ": another drawing has this number");
     }
     return drawings;
 }

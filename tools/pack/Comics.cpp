@@ -1,5 +1,6 @@
 #include "pack/Comics.h"
 
+#include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <sstream>
@@ -82,26 +83,60 @@ struct Panel {
     }
 };
 
+// Leaves by one door, comes in by the one that faces it.
+bool ReachesTheEnd(const std::vector<Panel>& panels) {
+    constexpr int facing[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
+    int exit = 4;
+    for (auto& panel : panels) {
+        if (exit == end || panel.DoorBefore(panel.entrance) != facing[exit]) return false;
+        exit = panel.DoorBefore(panel.exit);
+    }
+    return exit == end;
+}
+
+// The second to the fourth panel can change places, the fifth can be turned.
+int WaysToTheEnd(const std::vector<Panel>& panels) {
+    int ways = 0, order[] = {1, 2, 3};
+    do {
+        auto moved = panels;
+        for (int i = 0; i < 3; ++i) moved[i + 1] = panels[order[i]];
+        for (int turns = 0; turns < 4; ++turns) {
+            moved[4].turns = turns;
+            ways += ReachesTheEnd(moved);
+        }
+    } while (std::next_permutation(std::begin(order), std::end(order)));
+    return ways;
+}
+
 }  // namespace
 
 CutComics CutAllComics(const std::filesystem::path& folder) {
     CutComics cut;
     auto levels = nlohmann::json::array();
-    for (auto& [number, page] : ReadDrawings(folder)) {
+    for (auto& [number, drawing] : ReadDrawings(folder)) {
+        auto& page = drawing.bytes;
         std::istringstream list(AttributeOf(page, "data-panels"));
         auto panels = nlohmann::json::array();
+        std::vector<Panel> lying;
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
             if (!panel.IsFine()) break;
+            lying.push_back(panel);
             auto name = Join(number, "-", panels.size() + 1, "-", panel.DoorBefore(panel.entrance), "-",
                              panel.DoorBefore(panel.exit));
             panels.push_back({{"M_names", {name}}});
             auto& clip = cut.clips.emplace_back(CutComics::Clip{name + ".mp4", {}});
             for (int i = 0; i < moments; ++i) clip.pictures.push_back(panel.Draw(page, i));
         }
-        if (panels.size() != 6)
-            Platform::Log::Error("comic ", number, ": panel ", panels.size() + 1,
-                                 " of 6 is not told properly");
+        auto line =
+            std::count(page.begin(), page.begin() + std::min(page.find("data-panels"), page.size()), '\n');
+        auto complain = [&](const auto&... parts) { drawing.Complain(static_cast<int>(line) + 1, parts...); };
+        if (lying.size() != 6)
+            complain("panel ", lying.size() + 1, " of 6 is not told properly");
+        else if (ReachesTheEnd(lying))
+            complain("the traveller finds his way before the player has done anything");
+        else if (int ways = WaysToTheEnd(lying); ways != 1)
+            complain("there are ", ways, " ways to put the panels right in place of one");
         levels.push_back({{"Item_id", firstLevel + number}, {"M_cartoons", panels}});
     }
     cut.json = nlohmann::json{{"M_cartoons", levels}}.dump();

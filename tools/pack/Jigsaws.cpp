@@ -71,7 +71,8 @@ std::string Draw(const std::string& picture, int row, int column, const std::str
 CutJigsaws CutAllJigsaws(const std::filesystem::path& folder) {
     CutJigsaws cut;
     auto templates = nlohmann::json::array();
-    for (auto& [number, picture] : ReadDrawings(folder)) {
+    for (auto& [number, drawing] : ReadDrawings(folder)) {
+        auto& picture = drawing.bytes;
         cut.pictures[Join("jigsaw_", number, ".png")] = picture;
         auto chips = nlohmann::json::array();
         for (int row = 0; row < rows; ++row)

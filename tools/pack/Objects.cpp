@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 
 #include "pack/Pack.h"
 #include "platform/assets/Bundle.h"
@@ -35,6 +33,14 @@ public:
         if (Platform::BuiltIn(name.text)) return;
         needs.push_back(name.text);
         m_bundle.mentions.push_back({PlaceOf(name), name.text, true});
+    }
+
+    // A text that looks like the name of an asset must be one: pictures and sounds are often asked for by
+    // name.
+    void Mention(const Authored& value) {
+        for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
+            if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
+                m_bundle.mentions.push_back({PlaceOf(value), value.text});
     }
 
 private:
@@ -92,14 +98,6 @@ private:
         }
     }
 
-    // A text that looks like the name of an asset must be one: pictures and sounds are often asked for by
-    // name.
-    void Mention(const Authored& value) {
-        for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
-            if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
-                m_bundle.mentions.push_back({PlaceOf(value), value.text});
-    }
-
     static std::string PlaceOf(const Authored& value) {
         return *value.file + ":" + std::to_string(value.line);
     }
@@ -107,20 +105,19 @@ private:
     Bundle& m_bundle;
 };
 
-std::optional<Authored> ReadObject(const std::string& name) {
-    auto path = Shared().objectFiles.find(name);
-    if (path == Shared().objectFiles.end()) return {};
-    std::ifstream file(path->second, std::ios::binary);
-    return Platform::ReadAuthored(path->second, std::string(std::istreambuf_iterator<char>(file), {}));
-}
-
-Authored Names(const std::vector<std::string>& names) {
-    Authored list{.kind = Authored::Kind::List};
-    for (auto& name : names) list.items.push_back({.kind = Authored::Kind::Text, .text = name});
-    return list;
-}
-
 }  // namespace
+
+void FindObjectFiles(const std::filesystem::path& content) {
+    for (auto& entry : std::filesystem::recursive_directory_iterator(content / "bundles"))
+        if (entry.path().extension() == ".json")
+            Shared().objectFiles[entry.path().stem().string()] = entry.path();
+}
+
+std::optional<Authored> ReadObject(const std::string& asset) {
+    auto path = Shared().objectFiles.find(asset);
+    if (path == Shared().objectFiles.end()) return {};
+    return Platform::ReadAuthored(path->second, ReadAll(path->second));
+}
 
 void PackObjects(const Source& source, Bundle& bundle) {
     Checker checker(bundle);
@@ -148,7 +145,10 @@ void PackObjects(const Source& source, Bundle& bundle) {
                 if (value.kind == Authored::Kind::Text && !value.text.starts_with("#")) checker.Asset(value);
     }
     bool isPlacement = file->Find("lightMapName");
-    if (isPlacement) FillInLight(*file);
+    if (isPlacement) {
+        FillInLight(*file);
+        checker.Mention(*file->Find("lightMapName"));
+    }
     // A scene goes by its bare name.
     auto name = source.name;
     if (kind == std::string("scene")) name = name.substr(0, name.size() - 6);

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -62,8 +63,11 @@ void PackCity(const Source& source, Bundle& bundle);      // .city: a plan of ho
 // that out.
 void FillInLight(Authored& placements);
 
+Authored Names(const std::vector<std::string>& names);  // a list of texts
+std::string ReadAll(const std::filesystem::path& file);
+
 // The drawings of a folder by the number that their names begin with: "1-night.svg" is 1.
-std::map<int, std::string> ReadDrawings(const std::filesystem::path& folder);
+std::map<int, Source> ReadDrawings(const std::filesystem::path& folder);
 
 // The value of an attribute of the drawing itself, such as data-border="12 12 12 12"; empty when it has none.
 std::string AttributeOf(const std::string& svg, const std::string& name);
@@ -77,5 +81,7 @@ struct Context {
     std::map<std::string, std::filesystem::path> objectFiles;  // by asset name, to be included
 };
 Context& Shared();
+void FindObjectFiles(const std::filesystem::path& content);
+std::optional<Authored> ReadObject(const std::string& asset);  // none when there is no such file
 
 }  // namespace Pack

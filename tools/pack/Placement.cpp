@@ -1,12 +1,12 @@
+#include "config/data/SceneItemJson.h"
 #include "pack/Pack.h"
 
 namespace Pack {
 
 namespace {
 
-// A room is a wall of 20 x 15 units that is seen from 10 units before its middle. Whatever lies nearer covers
-// more of the wall, and further out.
-constexpr double eyeBeforeWall = 10, wallWidth = 20, wallHeight = 15;
+// Whatever lies nearer than the wall covers more of it, and further out.
+constexpr double eyeBeforeWall = QuarinGame::SceneItemJson::eyeBeforeWall, wallWidth = 20, wallHeight = 15;
 
 double NumberOf(Authored& place, const char* vector, const char* member) {
     auto* value = place[vector].Find(member);

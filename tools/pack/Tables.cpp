@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "config/tables/AllTables.h"
+#include "platform/system/Device.h"
 
 using namespace QuarinGame;
 using Platform::Join;
@@ -156,6 +157,8 @@ struct Offer {
 constexpr Offer offers[] = {
     {"CartoonScene", "Task.conditionSceneId Task.conditionCartoon Chapter.scenceIds Chapter.startSceneId", "",
      "neither a task nor a case leads to this comic"},
+    {"Chapter", "Chapter.nextChapterId", "id = (select id from conf_Chapter limit 1)",
+     "no case leads to this one"},
     {"Chat", "Task.conditionDialogueId Npc.dialogueId Npc.dialogueId2 Npc.dialogueId3 Npc.dialogueId4", "",
      "neither a task nor anybody in a case begins this talk"},
     {"DropOut2", "Scene.dropId JigsawScene.propId Event.perfectDropId Event.normalDropId Prop.dropout", "",
@@ -175,6 +178,11 @@ constexpr Offer offers[] = {
     {"Prop", "Scene.props", "type <> 1", "no room offers this tool"},
     {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
      "neither a task nor a case leads to this room"},
+    {"Skill",
+     "Prop.skillId Officer.skillId Officer.level2SkillId Officer.level3SkillId Officer.level4SkillId "
+     "Officer.level5SkillId Officer.level6SkillId Officer.level7SkillId Officer.level8SkillId "
+     "Officer.level9SkillId Officer.level10SkillId",
+     "", "neither an officer nor a prop has this skill"},
     {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
 };
 
@@ -183,10 +191,16 @@ struct Flaw {
     const char *table, *column, *condition, *complaint;
 };
 #define NONE "x'00000000'"
+#define HAS_NO_TEXT " not in (select id from conf_Language)"
 constexpr Flaw flaws[] = {
+    {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT, "nothing counts towards this"},
+    {"Building", "name", "accessibles <> 0 and name || '.gossip'" HAS_NO_TEXT,
+     "needs a second text with \".gossip\" behind its name, for whoever knocks"},
     {"Building", "unlockMaterial", "substr(unlockMaterial, 1, 4) <> substr(unlockResource, 1, 4)",
      "needs one material for each unlockResource"},
     {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
+    {"CartoonScene", "name", "id / 10000 = 3 and name || '.seen'" HAS_NO_TEXT,
+     "needs a second text with \".seen\" behind its name: what the comic tells"},
     {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
     {"Chapter", "clueUnlockTaskIds", "substr(clueUnlockTaskIds, 1, 4) <> substr(clueIds, 1, 4)",
      "needs one task for each clue"},
@@ -377,11 +391,12 @@ constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
 
 using Complaints = std::vector<std::string>;
 
+// The texts may have further columns, each named as devices name a language.
 Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const char* columnNames,
                 Complaints& complaints) {
     Sheet sheet;
     sheet.columns = Split(columnNames, ",");
-    auto& columns = sheet.columns;
+    const auto columns = sheet.columns;
     std::set<std::filesystem::path> files;
     if (std::filesystem::is_directory(folder / table))
         for (auto& entry : std::filesystem::directory_iterator(folder / table)) files.insert(entry.path());
@@ -398,25 +413,39 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
             auto rows = ReadCsv(text.str());
             if (rows.empty()) throw Unfit("has no row with the names of the columns");
 
-            for (size_t i = 0; i < std::max(rows[0].size(), columns.size()); ++i) {
-                if (i >= rows[0].size()) throw Unfit(Join("row 1: column ", columns[i], " is missing"));
-                if (i >= columns.size()) throw Unfit(Join("row 1: column ", rows[0][i], " is one too many"));
-                if (rows[0][i] != columns[i])
+            auto& names = rows[0];
+            std::vector<size_t> places;  // of the file's columns in the sheet
+            for (size_t i = 0; i < std::max(names.size(), columns.size()); ++i) {
+                if (i >= names.size()) throw Unfit(Join("row 1: column ", columns[i], " is missing"));
+                if (i < columns.size() && names[i] != columns[i])
                     throw Unfit(
-                        Join("row 1: column ", columns[i], " is missing, ", rows[0][i], " stands there"));
+                        Join("row 1: column ", columns[i], " is missing, ", names[i], " stands there"));
+                if (i >= columns.size()) {
+                    if (table != std::string_view(ConfLanguage::table))
+                        throw Unfit(Join("row 1: column ", names[i], " is one too many"));
+                    if (!Platform::DeviceInfo::IsLanguage(names[i]))
+                        throw Unfit(Join("row 1: no device calls its language ", names[i]));
+                }
+                places.push_back(sheet.Column(names[i]));
+                if (places.back() == sheet.columns.size()) sheet.columns.push_back(names[i]);
             }
             for (size_t i = 1; i < rows.size(); ++i) {
                 std::string where = Join(name, ", row ", i + 1);
-                if (rows[i].size() == columns.size())
-                    sheet.lines.push_back({where, std::move(rows[i])});
-                else
+                if (rows[i].size() != names.size()) {
                     complaints.push_back(
-                        Join(where, ": has ", rows[i].size(), " cells in place of ", columns.size()));
+                        Join(where, ": has ", rows[i].size(), " cells in place of ", names.size()));
+                    continue;
+                }
+                std::vector<std::string> cells(sheet.columns.size());
+                for (size_t cell = 0; cell < places.size(); ++cell)
+                    cells[places[cell]] = std::move(rows[i][cell]);
+                sheet.lines.push_back({where, std::move(cells)});
             }
         } catch (const Unfit& unfit) {
             complaints.push_back(Join(name, ", ", unfit.what()));
         }
     }
+    for (auto& line : sheet.lines) line.cells.resize(sheet.columns.size());
     return sheet;
 }
 
@@ -435,6 +464,8 @@ public:
         for (auto& flaw : flaws) Find(flaw);
         CheckOrderOfTasks();
         CheckClues();
+        CheckSkills();
+        CheckTranslations();
         CheckAnswers();
         CheckTickets();
         m_database.ExecuteScript("commit");
@@ -464,6 +495,8 @@ private:
                  ...);
             },
             fields);
+        constexpr size_t own = std::tuple_size_v<decltype(fields)>;
+        for (size_t i = own; i < sheet.columns.size(); ++i) columns += ", " + sheet.columns[i] + " text";
         m_database.ExecuteScript("create table " + table + " (" + columns + ")");
         // Not a primary key: that would sort the rows, and their order is the order of play.
         m_database.ExecuteScript("create index " + table + "_key on " + table + " (" + sheet.columns[0] +
@@ -482,6 +515,7 @@ private:
                 ++i;
             };
             std::apply([&](auto&... field) { (add(field), ...); }, fields);
+            for (i = own; i < sheet.columns.size(); ++i) values += ", " + SqlLiteral(line.cells[i]);
             m_database.ExecuteScript("insert into " + table + " values (" + values + ")");
 
             if (line.cells[0].empty()) Complain(line.where, ", ", sheet.columns[0], ": is empty");
@@ -586,7 +620,50 @@ private:
             for (auto& task : Mentioned(line.cells[sheet.Column("clueUnlockTaskIds")], false))
                 if (!own.contains(task))
                     Complain(line.where, ", clueUnlockTaskIds: ", task, " is no task of this case");
+            for (auto& clue : Mentioned(line.cells[sheet.Column("clueIds")], true))
+                for (auto& text : {ClueNameKey(clue), ClueNameKey(clue) + ".info"})
+                    if (!m_sheets["Language"].keys.contains(text))
+                        Complain(line.where, ", clueIds: there is no text for ", text);
         }
+    }
+
+    void CheckSkills() {
+        auto rows = m_database.ExecuteQuery("select type from conf_Skill");
+        for (auto& line : m_sheets["Skill"].lines)
+            if (rows.Read() && !HasEffect(rows.Get<int32_t>(0))) Complain(line.where, ", type: does nothing");
+    }
+    static bool HasEffect(int32_t type) {
+        using enum ConfSkill::Effect;
+        switch (static_cast<ConfSkill::Effect>(type)) {  // the compiler names the one that is forgotten here
+            case MoreSeconds:
+            case MorePerCent:
+            case Hint:
+            case AutoPick:
+            case ClearSight:
+            case PlainNames:
+            case MoreEnergy:
+            case FullEnergy:
+            case EndlessEnergy:
+                return true;
+        }
+        return false;
+    }
+
+    // What is filled in has its place in each language.
+    void CheckTranslations() {
+        const Sheet& sheet = m_sheets["Language"];
+        size_t english = sheet.Column("English");
+        for (auto& line : sheet.lines)
+            for (size_t i = english + 1; i < line.cells.size(); ++i) {
+                auto differs = [&](const char* mark) {
+                    auto has = [&](size_t column) {
+                        return line.cells[column].find(mark) != std::string::npos;
+                    };
+                    return has(i) != has(english);
+                };
+                if (!line.cells[i].empty() && (differs("{0}") || differs("{1}")))
+                    Complain(line.where, ", ", sheet.columns[i], ": must say the same as the English text");
+            }
     }
 
     static std::set<std::string> SetOf(const std::vector<std::string>& items) {
@@ -670,6 +747,33 @@ std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
     auto complaints = Maker(sheets, database).Make();
     if (!complaints.empty()) std::filesystem::remove(database);
     return complaints;
+}
+
+std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folder) {
+    Complaints complaints;  // MakeTables tells them
+    Sheet sheet = ReadSheet(folder, ConfLanguage::table, ConfLanguage::columnNames, complaints);
+    std::vector<std::string> notes;
+    for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {
+        std::map<std::string, std::string> rows;  // by file, as "2-7, 9"
+        for (size_t first = 0, next; first < sheet.lines.size(); first = next) {
+            auto fileAndRow = [&](size_t line) {
+                auto& where = sheet.lines[line].where;
+                auto comma = where.find(", row ");
+                return std::pair(where.substr(0, comma), where.substr(comma + 6));
+            };
+            auto [file, row] = fileAndRow(first);
+            next = first + 1;
+            if (!sheet.lines[first].cells[i].empty()) continue;
+            while (next < sheet.lines.size() && fileAndRow(next).first == file &&
+                   sheet.lines[next].cells[i].empty())
+                ++next;
+            auto last = fileAndRow(next - 1).second;
+            rows[file] += (rows[file].empty() ? "" : ", ") + row + (last == row ? "" : "-" + last);
+        }
+        for (auto& [file, left] : rows)
+            notes.push_back(Join(file, ", rows ", left, ": not in ", sheet.columns[i], " yet"));
+    }
+    return notes;
 }
 
 std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {

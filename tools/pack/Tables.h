@@ -13,6 +13,9 @@ namespace Pack {
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
                                     const std::filesystem::path& database);
 
+// What further languages lack, with file and rows. The game shows it in English.
+std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& sheets);
+
 // Every picture, sound, prefab and scene that the tables name, with file, row and column.
 struct NamedAsset {
     std::string asset, where;

@@ -1,15 +1,18 @@
 // pack CONTENT COMPONENTS OUTPUT: packs what changed. Ends with 1, and complaints that name file and line,
 // when something is broken.
+#include <sys/wait.h>
 #include <unistd.h>
 #include <zip.h>
 
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
-#include <iterator>
+#include <thread>
 
+#include "config/db/SqliteDatabase.h"
 #include "engine/resources/BundleMap.h"
 #include "pack/Comics.h"
+#include "pack/Complete.h"
 #include "pack/Jigsaws.h"
 #include "pack/Pack.h"
 #include "pack/Tables.h"
@@ -26,17 +29,15 @@ const std::map<std::string, Packer> packers{
     {".svg", PackPicture},  {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},
     {".json", PackObjects}, {".shader", PackShader},   {".city", PackCity}};
 
-// Every error line is something broken.
-int broken = 0;
-void Say(Platform::Log::Level, const std::string& line) {
-    ++broken;
-    std::fprintf(stderr, "%s\n", line.c_str());
+// What is broken, each thing once. All other lines are notes.
+std::vector<std::string> complaints;
+void Hear(Log::Level level, const std::string& line) {
+    if (level == Log::Level::Info)
+        std::fprintf(stderr, "%s\n", line.c_str());
+    else if (std::find(complaints.begin(), complaints.end(), line) == complaints.end())
+        complaints.push_back(line);
 }
 
-std::string ReadAll(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 void WriteAll(const fs::path& path, const std::string& bytes) {
     std::ofstream(path, std::ios::binary) << bytes;
 }
@@ -53,9 +54,9 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
 Authored Remember(const Bundle& bundle, const std::string& digest) {
     Authored memory{.kind = Authored::Kind::Members};
     memory["digest"] = {.kind = Authored::Kind::Text, .text = digest};
-    auto& assets = memory["assets"] = {.kind = Authored::Kind::List};
-    for (auto& asset : bundle.assets)
-        assets.items.push_back({.kind = Authored::Kind::Text, .text = asset.name});
+    std::vector<std::string> assets;
+    for (auto& asset : bundle.assets) assets.push_back(asset.name);
+    memory["assets"] = Names(assets);
     auto& mentions = memory["mentions"] = {.kind = Authored::Kind::List};
     for (auto& mention : bundle.mentions) {
         Authored entry{.kind = Authored::Kind::Members};
@@ -105,41 +106,38 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
     if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
 }
 
-void PackTables(const fs::path& sheets, Bundle& bundle) {
-    auto database = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
-    auto complaints = MakeTables(sheets, database);
-    for (auto& complaint : complaints) Log::Error(complaint);
-    for (auto& named : AssetsNamedIn(sheets)) {
-        // Windows and comics come with what shows them.
-        bool isObject = named.asset.ends_with(".prefab") && !named.where.starts_with("exhibit.csv");
-        if (!isObject) bundle.mentions.push_back({named.where, named.asset});
+// They are checked against all else, so they are packed whenever anything changes.
+void PackTables(const fs::path& content, Bundle& bundle) {
+    auto file = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
+    auto sheets = content / "tables";
+    auto found = MakeTables(sheets, file);
+    for (auto& complaint : found) Log::Error(complaint);
+    for (auto& named : AssetsNamedIn(sheets)) bundle.mentions.push_back({named.where, named.asset});
+    if (found.empty()) {
+        for (auto& note : TextsLeftToTranslate(sheets)) Log::Info(note);
+        QuarinGame::SqliteDatabase tables(file);
+        tables.Open();
+        CheckWhatTablesWant(tables, content, bundle);
+        tables.Close();
+        bundle.Add("ConfData.bytes", "bytes", ReadAll(file));
     }
-    if (complaints.empty()) bundle.Add("ConfData.bytes", "bytes", ReadAll(database));
-    fs::remove(database);
+    fs::remove(file);
 }
 
 // Each start reads the lists of jigsaws and comics. They lie apart from the pictures, which would come with
 // them.
-const CutJigsaws& Jigsaws(const fs::path& pictures) {
-    static const auto cut = CutAllJigsaws(pictures);
-    return cut;
-}
 void PackJigsawList(const fs::path& pictures, Bundle& bundle) {
-    bundle.Add("Jigsaw.json", "text", Jigsaws(pictures).json);
+    bundle.Add("Jigsaw.json", "text", CutAllJigsaws(pictures).json);
 }
 void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
-    for (auto& [name, svg] : Jigsaws(pictures).pictures) PackPicture({pictures, name, svg}, bundle);
+    for (auto& [name, svg] : CutAllJigsaws(pictures).pictures) PackPicture({pictures, name, svg}, bundle);
 }
 
-const CutComics& Comics(const fs::path& pages) {
-    static const auto cut = CutAllComics(pages);
-    return cut;
-}
 void PackComicList(const fs::path& pages, Bundle& bundle) {
-    bundle.Add("Cartoon.json", "text", Comics(pages).json);
+    bundle.Add("Cartoon.json", "text", CutAllComics(pages).json);
 }
 void PackComics(const fs::path& pages, Bundle& bundle) {
-    for (auto& clip : Comics(pages).clips) {
+    for (auto& clip : CutAllComics(pages).clips) {
         Authored needs{.kind = Authored::Kind::List};
         for (auto& svg : clip.pictures) {
             auto picture = Platform::Join(clip.name, ".", needs.items.size());
@@ -166,13 +164,37 @@ struct Work {
     fs::path folder;
     void (*pack)(const fs::path&, Bundle&);
     bool needsComponents;  // and the files that others include
+    std::string digest;    // of all that it is made of
 };
+
+// Each in a process of its own, as many at a time as there are cores: the libraries that draw share too much
+// for threads.
+template <class Task>
+void SideBySide(const std::vector<Work>& works, Task task) {
+    std::map<pid_t, std::string> running;
+    auto waitForOne = [&] {
+        int status = 0;
+        auto name = running.extract(wait(&status)).mapped();
+        if (status != 0) Log::Error(name, ": the packer broke down");
+    };
+    for (auto& work : works) {
+        if (running.size() >= std::max(1u, std::thread::hardware_concurrency())) waitForOne();
+        pid_t process = fork();
+        if (process == 0) {
+            task(work);
+            _exit(0);
+        }
+        if (process < 0) return Log::Error("no process can be started");
+        running[process] = work.name;
+    }
+    while (!running.empty()) waitForOne();
+}
 
 }  // namespace
 
 int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "pack CONTENT COMPONENTS OUTPUT\n"), 1;
-    Log::SetSink(Say);
+    Log::SetSink(Hear);
     // What was packed anew waits until all is well: the client's map and its bundles must fit.
     fs::path content = arguments[1], output = arguments[3], fresh = output / "fresh";
     fs::create_directories(output / "memory");
@@ -180,23 +202,52 @@ int main(int count, char** arguments) {
 
     auto components = ReadAll(arguments[2]);
     Shared().components = ReadAuthored(arguments[2], components).value_or(Authored{});
-    auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe")));
+    FindObjectFiles(content);
     std::string shared = components;
-    for (auto& path : FilesOf(content / "bundles"))
-        if (path.extension() == ".json") {
-            Shared().objectFiles[path.stem().string()] = path;
-            shared += ReadAll(path);
-        }
+    for (auto& [name, path] : Shared().objectFiles) shared += ReadAll(path);
     shared = Platform::Md5Hex(shared);
 
     std::vector<Work> works{{"comics.bundle", content / "comics", PackComics, false},
                             {"comics_list.bundle", content / "comics", PackComicList, false},
-                            {"confdata.bundle", content / "tables", PackTables, false},
+                            {"confdata.bundle", content, PackTables, true},
                             {"jigsaws.bundle", content / "jigsaws", PackJigsaws, false},
                             {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList, false}};
     for (auto& entry : fs::directory_iterator(content / "bundles"))
         works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder, true});
     std::sort(works.begin(), works.end(), [](auto& a, auto& b) { return a.name < b.name; });
+
+    auto memoryOf = [&](const Work& work) {
+        std::string noMemory;
+        auto file = output / "memory" / work.name;
+        return ReadAuthored(file, ReadAll(file), &noMemory).value_or(Authored{});
+    };
+    auto newest = [&](const Work& work) {
+        return (fs::exists(fresh / work.name) ? fresh : output) / work.name;
+    };
+
+    auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe")));
+    std::vector<Work> changed;
+    for (auto& work : works) {
+        std::string all = program;
+        for (auto& file : FilesOf(work.folder)) {
+            all += file.string() + '\n' + ReadAll(file);
+            if (work.needsComponents && (file.extension() == ".json" || file.extension() == ".city"))
+                all += shared;
+        }
+        work.digest = Platform::Md5Hex(all);
+        if (memoryOf(work).TextOf("digest") != work.digest || !fs::exists(newest(work)))
+            changed.push_back(work);
+    }
+    SideBySide(changed, [&](const Work& work) {
+        complaints.clear();
+        Bundle bundle{.name = work.name};
+        work.pack(work.folder, bundle);
+        if (complaints.empty()) WriteBundle(bundle, fresh / work.name);
+        // What is broken is packed again.
+        auto memory = Remember(bundle, complaints.empty() ? work.digest : "");
+        memory["complaints"] = Names(complaints);
+        WriteAll(output / "memory" / work.name, memory.Write());
+    });
 
     EngineCore::BundleMap map;
     std::map<std::string, std::string> bundleOf;
@@ -207,29 +258,10 @@ int main(int count, char** arguments) {
     written.insert(mapNames.begin(), mapNames.end());
     for (auto& work : works) {
         auto& name = work.name;
-        std::string all = program;
-        for (auto& file : FilesOf(work.folder)) {
-            all += file.string() + '\n' + ReadAll(file);
-            if (work.needsComponents && (file.extension() == ".json" || file.extension() == ".city"))
-                all += shared;
-        }
-        auto digest = Platform::Md5Hex(all);
-
-        auto memoryFile = output / "memory" / name;
-        std::string noMemory;
-        auto memory = ReadAuthored(memoryFile, ReadAll(memoryFile), &noMemory).value_or(Authored{});
-        auto newest = [&] { return (fs::exists(fresh / name) ? fresh : output) / name; };
-        if (memory.TextOf("digest") != digest || !fs::exists(newest())) {
-            Bundle bundle{.name = name};
-            int before = broken;
-            work.pack(work.folder, bundle);
-            memory = Remember(bundle, digest);
-            if (broken == before) {
-                WriteBundle(bundle, fresh / name);
-                WriteAll(memoryFile, memory.Write());
-            }
-        }
-        auto bytes = ReadAll(newest());
+        auto memory = memoryOf(work);
+        if (auto* found = memory.Find("complaints"))
+            for (auto& complaint : found->items) Log::Error(complaint.text);
+        auto bytes = ReadAll(newest(work));
         EngineCore::BundleRecord record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
         for (auto& asset : memory["assets"].items) {
             auto [first, added] = bundleOf.emplace(asset.text, name);
@@ -250,7 +282,8 @@ int main(int count, char** arguments) {
             Log::Error(mention.TextOf("where"), ": ",
                        elsewhere ? "another bundle holds \"" : "no asset is called \"", asset, "\"");
     }
-    if (broken) return 1;
+    for (auto& complaint : complaints) std::fprintf(stderr, "%s\n", complaint.c_str());
+    if (!complaints.empty()) return 1;
     for (auto& name : written)
         if (fs::exists(fresh / name)) fs::rename(fresh / name, output / name);
     for (auto& entry : fs::directory_iterator(output))

@@ -27,7 +27,7 @@ static ItemPosInfoJson ReadPlace(const json& place) {
 
 // How far apart two things are for whoever looks into the room, in widths of such a thing.
 static float Gap(const ItemPosInfoJson& one, const ItemPosInfoJson& other) {
-    constexpr float eye = -10, width = 0.9f;  // where the camera stands, and a thing's width at scale 1
+    constexpr float eye = -SceneItemJson::eyeBeforeWall, width = 0.9f;  // of a thing at scale 1
     float near = eye / (eye - one.pos.z), otherNear = eye / (eye - other.pos.z);
     float widths = (one.scale.x * near + other.scale.x * otherNear) * width;
     return 2 * glm::distance(Vec2(one.pos) * near, Vec2(other.pos) * otherNear) / widths;

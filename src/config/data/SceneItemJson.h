@@ -31,6 +31,8 @@ struct ItemInfoJson {
 
 // What may lie in a search scene, and where. Read anew for each search, since searches use places up.
 struct SceneItemJson {
+    static constexpr float eyeBeforeWall = 10;  // where the camera of each room stands: kit_room.prefab
+
     std::string lightMapName;
     std::map<int64_t, std::shared_ptr<ItemInfoJson>> items;  // by the exhibit's id
 

@@ -336,7 +336,8 @@ TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
         stage.Run(1);
     };
     look();
-    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"), "1 / 2");
+    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
+              Platform::Join("1 / ", ConfChapter::Array().size()));
     turn(-300);
     EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_name"), "The Midnight Baker");
     stage.Tap(file, "Panel_caselist:Button_send");

@@ -4,6 +4,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/OfficerTables.h"
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
@@ -55,7 +56,11 @@ constexpr int64_t blum = 3;
 
 TEST_F(Officers, OneIsEmployedAndRaised) {
     Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 1}});
-    EXPECT_THAT(PageBadges(), ElementsAre(true, false, true, false, false, false, false));
+    std::vector<bool> pages(7);  // the first shows them all
+    for (auto* officer : ConfOfficer::Array())
+        if (officer->unlockFormula == ConfOfficer::Get(blum)->unlockFormula && LevelOf(officer->id) == 0)
+            pages[0] = pages[officer->profession + 1] = true;
+    EXPECT_EQ(PageBadges(), pages);
     Turn(2);
     stage.Tap(window, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");

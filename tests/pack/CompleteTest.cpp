@@ -1,0 +1,65 @@
+#include "pack/Complete.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "support/ErrorLines.h"
+#include "support/TablesFile.h"
+
+using namespace QuarinGame;
+namespace fs = std::filesystem;
+
+// Tables that are content with themselves, beside nearly nothing else.
+TEST(Content, LacksNothingThatATableOrTheGameNames) {
+    auto content = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
+    auto write = [&](const char* file, const char* text) {
+        fs::create_directories((content / file).parent_path());
+        std::ofstream(content / file) << text;
+    };
+    write("comics/5-tea.svg", "<svg/>");
+    write("jigsaws/1-cup.svg", "<svg/>");
+    write("bundles/file/Panel_case3.prefab.json", R"({ "children": [ { "name": "10101" } ] })");
+    write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" }, "Button": {} })");
+    write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
+    write("bundles/hall/Hall_items.json.json", R"({ "items": [
+        { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
+        { "itemID": 10002, "itemPos": [] } ] })");
+    Pack::FindObjectFiles(content);
+
+    TablesFile tables;
+    tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 30003}});
+    tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
+    tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
+    tables.Add(ConfCartoonScene{.id = 40001});
+    tables.Add(ConfCartoonScene{.id = 30003});
+    tables.Add(ConfBuilding{.id = 1, .lockResource = "Group001", .unlockMaterial = {"hall_walls"}});
+    tables.Add(ConfBuilding{.id = 2, .lockResource = "Group002"});
+    tables.Add(Confexhibit{.id = 10001, .name = "exhibit.cup", .assetName = "cup.prefab"});
+    tables.Add(ConfLanguage{.id = "exhibit.cup", .Chinese = "杯子", .English = "A Cup"});
+    tables.Add(
+        ConfScene{.id = 10101, .exhibitTotal = 3, .playMode = 2000, .exhibitGroupId = "Hall_items.json"});
+    tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
+
+    for (auto* complaint :
+         {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
+          "JigsawScene.csv, row 3, sceneInfoId: no picture in jigsaws/ has the number 2",
+          "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
+          "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
+          "Scene.csv, row 2, exhibitTotal: only 2 things lie in Hall_items.json",
+          "Hall_items.json.json:2: nobody can look there", "Hall_items.json.json:3: has no place",
+          "Hall_items.json.json:3: exhibit.csv has no such thing to place",
+          "Hall_items.json.json:2: \"杯子\" is too short for a room that writes names backwards",
+          "door.prefab.json:1: there is no text for door.shut",
+          "Task.csv, row 2, conditionExhibits: 10007 lies in no room"})
+        ExpectErrorLine(complaint);
+    SqliteDatabase file(tables.Path());
+    file.Open();
+    Pack::Bundle bundle;
+    Pack::CheckWhatTablesWant(file, content, bundle);
+    std::vector<std::string> assets;
+    for (auto& mention : bundle.mentions) assets.push_back(mention.name);
+    EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",
+                                             "icon_playmode_pt_fan_pt.png"));
+    fs::remove_all(content);
+}

@@ -1,0 +1,216 @@
+#include "pack/Complete.h"
+
+#include <cctype>
+#include <functional>
+#include <set>
+#include <sstream>
+
+#include "config/data/PlayMode.h"
+#include "config/data/SceneItemJson.h"
+#include "config/db/SqliteDatabase.h"
+#include "platform/system/Format.h"
+
+using namespace QuarinGame;
+using Platform::Join;
+namespace fs = std::filesystem;
+
+namespace Pack {
+
+namespace {
+
+// The rows of a table. Its sheet has one more, with the names of the columns.
+class Rows {
+public:
+    Rows(const SqliteDatabase& tables, const char* table, const char* columns)
+        : m_table(table), m_rows(tables.ExecuteQuery(Join("select ", columns, " from conf_", table))) {}
+
+    bool Next() { return ++m_number, m_rows.Read(); }
+    template <class T>
+    T Get(size_t column) const {
+        return m_rows.Get<T>(column);
+    }
+    std::string Where(size_t column) const {
+        return Join(m_table, ".csv, row ", m_number, ", ", m_rows.Columns[column]);
+    }
+    template <class... Parts>
+    void Complain(size_t column, const Parts&... parts) const {
+        Platform::Log::Error(Where(column), ": ", parts...);
+    }
+
+private:
+    const char* m_table;
+    DataTable m_rows;
+    int m_number = 1;
+};
+
+class Checker {
+public:
+    Checker(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle)
+        : m_tables(tables), m_content(content), m_bundle(bundle) {}
+
+    // Each has a map, with a place for each of its scenes.
+    void CheckCases() {
+        Rows cases(m_tables, "Chapter",
+                   "id, scenceIds, id > coalesce((select cast(fieldValue as integer) from conf_ServiceConfig "
+                   "where fieldName = 'OPEN_CHAPTERS'), id) as isClosed");
+        while (cases.Next()) {
+            auto name = Join("Panel_case", cases.Get<int64_t>(0), ".prefab");
+            m_bundle.mentions.push_back({cases.Where(0), name});
+            if (cases.Get<bool>(2))
+                Platform::Log::Info(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
+            auto map = ReadObject(name);
+            if (!map) continue;
+            std::set<std::string> places;
+            for (auto& place : (*map)["children"].items) places.insert(place.TextOf("name"));
+            for (int64_t scene : cases.Get<std::vector<int64_t>>(1))
+                if (!places.contains(Join(scene))) cases.Complain(1, name, " has no place for ", scene);
+        }
+    }
+
+    void CheckDrawings() {
+        auto pictures = ReadDrawings(m_content / "jigsaws"), pages = ReadDrawings(m_content / "comics");
+        Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId");
+        while (jigsaws.Next())
+            if (int number = jigsaws.Get<int32_t>(0); !pictures.contains(number))
+                jigsaws.Complain(0, "no picture in jigsaws/ has the number ", number);
+        // Comic 30001 has the pages 1 and 2, the next one 3 and 4.
+        Rows comics(m_tables, "CartoonScene", "id");
+        while (comics.Next()) {
+            constexpr int64_t comic = 30000, intro = 40000;
+            int64_t id = comics.Get<int64_t>(0);
+            int second = static_cast<int>(2 * (id - comic));
+            for (int page : {second - 1, second})
+                if (id < intro && !pages.contains(page))
+                    comics.Complain(0, "no drawing in comics/ has the number ", page);
+        }
+    }
+
+    // Each stands in the plan of the city, and has a look of its own once it is unlocked.
+    void CheckHouses() {
+        std::set<std::string> nodes;
+        for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
+            if (entry.path().extension() == ".city")
+                if (auto plan = Platform::ReadAuthored(entry.path(), ReadAll(entry.path())))
+                    for (auto& house : (*plan)["houses"].items) nodes.insert(house.TextOf("node"));
+        Rows houses(m_tables, "Building", "lockResource, unlockMaterial");
+        while (houses.Next()) {
+            if (auto node = houses.Get<std::string>(0); !nodes.contains(node))
+                houses.Complain(0, "no house in the plan of the city has the node ", node);
+            for (auto& material : houses.Get<std::vector<std::string>>(1))
+                m_bundle.mentions.push_back({houses.Where(1), material + "_clone.mat"});
+        }
+    }
+
+    // Enough must lie in each, and somewhere whatever a task wants.
+    void CheckRooms() {
+        Rows exhibits(m_tables, "exhibit", "id, assetName, name");
+        while (exhibits.Next())
+            if (!exhibits.Get<std::string>(1).empty())
+                m_nameOfThing[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
+        std::set<int64_t> lying;
+        std::set<std::string> checked;
+        Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode");
+        while (rooms.Next()) {
+            PlayMode mode(rooms.Get<int32_t>(2));
+            m_bundle.mentions.push_back({rooms.Where(2), mode.IconName()});
+            auto file = rooms.Get<std::string>(0);
+            auto placements = ReadObject(file);
+            if (!placements) continue;
+            auto& things = (*placements)["items"].items;
+            if (static_cast<int>(things.size()) < rooms.Get<int32_t>(1))
+                rooms.Complain(1, "only ", things.size(), " things lie in ", file);
+            if (checked.insert(file).second) CheckThings(*placements);
+            for (auto& thing : things) {
+                int64_t id = IdOf(thing);
+                lying.insert(id);
+                if (mode.names == FindingMode::REVERSE_NAME) CheckNameBackwards(thing, m_nameOfThing[id]);
+            }
+        }
+        Rows tasks(m_tables, "Task", "conditionExhibits");
+        while (tasks.Next()) {
+            std::istringstream wanted(tasks.Get<std::string>(0));
+            for (std::string id; std::getline(wanted, id, ',');)
+                if (!lying.contains(Platform::ParseIntegerOrZero(id)))
+                    tasks.Complain(0, id, " lies in no room");
+        }
+    }
+
+    // A label that looks like the key of a text must be one: "comic.case1.2".
+    void CheckLabels() {
+        std::set<std::string> keys;
+        Rows texts(m_tables, "Language", "id");
+        while (texts.Next()) keys.insert(texts.Get<std::string>(0));
+        std::function<void(const Authored&)> visit = [&](const Authored& value) {
+            for (auto& [name, member] : value.members) {
+                constexpr auto letters = "abcdefghijklmnopqrstuvwxyz0123456789_.";
+                auto& text = member.text;
+                bool isKey = name == "text" && text.find('.') != text.npos &&
+                             text.find_first_not_of(letters) == text.npos && std::isalpha(text[0]);
+                if (isKey && !keys.contains(text)) member.Complain("there is no text for ", text);
+                visit(member);
+            }
+            for (auto& item : value.items) visit(item);
+        };
+        for (auto& [name, path] : Shared().objectFiles)
+            if (auto object = ReadObject(name)) visit(*object);
+    }
+
+private:
+    static int64_t IdOf(const Authored& thing) {
+        auto* id = thing.Find("itemID");
+        return id ? static_cast<int64_t>(id->number) : 0;
+    }
+
+    void CheckThings(Authored& placements) {
+        auto& things = placements["items"].items;
+        size_t knownByHeart = 0;
+        for (auto& thing : things) {
+            auto& places = thing["itemPos"].items;
+            if (!m_nameOfThing.contains(IdOf(thing)))
+                thing.Complain("exhibit.csv has no such thing to place");
+            if (places.empty()) thing.Complain("has no place");
+            if (places.size() == 1) ++knownByHeart;
+            for (auto& place : places) {
+                auto* at = place.Find("pos");
+                auto number = [&](const char* axis) {
+                    auto* found = at ? at->Find(axis) : nullptr;
+                    return found ? found->number : 0;
+                };
+                // Where the camera can look, between the clock above and the list of things below.
+                double near = SceneItemJson::eyeBeforeWall / (SceneItemJson::eyeBeforeWall + number("z"));
+                double x = number("x") * near, y = number("y") * near;
+                if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8) place.Complain("nobody can look there");
+            }
+        }
+        if (knownByHeart * 10 >= things.size() && !things.empty())
+            placements.Complain(knownByHeart, " of ", things.size(), " things have only one place");
+    }
+
+    // A short one is read at a glance.
+    void CheckNameBackwards(const Authored& thing, const std::string& key) {
+        auto texts =
+            m_tables.ExecuteQuery("select Chinese, English from conf_Language where id = " + SqlLiteral(key));
+        while (texts.Read())
+            for (size_t language : {0, 1})
+                if (auto name = texts.Get<std::string>(language); Platform::ToCodePoints(name).size() < 4)
+                    thing.Complain("\"", name, "\" is too short for a room that writes names backwards");
+    }
+
+    const SqliteDatabase& m_tables;
+    const fs::path& m_content;
+    Bundle& m_bundle;
+    std::map<int64_t, std::string> m_nameOfThing;  // of those that can be placed
+};
+
+}  // namespace
+
+void CheckWhatTablesWant(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle) {
+    Checker checker(tables, content, bundle);
+    checker.CheckCases();
+    checker.CheckDrawings();
+    checker.CheckHouses();
+    checker.CheckRooms();
+    checker.CheckLabels();
+}
+
+}  // namespace Pack
