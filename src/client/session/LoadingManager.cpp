@@ -161,7 +161,7 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     // given back all of that time.
     if (m_isTrying) {
         Reconnected();
-        if (GuidNewManager::Instance().GetProgressByIndex(13)) {
+        if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
             CloseWhatIsOutdated();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         }

@@ -153,7 +153,7 @@ void GameState::InitWorld() {
     player->InitPlayerMailSystem();
     player->InitPlayerChapterSystem();
 
-    if (GuidNewManager::Instance().GetProgressByIndex(2))
+    if (GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic))
         Above::CityMap::Load("", true, 1);
     else
         Above::Guide::OnReflashGuidStatus();

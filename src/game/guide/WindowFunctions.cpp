@@ -187,13 +187,15 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// The group that unlocks each icon of the main screen. Those below 1 are always there, others never.
+// The lesson that unlocks each icon of the main screen. Those below 1 are always there, others never.
 bool IsUnlocked(int32_t icon) {
-    static const std::map<int32_t, int32_t> groups{{1, 5}, {2, 6},  {3, 7},  {7, 7},  {8, 8},
-                                                   {9, 8}, {10, 9}, {6, 11}, {4, 12}, {5, 13}};
-    auto group = groups.find(icon);
+    using enum Lesson;
+    static const std::map<int32_t, Lesson> lessons{{1, Cases},    {2, Officers}, {3, Bag},   {7, Bag},
+                                                   {8, Money},    {9, Money},    {10, Town}, {6, Friends},
+                                                   {4, Trophies}, {5, AllTabs}};
+    auto lesson = lessons.find(icon);
     return icon < 1 ||
-           (group != groups.end() && GuidNewManager::Instance().GetProgressByIndex(group->second));
+           (lesson != lessons.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
 }
 
 // Tells the main screen which of its features are locked yet.

@@ -160,7 +160,8 @@ class EnterSeekUILogic final : public UILogicBase {
                    }));
         // Only who knows the way finds the last team again.
         auto& guide = GuidNewManager::Instance();
-        if (!guide.GetProgressByIndex(3) || !guide.GetProgressByIndex(16)) Events::OnClearDispatchPoclie();
+        if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
+            Events::OnClearDispatchPoclie();
         ShowTeam();
         SetCost(Team::Instance().Total_time_s, Team::Instance().Total_vit_cost);  // until the server answers
         RequestCost();

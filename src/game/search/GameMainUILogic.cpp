@@ -282,7 +282,7 @@ void GameMainUILogic::Update() {
     } else if (m_gameProgress_effect->Visible()) {
         m_gameProgress_effect->SetVisible(false);
     }
-    if (!GuidNewManager::Instance().GetProgressByIndex(3)) return;
+    if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch)) return;
     if (share == 1) m_btnPause->SetVisible(false);
     m_tools->SetEnable(m_gameRemainSeconds >= 1 && share < 1);
 }
@@ -326,7 +326,7 @@ void GameMainUILogic::ShowAll(bool show) {
 void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::GAMING) return;
     ShowAll(true);
-    m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(3));
+    m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
 }
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     // The wish to go on may have been lost with the line: the pause window offers it again.

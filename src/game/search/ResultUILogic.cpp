@@ -207,7 +207,7 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
-        m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(13));
+        m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
 
     void ShowMainPage() override {
@@ -215,7 +215,7 @@ private:
             const char* text = "";
             std::vector<int64_t> tips;
         };
-        bool advises = GuidNewManager::Instance().GetProgressByIndex(13);
+        bool advises = GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs);
         Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM
                             ? Advice{advises ? "over_lucky_1" : "over_lucky_0", {1, 2, 3}}
                         : m_data->m_mode == Mode::E_JIGSAW ? Advice{"pintu_fail", {3}}

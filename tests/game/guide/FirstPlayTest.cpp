@@ -73,7 +73,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(3);
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
-    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(2));
+    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic));
 
     LeaveAndReturn();
     stage.WaitFor("UI_mainpanel_1", 60);
@@ -91,7 +91,7 @@ TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
     stage.Tap("UI_unlockbuilding_animate", "btn_unlock");
     stage.WaitUntilGone("UI_unlockbuilding_animate");
     stage.Run(0.5f);
-    EXPECT_FALSE(GuidNewManager::Instance().GetProgressByIndex(4));
+    EXPECT_FALSE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstHouse));
 
     LeaveAndReturn();
     stage.WaitFor("UI_build_top", 60);

@@ -109,7 +109,7 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindThing(stage);
     stage.WaitFor("UI_sence_win");
     stage.Run(2);
-    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(3));
+    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
     EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive()) << "the guide has something to say";
     guides.Signal("read");
     stage.Run(1);

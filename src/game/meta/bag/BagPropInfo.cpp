@@ -78,8 +78,7 @@ void UIBagPropInfo::Open(PropInfoTypeEnum what) {
 }
 
 void UIBagPropInfo::GoToMarket() {
-    constexpr int32_t marketGroup = 13;
-    if (GuidNewManager::Instance().GetProgressByIndex(marketGroup))
+    if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
         GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);
     else
         PopUpManager::OpenNormalOnePop("guid_shop_no");

@@ -176,7 +176,7 @@ private:
 
     // It takes the place of the mail. Whoever has no way back yet gets no letters, either.
     void ShowWayBack() {
-        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(3), leadsBack = LeadsBack();
+        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch), leadsBack = LeadsBack();
         Offer(m_mail_btn, knowsTheWay && !leadsBack);
         Offer(m_quit_btn, knowsTheWay && leadsBack);
     }

@@ -150,7 +150,7 @@ class GameEntryUILogic final : public UILogicBase {
     // Over the city alone.
     void ShowActivities(bool show) {
         m_activity_btn->SetVisible(show && m_currentIndex == 0 &&
-                                   GuidNewManager::Instance().GetProgressByIndex(13));
+                                   GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
     void ShowWarning(int tab, bool show) { m_tabs[tab].warning->SetVisible(show); }
 

@@ -322,8 +322,7 @@ void PlayerTaskComponent::OnShow(const Value&) {
     // One that was left open would come back with a task that may be gone.
     taskRewardComponent->SetActive(false);
     m_collectionTaskDetailComponent->SetActive(false);
-    constexpr int introducesTasks = 10;
-    m_scrollView->SetActive(GuidNewManager::Instance().GetProgressByIndex(introducesTasks));
+    m_scrollView->SetActive(GuidNewManager::Instance().GetProgressByIndex(Lesson::Tasks));
     Refresh();
 }
 

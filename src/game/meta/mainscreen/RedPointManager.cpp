@@ -56,8 +56,7 @@ void RedPointManager::ReadFriends(ENUM_PREF_KEY what) {
 }
 
 // A badge that its player can't see yet is kept until he can.
-static bool IsOpen(int group) { return GuidNewManager::Instance().GetProgressByIndex(group); }
-constexpr int friends = 11, achievements = 12, activities = 13;
+static bool IsOpen(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
     Platform::Log::Warning("新邮件通知！！！！！！！！");
@@ -66,9 +65,9 @@ static void ShowMail() {
 
 void RedPointManager::ShowAll() {
     if (GetIsThereNew(E_NEW_EMAIL)) ShowMail();
-    if (IsFriendNews() && IsOpen(friends)) User_OnNewFriendEvent(true);
-    if (GetIsThereNew(E_NEW_ACTIVITY) && IsOpen(activities)) User_OnNewActivityEvent();
-    if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsOpen(achievements)) User_OnNewAchievementEvent();
+    if (IsFriendNews() && IsOpen(Lesson::Friends)) User_OnNewFriendEvent(true);
+    if (GetIsThereNew(E_NEW_ACTIVITY) && IsOpen(Lesson::AllTabs)) User_OnNewActivityEvent();
+    if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsOpen(Lesson::Trophies)) User_OnNewAchievementEvent();
     if (GetIsThereNew(E_NEW_POLICE)) User_OnNewPoliceEvent(true);
 }
 
@@ -82,15 +81,15 @@ void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeRespons
 }
 void RedPointManager::TellOfFriends(ENUM_PREF_KEY what) {
     SetIsThereNew(what, true);
-    if (IsOpen(friends)) User_OnNewFriendEvent(true);
+    if (IsOpen(Lesson::Friends)) User_OnNewFriendEvent(true);
 }
 void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) {
     SetIsThereNew(E_NEW_ACTIVITY, true);
-    if (IsOpen(activities)) User_OnNewActivityEvent();
+    if (IsOpen(Lesson::AllTabs)) User_OnNewActivityEvent();
 }
 void RedPointManager::TellOfTrophies() {
     SetIsThereNew(E_NEW_ACHIEVEMENT, true);
-    if (IsOpen(achievements)) User_OnNewAchievementEvent();
+    if (IsOpen(Lesson::Trophies)) User_OnNewAchievementEvent();
 }
 
 void RedPointManager::OnReconnected(const std::set<int32_t>& lost) {

@@ -26,7 +26,7 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio("shop_buycash", {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
-        if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(13))
+        if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
             return PopUpManager::OpenPopUp({.isOneBtn = false,
                                             .title = "goods_buy",
                                             .content = "shop_now_buying",

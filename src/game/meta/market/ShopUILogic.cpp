@@ -142,8 +142,7 @@ class ShopUILogic final : public UILogicBase {
         ReflashShop({});
         m_nothing->SetVisible(false);  // nobody knows yet
         AskForShelf(type);
-        constexpr int32_t blackMarketGroup = 14;
-        if (!GuidNewManager::Instance().GetProgressByIndex(blackMarketGroup))
+        if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::BlackMarket))
             UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
     }
     static void MarkPage(Page& page, bool chosen) {

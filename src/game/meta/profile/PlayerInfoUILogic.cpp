@@ -59,7 +59,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnToken>(this);
         m_gameSettingComponent->SetPlayerInfoStatus(true);
-        m_btnAchievementDetail->SetVisible(GuidNewManager::Instance().GetProgressByIndex(12));
+        m_btnAchievementDetail->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::Trophies));
         RefreshPlayerInfo();
         SendMsg(std::make_shared<CSAchievementRequest>());
         SendMsg(std::make_shared<CSTitleGetRequest>());

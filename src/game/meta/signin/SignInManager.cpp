@@ -57,7 +57,7 @@ private:
 }  // namespace
 
 void SignInManager::Check() {
-    if (!GuidNewManager::Instance().GetProgressByIndex(13)) return;
+    if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     static auto question = Platform::Make<Question>();
     Replies::Listen<&Question::OnResponse>(question.Get());
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());

@@ -85,7 +85,7 @@ void BigWorldBuild::UnLockBuildEffect() {
 }
 
 void BigWorldBuild::OnBuildClick() {
-    if (!GuidNewManager::Instance().GetProgressByIndex(9)) return;
+    if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::Town)) return;
     auto say = [](const std::string& text) {
         PopUpManager::OpenPopUp({.content = text, .IsMultipleLanguage = false});
     };
