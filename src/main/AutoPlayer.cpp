@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <fstream>
 #include <iomanip>
 #include <sstream>
 #include <stdexcept>
@@ -266,6 +267,14 @@ Pixels AutoPlayer::Picture() {
     while (frames--) Frame(0);
     drawsEachFrame = drew;
     return Device::Get().Read();
+}
+bool AutoPlayer::SavePicture(const std::string& file) {
+    auto picture = Picture();
+    if (picture.bytes.empty()) return false;
+    auto png = EncodePng(picture);
+    std::ofstream out(file, std::ios::binary);
+    return bool(
+        out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())));
 }
 
 std::string AutoPlayer::Statistics() {

@@ -44,8 +44,9 @@ public:
     void Minimise(bool minimised);              // no frames run meanwhile
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
 
-    Platform::Pixels Picture();  // of this moment
-    std::string Statistics();    // of all frames until now
+    Platform::Pixels Picture();                 // of this moment
+    bool SavePicture(const std::string& file);  // false when it can't be written, or nothing is drawn
+    std::string Statistics();                   // of all frames until now
 
 private:
     void Step();

@@ -1,7 +1,6 @@
 #include "main/Drive.h"
 
 #include <algorithm>
-#include <fstream>
 #include <istream>
 #include <ostream>
 #include <sstream>
@@ -18,6 +17,7 @@
 #include "main/FindThing.h"
 #include "main/GameServer.h"
 #include "main/JoinPieces.h"
+#include "main/Wander.h"
 #include "main/WayHome.h"
 #include "net/Line.h"
 #include "platform/FrameLoop.h"
@@ -83,6 +83,8 @@ void DoTask(AutoPlayer& player, int64_t id) {
         throw std::runtime_error("its reward can't be taken");
 }
 
+std::string Run(DrivingPlayer& player, const std::string& line);
+
 struct Command {
     const char *name, *use;
     void (*run)(DrivingPlayer& player, Words& words,
@@ -118,6 +120,13 @@ const Command commands[] = {
      [](auto& player, auto& words, auto&) { FindHouse(player, static_cast<int64_t>(words.Number())); }},
     {"join", "[GROUPS]: puts a jigsaw together, until so many groups are left",
      [](auto& player, auto& words, auto&) { JoinPieces(player, static_cast<int>(words.Number(1))); }},
+    {"wander", "TAPS SEED [new]: without a plan; complains when there is no way on. new: heeds the guide",
+     [](auto& player, auto& words, auto&) {
+         int taps = static_cast<int>(words.Number());
+         auto seed = static_cast<unsigned>(words.Number());
+         bool isNewcomer = words.HasMore() && words.Text() == "new";
+         Wander(player, taps, seed, isNewcomer, [&](auto& line) { Run(player, line); });
+     }},
     {"press", "X Y: and stays there until release",
      [](auto& player, auto& words, auto&) { player.Press(words.Point()); }},
     {"release", "lets go", [](auto& player, auto&, auto&) { player.Release(); }},
@@ -170,10 +179,7 @@ const Command commands[] = {
     {"shot", "FILE.png: saves the picture of this moment",
      [](auto& player, auto& words, auto&) {
          auto file = words.Rest();
-         auto png = EncodePng(player.Picture());
-         std::ofstream out(file, std::ios::binary);
-         if (!out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size())))
-             throw std::runtime_error("can't write " + file);
+         if (!player.SavePicture(file)) throw std::runtime_error("can't write " + file);
      }},
     {"open", "WINDOW: opens it out of turn, with something in it, over a blurred scene",
      [](auto&, auto& words, auto&) {

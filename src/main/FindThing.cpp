@@ -121,6 +121,10 @@ void FindThing(AutoPlayer& player) {
         // Officers find things too, and nobody looks for those any longer.
         if (found() > before || isAllFound()) return;
         auto listed = GetCurrentFindingEntities();
+        if (listed.empty()) {  // an officer has just taken the last one
+            player.Run(rest);
+            continue;
+        }
         for (auto& thing : listed) {
             auto at = PlaceToTap(*thing);
             if (!at) continue;

@@ -1,0 +1,225 @@
+#include "main/Wander.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <random>
+#include <sstream>
+#include <stdexcept>
+
+#include "client/player/GuidNewManager.h"
+#include "game/guide/GuidNewMaskSystem.h"
+#include "main/AutoPlayer.h"
+#include "platform/Clock.h"
+#include "platform/FrameLoop.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/InputField.h"
+#include "platform/render/BoxCollider.h"
+#include "platform/system/Random.h"
+#include "ui/toolkit/EventTriggerListener.h"
+#include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/GameUIComponent.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+constexpr size_t remembered = 40;  // deeds
+
+struct Target {
+    Vec2 at;
+    std::string name;
+    bool isField = false;  // in which one writes
+};
+
+std::string PathOf(const SceneObject& part, const SceneObject& window) {
+    if (&part == &window) return "";
+    auto above = PathOf(*part.Parent(), window);
+    return above + (above.empty() ? "" : ":") + part.Name();
+}
+
+class Wanderer {
+public:
+    Wanderer(AutoPlayer& player, unsigned seed, bool isNewcomer, const PlayCommand& play)
+        : m_player(player), m_chance(seed), m_isNewcomer(isNewcomer), m_play(play) {}
+
+    void Wander(int taps) {
+        try {
+            for (double wasHome = Clock::UnscaledTime(); taps > 0 && !FrameLoop::quitRequested; --taps) {
+                Touch(Choose(Targets()));
+                UseEyes();
+                Rest();
+                ExpectChange();
+                if (Clock::UnscaledTime() < wasHome + 60 || IsLed()) continue;
+                GoHome();
+                wasHome = Clock::UnscaledTime();
+            }
+        } catch (const std::runtime_error& error) {
+            throw std::runtime_error(error.what() + Circumstances());
+        }
+    }
+
+private:
+    int Below(int number) { return static_cast<int>(m_chance() % static_cast<unsigned>(number)); }
+    bool OnceIn(int times) { return Below(times) == 0; }
+    Vec2 AnyPoint() {
+        int x = Below(static_cast<int>(Camera::screenSize.x));
+        return {x, Below(static_cast<int>(Camera::screenSize.y))};
+    }
+
+    bool IsLed() const { return m_isNewcomer && !GuidNewManager::Instance().IsFinish(); }
+
+    template <class... Words>
+    void Do(const Words&... words) {
+        std::ostringstream command;
+        (command << ... << words);
+        m_deeds.push_back(command.str());
+        if (m_deeds.size() > remembered) m_deeds.pop_front();
+        m_play(command.str());
+    }
+
+    std::vector<Target> Targets() {
+        constexpr float longest = 90;  // seconds; a scene may be on its way
+        for (double start = Clock::UnscaledTime(); Clock::UnscaledTime() < start + longest; m_player.Frame())
+            if (auto targets = TargetsNow(); !targets.empty()) return targets;
+        throw std::runtime_error("nothing can be tapped");
+    }
+    std::vector<Target> TargetsNow() {
+        auto targets = AskedFor();
+        if (!targets.empty() && m_isNewcomer && OnceIn(2)) return targets;
+        for (auto& window : m_player.Windows()) {
+            auto root = m_player.Find(window, "");
+            auto add = [&](const SceneObject& part) {
+                if (!part.GetRect() || (m_isNewcomer && part.Name() == "Button_share_4")) return;
+                Vec2 at = glm::round(AutoPlayer::CentreOf(part));
+                auto hits = EventSystem::HitsAt(at);
+                if (hits.empty() || !hits[0].object->IsBelow(&part)) return;
+                targets.push_back({at, window + " " + PathOf(part, *root), bool(part.Get<InputField>())});
+            };
+            for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
+            for (auto& part : root->GetAllBelow<Selectable>(false)) add(*part->Owner());
+        }
+        // What stands in the town or lies in a room.
+        for (int looks = 0; looks < 5; ++looks) {
+            Vec2 at = AnyPoint();
+            auto camera = Camera::Main();
+            if (!camera || !EventSystem::HitsAt(at).empty()) continue;
+            if (auto thing = CastRay(camera->ScreenToRay(at), camera->mask).object)
+                targets.push_back({at, thing->Name()});
+        }
+        return targets;
+    }
+
+    // By the guide, through the holes of its sheet.
+    std::vector<Target> AskedFor() const {
+        std::vector<Target> holes;
+        auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
+        auto sheet = hits.empty() ? Weak<GuidNewMaskSystem>()
+                                  : EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hits[0].object);
+        if (!sheet) return holes;
+        for (auto& hole : sheet->Shown()) {
+            Vec3 centre = sheet->Widget()->ToWorld(Vec3(hole.Centre(), 0));
+            holes.push_back({glm::round(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre))), "hole"});
+        }
+        return holes;
+    }
+
+    // The less often he has been there, the more it draws him.
+    const Target& Choose(const std::vector<Target>& targets) {
+        std::vector<double> draws;
+        for (auto& target : targets) draws.push_back(1 / std::pow(1 + m_taps[target.name], 2));
+        auto& chosen = targets[std::discrete_distribution<size_t>(draws.begin(), draws.end())(m_chance)];
+        ++m_taps[chosen.name];
+        return chosen;
+    }
+
+    void Touch(const Target& target) {
+        if (OnceIn(20)) {
+            Vec2 to = AnyPoint();
+            Do("drag ", target.at.x, " ", target.at.y, " ", to.x, " ", to.y, " 0.3 ");
+        }
+        for (int taps = OnceIn(8) ? 2 : 1; taps > 0; --taps)
+            Do("tapat ", target.at.x, " ", target.at.y, " ", target.name);
+        if (target.isField) Do("type ", OnceIn(2) ? "Ada" : "100001");
+    }
+
+    // What chance alone would hardly do.
+    void UseEyes() {
+        auto windows = m_player.Windows();
+        auto front = windows.empty() ? "" : windows.back();
+        if (front != "UI_sence_1" && front != "UI_jigsaws_1") return;
+        if (!OnceIn(3)) return;
+        try {
+            Do(front == "UI_sence_1" ? "find" : "join");
+        } catch (const std::runtime_error&) {
+            // The room is closed to him, or he looks the wrong way.
+        }
+    }
+
+    void Rest() {
+        constexpr float rests[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2};
+        Do("run ", OnceIn(60) ? 40 : rests[Below(std::size(rests))]);
+    }
+
+    // Clocks go on by themselves: their numbers don't count.
+    std::string WhatIsShown() const {
+        std::ostringstream shown;
+        for (auto& window : m_player.Windows()) {
+            auto root = m_player.Find(window, "");
+            shown << window;
+            for (auto& text : root->GetAllBelow<Platform::Text>(false)) shown << text->GetText();
+            for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false))
+                shown << part->Owner()->Name();
+        }
+        auto text = shown.str();
+        std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
+        return text;
+    }
+    void ExpectChange() {
+        constexpr int patience = 150;  // taps
+        auto shown = WhatIsShown();
+        m_unchanged = shown == m_shown ? m_unchanged + 1 : 0;
+        m_shown = std::move(shown);
+        if (m_unchanged > patience) throw std::runtime_error("nothing changes any more");
+    }
+
+    void GoHome() {
+        // Only what is paused is given up on the way.
+        if (m_player.CanTap("UI_sence_1", "Button_pause")) Do("tap UI_sence_1 Button_pause");
+        Do("home");
+    }
+
+    std::string Circumstances() const {
+        std::ostringstream text;
+        text << "\nwindows:";
+        for (auto& window : m_player.Windows()) text << " " << window;
+        auto picture = (std::filesystem::temp_directory_path() / "wanderer.png").string();
+        if (m_player.SavePicture(picture)) text << "\npicture: " << picture;
+        text << "\nlast deeds:";
+        for (auto& deed : m_deeds) text << "\n" << deed;
+        return text.str();
+    }
+
+    AutoPlayer& m_player;
+    std::mt19937 m_chance;
+    const bool m_isNewcomer;
+    const PlayCommand& m_play;
+    std::map<std::string, int> m_taps;
+    std::deque<std::string> m_deeds;
+    std::string m_shown;
+    int m_unchanged = 0;  // taps long
+};
+
+}  // namespace
+
+void Wander(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer, const PlayCommand& play) {
+    Random::Seed(seed);
+    Wanderer(player, seed, isNewcomer, play).Wander(taps);
+}
+
+}  // namespace QuarinGame
