@@ -14,6 +14,7 @@
 #include "Settings.h"
 #include "Tables.h"
 #include "platform/Log.h"
+#include "platform/system/Random.h"
 
 using namespace Server;
 
@@ -78,6 +79,7 @@ int main(int count, char** words) {
         FindPlacementsIn(content);
         Players file(players.empty() ? StandardPlayersFile() : players, Time());
         Desk desk(file, isTest);
+        if (isTest) Platform::Random::Seed(1);  // what fails once fails again
 
         httplib::Server server;
         // A connection kept open would keep a thread from everybody else.

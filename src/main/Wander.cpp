@@ -43,6 +43,11 @@ std::string PathOf(const SceneObject& part, const SceneObject& window) {
     return above + (above.empty() ? "" : ":") + part.Name();
 }
 
+// A new player, or the search at which the guide has arrived.
+bool IsGivingUp(const std::string& target) {
+    return target.ends_with(":Button_share_4") || target == "UI_sence_pause Button_quit";
+}
+
 class Wanderer {
 public:
     Wanderer(AutoPlayer& player, unsigned seed, bool isNewcomer, const PlayCommand& play)
@@ -95,11 +100,13 @@ private:
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
             auto add = [&](const SceneObject& part) {
-                if (!part.GetRect() || (m_isNewcomer && part.Name() == "Button_share_4")) return;
+                if (!part.GetRect()) return;
                 Vec2 at = glm::round(AutoPlayer::CentreOf(part));
                 auto hits = EventSystem::HitsAt(at);
                 if (hits.empty() || !hits[0].object->IsBelow(&part)) return;
-                targets.push_back({at, window + " " + PathOf(part, *root), bool(part.Get<InputField>())});
+                auto name = window + " " + PathOf(part, *root);
+                if (!m_isNewcomer || !IsGivingUp(name))
+                    targets.push_back({at, name, bool(part.Get<InputField>())});
             };
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
             for (auto& part : root->GetAllBelow<Selectable>(false)) add(*part->Owner());
