@@ -131,9 +131,26 @@ std::string AutoPlayer::Text(const std::string& window, const std::string& id) c
     return label->GetText();
 }
 
+bool AutoPlayer::IsOnScreen(const Vec2& at) {
+    return at == glm::clamp(at, Vec2(0), Camera::screenSize - Vec2(1));
+}
 Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
     Vec2 centre = object.GetRect()->Rect().Centre();
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(object.GetTransform()->ToWorld(Vec3(centre, 0))));
+}
+
+std::vector<Vec2> AutoPlayer::HolesOfGuide() {
+    auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
+    auto sheet = hits.empty() ? Weak<GuidNewMaskSystem>()
+                              : EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hits[0].object);
+    std::vector<Vec2> holes;
+    if (!sheet) return holes;
+    for (auto& hole : sheet->Shown()) {
+        Vec3 centre = sheet->Widget()->ToWorld(Vec3(hole.Centre(), 0));
+        Vec2 at = glm::round(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)));
+        if (IsOnScreen(at)) holes.push_back(at);
+    }
+    return holes;
 }
 
 static const std::string resting = "it waits for the server";

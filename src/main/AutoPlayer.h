@@ -42,7 +42,9 @@ public:
     void GetProp(int64_t prop, int32_t count);  // a present of the server, which must be one for tests
     void OpenAllDoors();                        // another one: every scene lets the player in
     void Minimise(bool minimised);              // no frames run meanwhile
+    static bool IsOnScreen(const Platform::Vec2& at);
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
+    static std::vector<Platform::Vec2> HolesOfGuide();  // through which it wants a tap
 
     Platform::Pixels Picture();                 // of this moment
     bool SavePicture(const std::string& file);  // false when it can't be written, or nothing is drawn

@@ -15,8 +15,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 static bool IsFree(const Vec2& at, const SceneObject& house) {
-    bool isSeen = at == glm::clamp(at, Vec2(0), Camera::screenSize - Vec2(1));
-    if (!isSeen || !EventSystem::HitsAt(at).empty()) return false;
+    if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return false;
     auto hit = CastRay(Camera::Main()->ScreenToRay(at)).object;
     return hit && hit->IsBelow(&house);
 }

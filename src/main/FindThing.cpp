@@ -21,8 +21,7 @@ Vec2 OnScreen(const Vec3& point) { return Vec2(Camera::Main()->WorldToScreen(poi
 
 // What a tap there hits in the room; nothing when a window catches it.
 Weak<SceneObject> HitAt(const Vec2& at) {
-    bool isInside = at.x > 0 && at.y > 0 && at.x < Camera::screenSize.x && at.y < Camera::screenSize.y;
-    if (!isInside || !EventSystem::HitsAt(at).empty()) return {};
+    if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return {};
     auto camera = Camera::Main();
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }

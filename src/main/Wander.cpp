@@ -11,7 +11,6 @@
 #include <stdexcept>
 
 #include "client/player/GuidNewManager.h"
-#include "game/guide/GuidNewMaskSystem.h"
 #include "main/AutoPlayer.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
@@ -20,8 +19,6 @@
 #include "platform/render/BoxCollider.h"
 #include "platform/system/Random.h"
 #include "ui/toolkit/EventTriggerListener.h"
-#include "ui/toolkit/LazyLoad.h"
-#include "ui/windows/GameUIComponent.h"
 
 namespace QuarinGame {
 
@@ -60,7 +57,7 @@ public:
                 UseEyes();
                 Rest();
                 ExpectChange();
-                if (Clock::UnscaledTime() < wasHome + 60 || IsLed()) continue;
+                if (Clock::UnscaledTime() < wasHome + 60 || IsLedElsewhere()) continue;
                 GoHome();
                 wasHome = Clock::UnscaledTime();
             }
@@ -77,7 +74,14 @@ private:
         return {x, Below(static_cast<int>(Camera::screenSize.y))};
     }
 
-    bool IsLed() const { return m_isNewcomer && !GuidNewManager::Instance().IsFinish(); }
+    // Whoever leaves the first searches has to begin them anew.
+    bool IsLedElsewhere() const {
+        if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return false;
+        auto windows = m_player.Windows();
+        return std::any_of(windows.begin(), windows.end(), [](auto& window) {
+            return window == "UI_sence_1" || window == "UI_comics_newhand_new";
+        });
+    }
 
     template <class... Words>
     void Do(const Words&... words) {
@@ -95,13 +99,15 @@ private:
         throw std::runtime_error("nothing can be tapped");
     }
     std::vector<Target> TargetsNow() {
-        auto targets = AskedFor();
+        std::vector<Target> targets;
+        for (auto& hole : AutoPlayer::HolesOfGuide()) targets.push_back({hole, "what the guide shows"});
         if (!targets.empty() && m_isNewcomer && OnceIn(2)) return targets;
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
             auto add = [&](const SceneObject& part) {
                 if (!part.GetRect()) return;
                 Vec2 at = glm::round(AutoPlayer::CentreOf(part));
+                if (!AutoPlayer::IsOnScreen(at)) return;
                 auto hits = EventSystem::HitsAt(at);
                 if (hits.empty() || !hits[0].object->IsBelow(&part)) return;
                 auto name = window + " " + PathOf(part, *root);
@@ -120,20 +126,6 @@ private:
                 targets.push_back({at, thing->Name()});
         }
         return targets;
-    }
-
-    // By the guide, through the holes of its sheet.
-    std::vector<Target> AskedFor() const {
-        std::vector<Target> holes;
-        auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
-        auto sheet = hits.empty() ? Weak<GuidNewMaskSystem>()
-                                  : EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hits[0].object);
-        if (!sheet) return holes;
-        for (auto& hole : sheet->Shown()) {
-            Vec3 centre = sheet->Widget()->ToWorld(Vec3(hole.Centre(), 0));
-            holes.push_back({glm::round(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre))), "hole"});
-        }
-        return holes;
     }
 
     // The less often he has been there, the more it draws him.

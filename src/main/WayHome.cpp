@@ -44,6 +44,8 @@ constexpr Way ways[] = {
     {"UI_jigsaws_1", "Button_pause"},
 };
 
+constexpr const char* guide = "UI_Guid";
+
 // From the pages of the main screen.
 constexpr Way back{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
 constexpr Way city{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};  // which can always be tapped
@@ -92,10 +94,23 @@ static bool Answer(AutoPlayer& player, int& given) {
     return false;
 }
 
+// The guide may want something first.
+static bool Heed(AutoPlayer& player) {
+    Vec2 middle = Camera::screenSize / 2.0f;
+    auto windows = player.Windows();
+    auto hits = EventSystem::HitsAt(middle);
+    if (hits.empty() || std::find(windows.begin(), windows.end(), guide) == windows.end() ||
+        !hits[0].object->IsBelow(player.Find(guide, "").Get()))
+        return false;
+    auto holes = AutoPlayer::HolesOfGuide();
+    player.TapAt(holes.empty() ? middle : holes.front());
+    return true;
+}
+
 static bool GoOn(AutoPlayer& player, bool isHome, int& answers) {
     return LeaveSearch(player) || Answer(player, answers) ||
            std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
-           TapCross(player) || Take(player, back) || (!isHome && Take(player, city));
+           TapCross(player) || Take(player, back) || (!isHome && (Take(player, city) || Heed(player)));
 }
 
 void GoHome(AutoPlayer& player) {
@@ -106,7 +121,7 @@ void GoHome(AutoPlayer& player) {
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
         auto windows = player.Windows();
-        std::erase(windows, "UI_Guid");  // the guide leads on from there
+        std::erase(windows, guide);  // the guide leads on from there
         bool isHome = windows == home;
         bool goesOn = GoOn(player, isHome, answers);
         quiet = isHome && !goesOn ? quiet + 1 : 0;
