@@ -79,6 +79,9 @@ public:
     // The case that was closed last, until somebody takes its report to read it.
     bool HasNewReport() const { return bool(m_newReport); }
     Weak<ChapterInfo> TakeNewReport() { return std::exchange(m_newReport, {}); }
+    // The case that was left to talk to one of its people, until the player is back.
+    void LeaveForATalk(const Weak<ChapterInfo>& chapter) { m_leftForATalk = chapter; }
+    Weak<ChapterInfo> ReturnFromTheTalk() { return std::exchange(m_leftForATalk, {}); }
     ChapterSet::List PlayerChapterSet() const;  // the open and done ones, then the locked ones
     int64_t OpenChapterCount() const { return m_openChapterCount; }  // the game offers chapters 1 to this one
 
@@ -95,7 +98,7 @@ private:
     void OnReconnected(const std::set<int32_t>& lostRequests);
 
     ChapterSet m_playerChapterSet;
-    Weak<ChapterInfo> m_currentChapterInfo, m_newReport;
+    Weak<ChapterInfo> m_currentChapterInfo, m_newReport, m_leftForATalk;
     int64_t m_openChapterCount = 0;
 };
 

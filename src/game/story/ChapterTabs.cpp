@@ -259,6 +259,7 @@ void NPCListTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
         Log::Error(person.npcid(), " npc config not found");
         return false;
     });
+    m_nobody->SetVisible(people.empty());
     m_npcIntroContailer->EnsureSize<NPCIntroComponent>(static_cast<int>(people.size()));
     for (size_t i = 0; i < people.size(); ++i) {
         auto cell = m_npcIntroContailer->GetChild<NPCIntroComponent>(static_cast<int>(i));
@@ -297,6 +298,7 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
 }
 void NPCDetailComponent::Talk() {
     LogEvent(UBSEventKeyName::file_NPCdialogue, static_cast<float>(m_currentTalkID));
+    OnLeaveForATalk();
     SetVisible(false);
     LogicHandler()->CloseFrame();
     TalkUIHelper::OnStartTalk(m_currentTalkID, TalkDialogEnum::SceneTalk);

@@ -65,6 +65,7 @@ private:
     class NPCIntroComponent;
 
     Weak<EngineCore::GameUIContainer> m_npcIntroContailer = Make<EngineCore::GameUIContainer>("grid");
+    Weak<EngineCore::GameLabel> m_nobody = Make<EngineCore::GameLabel>("nobody");
     Weak<EngineCore::GameScrollView> m_gameScrollView = Make<EngineCore::GameScrollView>(gameObject());
 };
 
@@ -99,6 +100,8 @@ private:
 // One person, as far as the player knows them.
 class NPCDetailComponent final : public EngineCore::GameUIComponent {
 public:
+    SafeAction<> OnLeaveForATalk;
+
     void SetNpcInfo(const ChapterNpcInfo& person);
 
 private:

@@ -25,6 +25,10 @@ class ChapterUILogic final : public UILogicBase {
             m_tabs[i].box->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(m_tabs[i], on); }));
         m_npcListComponent->OnShowNPCDetailInfo =
             Bind<&NPCDetailComponent::SetNpcInfo>(m_npcDetailComponent.Get());
+        m_npcDetailComponent->OnLeaveForATalk = Bind(this, [this] {
+            if (auto chapters = ChapterSystem::Mine())
+                chapters->LeaveForATalk(m_currentDisplayChapterInfo.Get());
+        });
         m_chapterListComponent->OnEnterChapter = Bind<&ChapterUILogic::SetChapterID>(this);
         m_btnShowChapterList->AddClickCallBack(Bind(this, [this] {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
@@ -41,6 +45,9 @@ class ChapterUILogic final : public UILogicBase {
         } else if (auto closed = param.IsNone() && chapters ? chapters->TakeNewReport() : nullptr) {
             SetChapterID(closed->m_chapterID);
             m_tabs.back().box->SetChecked(true);
+        } else if (auto left = chapters ? chapters->ReturnFromTheTalk() : nullptr) {
+            SetChapterID(left->m_chapterID);
+            m_tabs[people].box->SetChecked(true);
         } else {
             SetChapterID(param.Integer());
         }
@@ -82,6 +89,7 @@ class ChapterUILogic final : public UILogicBase {
     }
     static Ref<ChapterInfo> NoChapter() { return Platform::Make<ChapterInfo>(0, ChapterStatus::LOCK, 0); }
 
+    static constexpr size_t people = 2;
     struct Tab {
         Weak<GameCheckBox> box;
         Weak<ChapterTab> panel;

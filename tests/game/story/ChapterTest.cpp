@@ -276,6 +276,10 @@ TEST_F(CaseFile, ThePersonOnTheCardTalks) {
     stage.Tap(file, "Panel_detail:Image:Button_converse");
     stage.WaitUntilGone(file);
     EXPECT_THAT(backdrops, ElementsAre("FarthingsPawnshop"));
+
+    stage.Run(40);
+    Open();
+    EXPECT_TRUE(Shows("Panel_down:Panel_2")) << "he comes back to the people";
 }
 
 TEST_F(CaseFile, HasAReportOnceItIsSolved) {
