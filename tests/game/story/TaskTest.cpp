@@ -357,6 +357,14 @@ TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
     EXPECT_EQ(searches.size(), 2);
 }
 
+TEST_F(TaskPanel, WhoeverAsksForHisPayBeforeTheNewsHasComeGetsIt) {
+    stage.Tap(home, Row(1) + ":RawImage");
+    Change(4, 2);
+    Answer(desk, true);
+    EXPECT_THAT(searches, IsEmpty());
+    EXPECT_TRUE(stage.Find(home, "Panel_TaskReward")->IsActive());
+}
+
 TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
     constexpr int64_t band = 1111;
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();

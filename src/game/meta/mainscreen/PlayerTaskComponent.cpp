@@ -150,6 +150,8 @@ private:
     // Every row hears of it.
     void OnCanTask(const std::shared_ptr<const SCCanTaskResponse>& reply) {
         if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;
+        // It was done when he asked, and the news came with the answer: he wants his pay.
+        if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return Choose();
         if (reply->cantask()) return Begin();
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
