@@ -219,7 +219,7 @@ constexpr Flaw flaws[] = {
      "needs one target for each answer"},
     {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
      "a question needs answers, a plain line has none"},
-    {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04' and jumptype <> 0",
+    {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04000000' and jumptype <> 0",
      "more than four answers are not shown"},
     {"CombineFormula", "propId1",
      "0 in (propId1, propId2, propId3, propId4, propId5, specialPropId1, specialPropId2, specialPropId3, "

@@ -147,8 +147,14 @@ TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
         stage.Run(8);
         EXPECT_TRUE(stage.Find(puzzle, "no_way")->IsActive());
         auto at = [&](const char* panel) { return Centre(stage, panel); };
-        Drag(stage, {at("2"), at("3")});
-        Drag(stage, {at("2"), at("6"), at("5"), at("4")});  // past those that stay where they are
+        // Each page wants other moves. They lead past panels that stay where they are.
+        if (isFirst) {
+            Drag(stage, {at("2"), at("3")});
+            Drag(stage, {at("2"), at("6"), at("5"), at("4")});
+        } else {
+            Drag(stage, {at("4"), at("1"), at("2")});
+            Drag(stage, {at("3"), at("6"), at("5"), at("2")});
+        }
         auto middle = at("5");
         Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
         EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive()) << "that was where the panel lay before";
