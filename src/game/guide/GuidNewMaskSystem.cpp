@@ -108,7 +108,7 @@ static const FrameKind frameKinds[] = {
 void GuidNewMaskSystem::ShowFrames() {
     constexpr int64_t firstRectangle = 10000, circle = 15000;
     int64_t id = firstRectangle;
-    for (auto& hole : m_holes) {
+    for (auto& hole : ToTouch()) {
         if (hole.shape == MaskEmptyType::Circle) {
             Guid::OnLoadEffect(circle, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
                                Vec2(hole.to.z / 65 * 2), 0);
@@ -176,7 +176,7 @@ std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
 std::vector<Rectangle> GuidNewMaskSystem::Shown() const {
     constexpr Vec2 hand(120, 220);  // above the middle or below it
     std::vector<Rectangle> shown;
-    for (auto& hole : m_holes) {
+    for (auto& hole : ToTouch()) {
         auto [centre, size] = *GetEmptyPos(hole.world, *Widget());
         size = glm::max(size, hand);
         shown.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
@@ -185,7 +185,8 @@ std::vector<Rectangle> GuidNewMaskSystem::Shown() const {
 }
 
 bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
-    return std::any_of(m_holes.begin(), m_holes.end(), [&](auto& hole) {
+    auto holes = ToTouch();
+    return std::any_of(holes.begin(), holes.end(), [&](auto& hole) {
         return hole.shape == MaskEmptyType::Circle ? isInnerCircle(GetWorldCirclePos(hole.world), world)
                                                    : isInnerRect(hole.world, world);
     });

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "game/guide/GuidTools.h"
 #include "game/guide/GuidTypes.h"
 #include "platform/ValueTween.h"
@@ -12,7 +14,8 @@ namespace QuarinGame {
 class GuidNewMaskSystem final : public EngineCore::GameImage {
 public:
     // The new holes take the place of all others. At most two rectangles and a circle are seen; further ones
-    // take touches all the same. Without any, the next tap clears the sheet.
+    // take touches all the same. With a button for the touches, that is the first; what lies in the others is
+    // to be read. Without any hole or any button, the next tap clears the sheet.
     void Show(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
               const std::string& eventName);
     void ClearMask();
@@ -23,7 +26,7 @@ public:
     // be seen.
     std::optional<bool> IsTargetInFront() const;
 
-    // What it shows, each with the hand that may point at it.
+    // What the player shall touch, each with the hand that may point at it.
     std::vector<Platform::Rectangle> Shown() const;
 
     void OnMaskClick(const Platform::Vec2& screen);
@@ -44,14 +47,15 @@ private:
     void ShowFrames();
     void Cover();
     void SetDark(bool dark);
-    bool HasTarget() const { return m_holes.size() == 1 && !m_eventName.empty(); }
+    bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
+    std::span<const Hole> ToTouch() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
     bool InnerEmpty(const Platform::Vec2& world) const;
     Platform::Vec2 MiddleOfHole() const;
     Platform::Vec2 Aim(const Platform::Vec2& screen) const;
 
     Platform::Ref<Platform::Material> m_maskMat;
     std::vector<Hole> m_holes;
-    std::string m_eventName;                // who gets a touch in the only hole
+    std::string m_eventName;                // who gets a touch in the first hole
     std::optional<Platform::Vec2> m_press;  // a long one that was handed on, until it ends
     Platform::ValueTween m_opening;
 };

@@ -50,14 +50,16 @@ private:
     // Loading screens, talks, notices and the player's own searches come first: the guide steps aside, and
     // waits until he is back at what it speaks of.
     void Update() override {
-        bool speaks = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsPlaceFree());
-        if (speaks != m_all->Visible()) {
-            m_all->SetActive(speaks);
-            if (speaks) m_talkComponent->ComeBack();
-        }
-        if (!m_talkComponent->IsSpeaking()) return;
+        bool hasTheWord = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsPlaceFree());
         auto shown = m_maskSystem->Shown();
-        m_talkComponent->MakeWayFor(shown.empty() ? DialogBeneath() : shown);
+        bool speaksOfNothing = m_speaksOfHole && shown.empty() && m_talkComponent->IsSpeaking();
+        bool isHeard = hasTheWord && !speaksOfNothing,
+             wasHeard = m_all->Visible() && m_talkComponent->Visible();
+        m_all->SetActive(hasTheWord);
+        m_talkComponent->SetActive(isHeard);
+        if (isHeard && !wasHeard) m_talkComponent->ComeBack();
+        if (m_talkComponent->IsSpeaking())
+            m_talkComponent->MakeWayFor(shown.empty() ? DialogBeneath() : shown);
     }
 
     // What waits on a shade for the player's answer, in the space of this window.
@@ -90,7 +92,8 @@ private:
     }
 
     void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
-        constexpr int32_t anywhere = 2;
+        constexpr int32_t inTheHole = 1, anywhere = 2;
+        m_speaksOfHole = needClick == inTheHole;
         if (needClick == anywhere) m_uiMask->SetVisible(true);
     }
 
@@ -113,6 +116,7 @@ private:
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
     Vec2 m_press{0};               // where the last one began, in screen pixels
     bool UIMaskStatus = false;     // the other windows are out of reach
+    bool m_speaksOfHole = false;   // the words belong to what the mask shows
     bool m_NeedLongClick = false;  // the mask is passed by a long press
 };
 REGISTER_WINDOW(GuidNewUILogic, "UI_Guid.prefab")

@@ -29,17 +29,35 @@ Vec2 GuidTools::ScreenToWorldPos(const Camera& camera, const Vec2& screen) {
     return Vec2(camera.ScreenToWorld({screen, 0}));
 }
 
+static int OrderOf(const std::string& window, int otherwise) {
+    auto frame = FrameMgr::Instance().GetFrame(window);
+    return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : otherwise;
+}
+static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
+
+bool GuidTools::IsInReach(const SceneObject& part) {
+    auto control = part.Get<Selectable>();
+    auto listener = part.Get<KXGUI::EventTriggerListener>();
+    bool answers =
+        part.IsActive() && !(control && !control->IsInteractable()) && !(listener && listener->Rests());
+    if (!answers) return false;
+    auto corners = part.GetRect()->WorldCorners();
+    Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));
+    if (!Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(middle)) return false;
+    auto hits = Canvas::HitsAt(middle);
+    auto front = std::find_if(hits.begin(), hits.end(), [guide = OrderOfGuide()](auto& hit) {
+        return hit.canvas->sortingOrder < guide;
+    });
+    return front != hits.end() && front->graphic->Owner()->IsBelow(&part);
+}
+
 bool GuidTools::IsPlaceFree() {
     constexpr int tabs = 30;
-    auto orderOf = [](const std::string& window, int otherwise) {
-        auto frame = FrameMgr::Instance().GetFrame(window);
-        return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : otherwise;
-    };
-    int place = GuidNewNodeManager::Instance().guidedSearch ? orderOf(UIDefine::UI_GAME_MAIN, 0) : tabs;
-    int guide = orderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max());
+    int place = GuidNewNodeManager::Instance().guidedSearch ? OrderOf(UIDefine::UI_GAME_MAIN, 0) : tabs;
+    int guide = OrderOfGuide();
     auto windows = FrameMgr::VisibleFrames();
     return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
-        int order = orderOf(window, 0);
+        int order = OrderOf(window, 0);
         return order > place && order < guide && window != UIDefine::UI_BANNER;
     });
 }

@@ -18,6 +18,9 @@ namespace GuidTools {
 Corners getCornPos(const Platform::RectTransform& rect, float inset);
 Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
 
+// Whether a tap on it would do something if there were no guide.
+bool IsInReach(const Platform::SceneObject& part);
+
 // Whether nothing lies over the main screen and its tabs, or over a search that the guide leads through:
 // there it may speak.
 bool IsPlaceFree();

@@ -38,7 +38,21 @@ std::optional<Vec2> PlaceOfEffect(const Corners& corners) {
     return place ? std::optional(place->centre) : std::nullopt;
 }
 
-// A hole over a part of a window, and a hand that points at it.
+// With the ribbon that a panel wears on its edge.
+Corners WholeOf(const SceneObject& panel) {
+    auto whole = GuidTools::getCornPos(*panel.GetRect(), 0);
+    for (auto& part : panel.Children()) {
+        if (!part->IsActive()) continue;
+        auto own = GuidTools::getCornPos(*part->GetRect(), 0);
+        whole[0] = glm::min(whole[0], own[0]);
+        whole[2] = glm::max(whole[2], own[2]);
+    }
+    return {whole[0], {whole[0].x, whole[2].y}, whole[2], {whole[2].x, whole[0].y}};
+}
+
+// A hole over a part of a window, and a hand that points at it, for as long as the player can touch it. It
+// steps aside for whatever comes between, and comes back. Whoever touches the part before the hole is there
+// has done what it asks for.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     enum Mode { Plain, TapsTheScene, WantsALongPress };
 
@@ -53,47 +67,67 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
             m_mode = param.As<Mode>(5);
             if (param.Count() > 6) m_inset = param.Number(6);
             if (param.Count() > 7) m_delayTime = param.Number(7);
-            if (param.Count() == 9) m_rotation = param.Number(8);
+            if (param.Count() > 8) m_rotation = param.Number(8);
+            if (param.Count() > 9) m_toRead = param.Text(9);
         });
     }
-    void OnExecute() override { AwaitPart(); }
-    void AwaitPart() {
-        m_sawAWay = Clock::UnscaledTime();
+    void OnExecute() override {
+        m_missed = m_sawAWay = Clock::UnscaledTime();
+        WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
+        // Whoever sees another hole has gone on.
+        WhileShown(OnShowMask, Bind(this, [this] {
+                       if (m_isShown) Complete();
+                   }));
+        AtHide([this] { m_isShown = false; });
         TickUntilEnd();
     }
     void Tick() override {
+        double now = Clock::UnscaledTime();
         auto part = PartOf(m_window, m_part);
-        if (!part) return LeadBackWhoIsLost();
-        GuidNewModule::Instance()->RemoveFunction(this);
-        constexpr float untilLaidOut = 0.8f;
-        WaitSeconds(part->GetRect()->Rect().width > 0 ? m_delayTime : untilLaidOut,
-                    Bind<&GuidNewFuncLoadMask::Show>(this));
+        if (!part || !GuidTools::IsInReach(*part)) {
+            m_missed = now;
+            if (std::exchange(m_isShown, false)) OnClearMaskEffect(false);
+            return LeadBackWhoIsLost();
+        }
+        m_sawAWay = now;
+        if (m_isShown) return Follow(*part);
+        HearOfTouches(*part);
+        if (now - m_missed < m_delayTime) return;
+        auto toggle = part->Get<Platform::Toggle>();
+        if (toggle && toggle->IsOn()) return OnTouchedBefore();
+        m_seen = {};
+        Point(GuidTools::getCornPos(*part->GetRect(), m_inset));
     }
-    // He has left the window where the guide would go on, and nothing at home says how to come back.
+    // Nothing that he can reach at home leads on.
     void LeadBackWhoIsLost() {
         constexpr double patience = 5;  // seconds
         double now = Clock::UnscaledTime();
-        bool isLost = !GuidNewModule::Instance()->IsFrameOpen(m_window) && GuidTools::IsAtHome();
-        if (!isLost) m_sawAWay = now;
+        if (!GuidTools::IsAtHome()) m_sawAWay = now;
         if (now - m_sawAWay < patience) return;
         Guide().BeginAnew();
         GuidNewGroups::Instance().OnTryStart();
     }
-    void Show() {
-        auto part = PartOf(m_window, m_part);
-        if (!part) return AwaitPart();
-        WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
-        Point(GuidTools::getCornPos(*part->GetRect(), m_inset));
-        auto& timers = TimeModule::Instance();
-        timers.SetTimeInterval(Bind<&GuidNewFuncLoadMask::Follow>(this), 0.3f);
-        AtHide([this, &timers] { timers.RemoveTimeaction(Bind<&GuidNewFuncLoadMask::Follow>(this)); });
+    void HearOfTouches(const SceneObject& part) {
+        auto listener = part.Get<KXGUI::EventTriggerListener>();
+        if (!listener || std::exchange(m_heard, listener) == listener) return;
+        auto touched = Bind<&GuidNewFuncLoadMask::OnTouchedBefore>(this);
+        listener->onClick += touched;
+        AtHide([this, listener, touched] {
+            if (listener) listener->onClick -= touched;
+            m_heard = nullptr;
+        });
+    }
+    void OnTouchedBefore() {
+        if (!std::exchange(m_isShown, true)) OnMaskClick(m_pointed, true);
     }
     // The town may still fly past below: its houses take their icons along.
-    void Follow() {
-        auto part = GuidTools::IsAtHome() ? PartOf(m_window, m_part) : Weak<SceneObject>();
-        if (!part) return;
+    void Follow(const SceneObject& part) {
+        constexpr double glance = 0.3;  // seconds
+        double now = Clock::UnscaledTime();
+        if (now - m_looked < glance) return;
+        m_looked = now;
         // An icon that beats like a heart stays where it is.
-        auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
+        auto corners = GuidTools::getCornPos(*part.GetRect(), m_inset);
         Vec2 middle = MiddleOf(corners);
         bool rests = IsNear(std::exchange(m_seen, middle), middle);
         if (rests && !IsNear(m_pointed, middle)) Point(corners);
@@ -105,7 +139,15 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void Point(const Corners& corners) {
         m_pointed = MiddleOf(corners);
-        OnShowMask({corners}, {m_emptyType}, m_animType, m_eventName, m_mode == WantsALongPress);
+        m_isShown = false;
+        std::vector<Corners> holes{corners};
+        std::vector<MaskEmptyType> shapes{m_emptyType};
+        if (auto text = m_toRead.empty() ? Weak<SceneObject>() : PartOf(m_window, m_toRead)) {
+            holes.push_back(WholeOf(*text));
+            shapes.push_back(MaskEmptyType::Rect);
+        }
+        OnShowMask(holes, shapes, m_animType, m_eventName, m_mode == WantsALongPress);
+        m_isShown = true;
         if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
     }
@@ -115,6 +157,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
     }
     void OnClick(const Vec2& at, bool isInHole) {
+        if (!m_isShown) return;
         if (!isInHole && !m_eventName.empty()) {
             if (!IsTouched(at)) return;
             OnClearMaskEffect(false);
@@ -126,14 +169,20 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (m_mode == TapsTheScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
-    std::string m_window, m_part, m_eventName;
+    void OnGuidEnd() override { UndoAll(); }
+
+    std::string m_window, m_part, m_eventName, m_toRead;
     Vec2 m_pointed{0}, m_seen{0};  // the middle of the hole, and where its part was last
     MaskEmptyType m_emptyType = MaskEmptyType::None;
     MaskAnimType m_animType = MaskAnimType::None;
     Mode m_mode = Plain;
     float m_inset = 0, m_delayTime = 0;  // seconds
     float m_rotation = -1;               // of the hand, in degrees; below 0 there is none
-    double m_sawAWay = 0;                // when the player last saw a way on
+    bool m_isShown = false;
+    double m_missed = 0;   // when the part was last out of reach
+    double m_sawAWay = 0;  // ... when the player last saw a way on
+    double m_looked = 0;
+    Weak<KXGUI::EventTriggerListener> m_heard;
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 

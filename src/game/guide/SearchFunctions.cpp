@@ -109,6 +109,12 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
+        // Whoever goes on after his own pause does so with everything: while the search rests, it has no
+        // tools.
+        UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
+            if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
+                MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+        });
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
@@ -136,11 +142,13 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
 };
 REGISTER_GUID_STEP("ScenePause", GuidNewFuncScenePause)
 
-// The player hasn't tapped the room for a while, as far as the search ran.
+// The player hasn't touched the room for a while, as far as the search ran.
 class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_checkTime = param.Number(0); }
     void OnExecute() override {
-        WhileShown(InputEvent::OnOneFingerTouchup, Bind<&GuidNewFuncSceneErrorTouch::BeginAnew>(this));
+        using namespace InputEvent;
+        for (auto* touch : {&OnOneFingerTouchup, &OnTouchDown, &OnSwipe, &OnPinIn, &OnPinOut, &OnTouchup})
+            WhileShown(*touch, Bind<&GuidNewFuncSceneErrorTouch::BeginAnew>(this));
         WhileShown(MainGameEvents::OnGameStatusChange, Bind(this, [this](GameStatus status) {
                        m_isRun = status == GameStatus::GAMING;
                        BeginAnew();

@@ -141,4 +141,19 @@ TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
     EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }, 5));
 }
 
+// Otherwise it would wait for ever, without its list and its tools.
+TEST_F(GuidedSearch, GoesOnWithWhoeverHasPausedItHimself) {
+    guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("rests")})})},
+                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+    guides.Load(15);
+    Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    guides.Signal("asked");
+    ASSERT_TRUE(stage.Until([&] { return guides.marks.size() == 2; }, 5));
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    EXPECT_TRUE(stage.Until([this] { return stage.CanTap("UI_sence_1", "Button_pause"); }, 5));
+}
+
 }  // namespace

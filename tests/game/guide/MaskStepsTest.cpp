@@ -19,7 +19,9 @@ using testing::IsEmpty;
 
 namespace {
 
-const std::string game = "own_guided.prefab";
+const std::string game = "own_guided.prefab", notice = "own_notice.prefab";
+struct NoticeLogic final : EngineCore::UILogicBase {};
+REGISTER_WINDOW(NoticeLogic, "own_notice.prefab")
 
 struct MaskSteps : testing::Test {
     GuideStage stage;
@@ -28,6 +30,10 @@ struct MaskSteps : testing::Test {
     MaskSteps() {
         auto window = stage.Window(game, 10);
         Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
+        Put<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
+        Put<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
+            ->Get<Platform::Toggle>()
+            ->SetOn(true);
         LoadShaders(stage);
     }
     void Load() {
@@ -89,6 +95,94 @@ TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
         stage.Frames(0.05f);
     }
     EXPECT_EQ(holes, 1);
+}
+
+// Whoever meets something else first deals with that, and nothing is dark meanwhile.
+TEST_F(MaskSteps, StepAsideForWhatCoversTheirPart) {
+    auto cover = stage.Window(notice, 60);
+    Put<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
+    auto mask = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"},
+                           {stage.Mark("pressed")});
+    auto talk = stage.Step("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", "1"});
+    stage.Guide(1, 3, {mask, talk});
+    Load();
+    stage.Frames(1);
+    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "there is nothing to speak of yet";
+    Open();
+    for (bool isCovered : {true, false}) {
+        if (isCovered) {
+            EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(notice);
+            stage.WaitFor("own_notice");
+        } else {
+            EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(notice);
+        }
+        stage.Frames(1);
+        EXPECT_EQ(stage.CanTap("own_guided", "play"), !isCovered);
+        EXPECT_EQ(stage.Find("UI_Guid", "talk:left")->IsActive(), !isCovered);
+        if (!isCovered) continue;
+        EXPECT_TRUE(stage.CanTap("own_notice", "read"));
+    }
+    stage.Tap("own_guided", "play");
+    EXPECT_THAT(stage.marks, ElementsAre("pressed"));
+}
+
+// It is dark only while a tap in the hole would do something.
+TEST_F(MaskSteps, PointAtNothingThatDoesNotAnswer) {
+    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    Open();
+    auto button = stage.Find("own_guided", "play");
+    std::function<void(bool)> changes[] = {
+        [&](bool answers) { button->SetActive(answers); },
+        [&](bool answers) { button->Get<Platform::Button>()->SetInteractable(answers); },
+        [&](bool answers) {
+            button->GetRect()->SetAnchoredPosition({answers ? 200 : 2000, -100});
+        }};
+    for (auto& change : changes)
+        for (bool answers : {false, true}) {
+            change(answers);
+            stage.Frames(0.8f);
+            EXPECT_EQ(Shows("mask"), answers);
+            EXPECT_EQ(Shows("20000"), answers);
+        }
+    Tap(inButton);
+    EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
+}
+
+// He knew it before the guide had pointed at it.
+TEST_F(MaskSteps, CountWhatThePlayerHasDoneAlready) {
+    auto button = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "1", "30"},
+                             {stage.Mark("pressed")});
+    auto talk = stage.Step("LoadTalk", {"0", "login.play", "0", "-400", "0", "0", "0", "1"},
+                           {stage.Mark("answered")});
+    auto tab = stage.Step("LoadSingleMask", {game, "tab", "2", "1", "tab", "0"}, {stage.Mark("chosen")});
+    stage.Guide(1, 3, {button, talk, stage.Wait("tabs", {tab})});
+    Load();
+    Open();
+    Tap(inButton);
+    EXPECT_EQ(presses, 1);
+    EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
+    Tap(inButton);
+    EXPECT_EQ(stage.marks.size(), 2u);
+
+    stage.Signal("tabs");
+    stage.Frames(1);
+    EXPECT_FALSE(Shows("mask"));
+    EXPECT_THAT(stage.marks, testing::Contains("chosen"));
+}
+
+TEST_F(MaskSteps, GiveWayToTheNextHole) {
+    auto first = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0"}, {stage.Mark("first")});
+    auto next = stage.Step("LoadSingleMask", {game, "next", "2", "1", "next", "0"}, {stage.Mark("next")});
+    stage.Guide(1, 3, {first, stage.Wait("faster", {next})});
+    Load();
+    Open();
+    stage.Signal("faster");
+    stage.Frames(1);
+    EXPECT_THAT(stage.marks, ElementsAre("faster", "first"));
+    stage.Tap("own_guided", "next");
+    EXPECT_THAT(stage.marks, ElementsAre("faster", "first", "next"));
+    stage.Frames(1);
+    EXPECT_FALSE(Shows("mask"));
 }
 
 // As the icon of a house does, while the town flies past below.
@@ -154,7 +248,11 @@ TEST_F(MaskSteps, TalkUntilThePlayerHasAnswered) {
         std::string click;  // its type
         std::function<void()> answer;
         bool hidesTalk = true;
-    } cases[] = {{"1", [] { UI_Guid_Event::OnMaskClick({}, true); }},
+    } cases[] = {{"1",
+                  [] {
+                      UI_Guid_Event::OnClearMaskEffect(false);
+                      UI_Guid_Event::OnMaskClick({}, true);
+                  }},
                  {"2", [this] { Tap(beside); }},
                  {"2", [] { UI_Guid_Event::OnEnableClick(true); }},
                  {"3", [] { UI_Guid_Event::OnMaskTalkVisible(false); }},
@@ -175,6 +273,9 @@ TEST_F(MaskSteps, TalkUntilThePlayerHasAnswered) {
         EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;
         stage.Frames(0.3f);
         EXPECT_FALSE(talks_());
+        if (cases[i].click == "1")
+            UI_Guid_Event::OnShowMask({{{0, 0}, {0, 90}, {90, 90}, {90, 0}}}, {MaskEmptyType::Rect},
+                                      MaskAnimType::ToOut, "", false);
         stage.Frames(1.5f);
         EXPECT_TRUE(talks_()) << i;
         cases[i].answer();

@@ -325,25 +325,39 @@ TEST_F(Overlay, TheFrameFitsTheHole) {
 }
 
 struct DrawnOverlay : Overlay {
-    DrawnOverlay() : Overlay(true) {}
+    DrawnOverlay() : Overlay(true) {
+        stage.Find(game, "play")->GetRect()->SetSizeDelta({1136, 640});
+        stage.Find(game, "play")->GetRect()->SetAnchoredPosition({0, 0});
+        stage.Run(0.1f);
+    }
+    int Brightness(int x, int y) {
+        auto picture = stage.Picture();
+        return picture.bytes[(y * picture.width + x) * 4];
+    }
 };
 
 TEST_F(DrawnOverlay, TheHoleIsBrightAndAllElseIsDark) {
-    stage.Find(game, "play")->GetRect()->SetSizeDelta({1136, 640});
-    stage.Find(game, "play")->GetRect()->SetAnchoredPosition({0, 0});
-    auto brightness = [this](int x, int y) {
-        auto picture = stage.Picture();
-        return int{picture.bytes[(y * picture.width + x) * 4]};
-    };
-    stage.Run(0.1f);
-    EXPECT_EQ(brightness(568, 320), 255);
+    EXPECT_EQ(Brightness(568, 320), 255);
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
         ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}}}, "play", false, shape);
         stage.Run(1);
-        EXPECT_EQ(brightness(568, 320), 255);
-        EXPECT_LT(brightness(200, 320), 120);
-        EXPECT_LT(brightness(568, 560), 120);
+        EXPECT_EQ(Brightness(568, 320), 255);
+        EXPECT_LT(Brightness(200, 320), 120);
+        EXPECT_LT(Brightness(568, 560), 120);
     }
+}
+
+TEST_F(DrawnOverlay, WhatIsToBeReadIsBrightAndTakesNoTap) {
+    ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}},
+              {{200, -100}, {200, 100}, {400, 100}, {400, -100}}});
+    stage.Run(1);
+    EXPECT_EQ(Brightness(868, 320), 255);
+    EXPECT_LT(Brightness(720, 320), 120);
+    stage.TapAt({868, 320});
+    EXPECT_EQ(presses, 0);
+    stage.TapAt({568, 320});
+    EXPECT_EQ(presses, 1);
+    EXPECT_THAT(told, ElementsAre(false, true));
 }
 
 }  // namespace

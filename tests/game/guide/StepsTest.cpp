@@ -369,11 +369,13 @@ TEST_F(SearchSteps, LeaveThePlayersOwnPauseToHim) {
     EXPECT_THAT(rests, ElementsAre(false));
 }
 
-TEST_F(SearchSteps, HelpWhoeverTapsNothingForAWhile) {
+TEST_F(SearchSteps, HelpWhoeverTouchesNothingForAWhile) {
     Play("SceneTips", {"3"});
-    auto tap = [] { EngineCoreEvents::InputEvent::OnOneFingerTouchup({}); };
-    stage.Frames(2.9f);
-    tap();
+    using namespace EngineCoreEvents::InputEvent;
+    for (auto* touch : {&OnOneFingerTouchup, &OnSwipe, &OnPinOut}) {
+        stage.Frames(2.9f);
+        (*touch)({});
+    }
     stage.Frames(2.9f);
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
     stage.Frames(5);

@@ -60,6 +60,22 @@ public:
         return groups;
     }
 
+    // Without the guide he does what lies at hand, or goes home and begins again. After two searches it is at
+    // home that the guide goes on.
+    bool FindTheWay() {
+        const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
+        if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
+            return LeaveWindow() ||
+                   TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
+        return TapOneOf({{"UI_select_police2", "Button_send"},
+                         {"UI_start_1", next},
+                         {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
+               LeaveWindow() ||
+               TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
+                         {"UI_build_top", "top"},
+                         {"UI_mainpanel_1", "Toggle_0"}});
+    }
+
     ClientStage stage{"0"};
     std::mt19937 random{1};
 
@@ -132,22 +148,6 @@ private:
         stage.Run(0.6f);
         return true;
     }
-    // Without the guide he does what lies at hand, or goes home and begins again. After two searches it is at
-    // home that the guide goes on.
-    bool FindTheWay() {
-        const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
-        constexpr int secondSearch = 16;
-        if (GuidNewManager::Instance().GetProgressByIndex(secondSearch))
-            return LeaveWindow() ||
-                   TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
-        return TapOneOf({{"UI_select_police2", "Button_send"},
-                         {"UI_start_1", next},
-                         {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
-               LeaveWindow() ||
-               TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
-                         {"UI_build_top", "top"},
-                         {"UI_mainpanel_1", "Toggle_0"}});
-    }
     bool LeaveWindow() {
         if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
                       {"UI_comics_1", "Panel_2:Button_next"},
@@ -190,6 +190,11 @@ TEST(Tutorial, EndsForPlayersWhoTapWildly) {
             newcomer.stage.Run(0.1f);
         }
     });
+}
+
+TEST(Tutorial, EndsForPlayersWhoAreFasterThanIt) {
+    Newcomer newcomer;
+    newcomer.Finish([&] { newcomer.FindTheWay(); });
 }
 
 TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {
