@@ -18,6 +18,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
         std::ofstream(content / file) << text;
     };
     write("comics/5-tea.svg", "<svg/>");
+    write("comics/7-milk.svg", "<svg/>");
     write("jigsaws/1-cup.svg", "<svg/>");
     write("bundles/file/Panel_case3.prefab.json", R"({ "children": [ { "name": "10101" } ] })");
     write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" }, "Button": {} })");
@@ -43,8 +44,9 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
 
     for (auto* complaint :
          {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
-          "JigsawScene.csv, row 3, sceneInfoId: no picture in jigsaws/ has the number 2",
+          "JigsawScene.csv, row 3, sceneInfoId: no drawing in jigsaws/ has the number 2",
           "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
+          "7-milk.svg:1: no table shows this drawing",
           "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
           "Scene.csv, row 2, exhibitTotal: only 2 things lie in Hall_items.json",
           "Hall_items.json.json:2: nobody can look there", "Hall_items.json.json:3: has no place",

@@ -68,21 +68,18 @@ public:
     }
 
     void CheckDrawings() {
-        auto pictures = ReadDrawings(m_content / "jigsaws"), pages = ReadDrawings(m_content / "comics");
-        Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId");
-        while (jigsaws.Next())
-            if (int number = jigsaws.Get<int32_t>(0); !pictures.contains(number))
-                jigsaws.Complain(0, "no picture in jigsaws/ has the number ", number);
-        // Comic 30001 has the pages 1 and 2, the next one 3 and 4.
-        Rows comics(m_tables, "CartoonScene", "id");
+        Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId"), comics(m_tables, "CartoonScene", "id");
+        std::vector<Wanted> pictures, pages;
+        while (jigsaws.Next()) pictures.push_back({jigsaws.Get<int32_t>(0), jigsaws.Where(0)});
         while (comics.Next()) {
             constexpr int64_t comic = 30000, intro = 40000;
             int64_t id = comics.Get<int64_t>(0);
-            int second = static_cast<int>(2 * (id - comic));
-            for (int page : {second - 1, second})
-                if (id < intro && !pages.contains(page))
-                    comics.Complain(0, "no drawing in comics/ has the number ", page);
+            if (id >= intro) continue;
+            int second = static_cast<int>(2 * (id - comic));  // 30001 has the pages 1 and 2
+            for (int page : {second - 1, second}) pages.push_back({page, comics.Where(0)});
         }
+        CheckDrawings("jigsaws", pictures);
+        CheckDrawings("comics", pages);
     }
 
     // Each stands in the plan of the city, and has a look of its own once it is unlocked.
@@ -123,7 +120,9 @@ public:
             for (auto& thing : things) {
                 int64_t id = IdOf(thing);
                 lying.insert(id);
-                if (mode.names == FindingMode::REVERSE_NAME) CheckNameBackwards(thing, m_nameOfThing[id]);
+                auto name = m_nameOfThing.find(id);
+                if (mode.names == FindingMode::REVERSE_NAME && name != m_nameOfThing.end())
+                    CheckNameBackwards(thing, name->second);
             }
         }
         Rows tasks(m_tables, "Task", "conditionExhibits");
@@ -156,6 +155,20 @@ public:
     }
 
 private:
+    struct Wanted {
+        int number;
+        std::string where;
+    };
+    void CheckDrawings(const char* folder, const std::vector<Wanted>& wanted) {
+        auto drawings = ReadDrawings(m_content / folder);
+        std::set<int> shown;
+        for (auto& [number, where] : wanted)
+            if (shown.insert(number); !drawings.contains(number))
+                Platform::Log::Error(where, ": no drawing in ", folder, "/ has the number ", number);
+        for (auto& [number, drawing] : drawings)
+            if (!shown.contains(number)) drawing.Complain(1, "no table shows this drawing");
+    }
+
     static int64_t IdOf(const Authored& thing) {
         auto* id = thing.Find("itemID");
         return id ? static_cast<int64_t>(id->number) : 0;

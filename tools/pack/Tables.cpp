@@ -614,7 +614,7 @@ private:
     // A case is closed with all its clues, so its own tasks must bring them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
-        if (!sheet.isWhole) return;
+        if (!sheet.isWhole || !m_sheets["Language"].isWhole) return;
         for (auto& line : sheet.lines) {
             auto own = SetOf(Mentioned(line.cells[sheet.Column("taskIds")], false));
             for (auto& task : Mentioned(line.cells[sheet.Column("clueUnlockTaskIds")], false))
