@@ -51,8 +51,11 @@ void AutoPlayer::Step() {
 
 void AutoPlayer::Frame(float seconds) {
     if (m_minimised) return Clock::Advance(seconds);
-    // What is on its way arrives in frames that take no time.
-    while (Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0 && !FrameLoop::quitRequested) {
+    // What is on its way arrives in frames that take no time; so does what follows from that, whether it came
+    // just before a frame or just behind it.
+    auto isUnderWay = [] { return Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0; };
+    for (bool isBusy = isUnderWay(); isBusy && !FrameLoop::quitRequested; isBusy |= isUnderWay()) {
+        isBusy = isUnderWay();
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }

@@ -14,6 +14,7 @@
 #include "main/AutoPlayer.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/InputField.h"
 #include "platform/render/BoxCollider.h"
@@ -48,7 +49,7 @@ bool IsGivingUp(const std::string& target) {
 class Wanderer {
 public:
     Wanderer(AutoPlayer& player, unsigned seed, bool isNewcomer, const PlayCommand& play)
-        : m_player(player), m_chance(seed), m_isNewcomer(isNewcomer), m_play(play) {}
+        : m_player(player), m_seed(seed), m_chance(seed), m_isNewcomer(isNewcomer), m_play(play) {}
 
     void Wander(int taps) {
         try {
@@ -74,22 +75,20 @@ private:
         return {x, Below(static_cast<int>(Camera::screenSize.y))};
     }
 
-    // Whoever leaves the first searches has to begin them anew.
+    // Whoever leaves the comic of the arrival or the first searches has to begin them anew.
     bool IsLedElsewhere() const {
-        if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return false;
         auto windows = m_player.Windows();
-        return std::any_of(windows.begin(), windows.end(), [](auto& window) {
-            return window == "UI_sence_1" || window == "UI_comics_newhand_new";
-        });
+        return m_isNewcomer && !GuidNewManager::Instance().IsFinish() &&
+               std::find(windows.begin(), windows.end(), "UI_mainpanel_1") == windows.end();
     }
 
     template <class... Words>
     void Do(const Words&... words) {
-        std::ostringstream command;
-        (command << ... << words);
-        m_deeds.push_back(command.str());
+        auto command = Join(words...);
+        m_deeds.push_back(command);
         if (m_deeds.size() > remembered) m_deeds.pop_front();
-        m_play(command.str());
+        Log::Info("wanderer: ", command);
+        m_play(command);
     }
 
     std::vector<Target> Targets() {
@@ -140,7 +139,7 @@ private:
     void Touch(const Target& target) {
         if (OnceIn(20)) {
             Vec2 to = AnyPoint();
-            Do("drag ", target.at.x, " ", target.at.y, " ", to.x, " ", to.y, " 0.3 ");
+            Do("drag ", target.at.x, " ", target.at.y, " ", to.x, " ", to.y, " 0.3");
         }
         for (int taps = OnceIn(8) ? 2 : 1; taps > 0; --taps)
             Do("tapat ", target.at.x, " ", target.at.y, " ", target.name);
@@ -197,14 +196,15 @@ private:
         std::ostringstream text;
         text << "\nwindows:";
         for (auto& window : m_player.Windows()) text << " " << window;
-        auto picture = (std::filesystem::temp_directory_path() / "wanderer.png").string();
-        if (m_player.SavePicture(picture)) text << "\npicture: " << picture;
+        auto picture = std::filesystem::temp_directory_path() / Join("wanderer-", m_seed, ".png");
+        if (m_player.SavePicture(picture)) text << "\npicture: " << picture.string();
         text << "\nlast deeds:";
         for (auto& deed : m_deeds) text << "\n" << deed;
         return text.str();
     }
 
     AutoPlayer& m_player;
+    const unsigned m_seed;
     std::mt19937 m_chance;
     const bool m_isNewcomer;
     const PlayCommand& m_play;

@@ -1,0 +1,49 @@
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+#include "events/UIEvent.h"
+#include "main/Drive.h"
+#include "support/Stage.h"
+
+using namespace EngineCore;
+
+namespace {
+
+class MazeUILogic final : public UILogicBase {
+    void OnInit() override {
+        Make<GameButton>("wall");
+        SetCloseBtnID("exit");
+    }
+};
+REGISTER_WINDOW(MazeUILogic, "own_maze.prefab")
+
+// What he says when there is no way on, and what he tapped last.
+std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit) {
+    Stage stage;
+    auto window = stage.Window("own_maze.prefab", 1);
+    Put<Platform::Image, Platform::Button>(*window, "wall", wall);
+    Put<Platform::Image, Platform::Button>(*window, "exit", exit);
+    EngineCoreEvents::UIEvent::ShowUIEvent("own_maze");
+    stage.WaitFor("own_maze");
+    std::istringstream lines("wander 300 1");
+    std::ostringstream said;
+    EXPECT_EQ(QuarinGame::Drive(lines, said), 1);
+    return said.str();
+}
+
+TEST(Wander, ComplainsWhereNoWayLeadsHome) {
+    constexpr Platform::Rectangle outOfReach{0, 2000, 40, 40};
+    EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach),
+                testing::AllOf(testing::StartsWith("wander 300 1: there is no way home\nwindows: own_maze\n"),
+                               testing::HasSubstr("\ntapat 568 320 own_maze wall\n"),
+                               testing::Not(testing::HasSubstr("exit")), testing::EndsWith("\nhome\n")));
+}
+
+TEST(Wander, ComplainsWhereNothingCanBeTapped) {
+    EXPECT_THAT(Complaint({0, 0, 40, 40}, {0, 100, 40, 40}),
+                testing::AllOf(testing::StartsWith("wander 300 1: nothing can be tapped\nwindows:\n"),
+                               testing::HasSubstr("\ntapat 568 420 own_maze exit\n")));
+}
+
+}  // namespace
