@@ -56,7 +56,9 @@ Stage::Stage(bool draws) {
     ResourceEvent::ReleaseAssetEvent =
         Bind(nullptr, [this, modules](const std::string& name, const Ref<Object>& asset) {
             if (!m_own.contains(name)) return modules->resources->ReleaseAsset(name, asset);
-            if (asset) --uses;
+            if (!asset) return;
+            --uses;
+            if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);
         });
     ResourceEvent::ReleaseAndRemoveAssetEvent = ResourceEvent::ReleaseAssetEvent;
     AudioEvents::PlayEffectAudio = Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/resources/ResourceModule.h"
+#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "support/ClientStage.h"
 #include "support/Shaders.h"
@@ -24,7 +25,7 @@ std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
     return found;
 }
 
-TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
+TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButtonTheSecondTimeToo) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");
     stage.Run(1);
@@ -36,16 +37,33 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButton) {
     UIEvent::ShowUIEvent = {};
     auto sample = UILogicMapper::AllWindows().at(GetParam()).sample;
     auto window = GetParam().substr(0, GetParam().rfind('.'));
+    std::vector<std::string> heard;  // of the button that was tapped last
+    AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& name, Weak<SceneObject>) {
+        heard.push_back(name);
+        return Weak<AudioSource>();
+    });
 
-    for (size_t i = 0, count = 1; i < count; ++i) {
-        open({.UIName = GetParam(), .Param = sample ? sample() : Value()});
-        stage.WaitFor(window);
-        stage.Run(1);
-        auto buttons = WhatAnswersTaps(*FrameMgr::Instance().GetFrame(GetParam())->Root());
-        count = buttons.size();
-        if (i < count && buttons[i]->IsActive()) stage.TapAt(stage.CentreOf(*buttons[i]));
-        stage.Run(1);
-    }
+    auto tapAll = [&] {
+        std::set<std::string> answers;
+        for (size_t i = 0, count = 1; i < count; ++i) {
+            open({.UIName = GetParam(), .Param = sample ? sample() : Value()});
+            stage.WaitFor(window);
+            stage.Run(1);
+            auto buttons = WhatAnswersTaps(*FrameMgr::Instance().GetFrame(GetParam())->Root());
+            count = buttons.size();
+            if (i >= count || !buttons[i]->IsActive()) continue;
+            heard.clear();
+            auto name = buttons[i]->Name();
+            stage.TapAt(stage.CentreOf(*buttons[i]));
+            for (auto& sound : heard) answers.insert(name + ": " + sound);
+            stage.Run(1);
+        }
+        return answers;
+    };
+    auto answers = tapAll();
+    FrameMgr::Instance().HideAllFrames();
+    stage.Run(40);
+    EXPECT_EQ(tapAll(), answers);
 }
 
 std::vector<std::string> AllWindows() {

@@ -2,14 +2,13 @@
 #include <memory>
 #include <string>
 
-#include "engine/kernel/MemoryPool.h"
 #include "platform/SceneObject.h"
 #include "platform/assets/Bundle.h"
 
 namespace EngineCore {
 
-// One asset of a bundle, and who uses it. A prefab is never handed out itself: everybody gets a copy, made
-// anew or given back by somebody else.
+// One asset of a bundle, and who uses it. A prefab is never handed out itself: everybody gets a new copy, and
+// one that comes back is done away with. Whoever had it may have changed anything about it.
 class AssetRecord {
 public:
     using Asset = Platform::Ref<Platform::Object>;
@@ -20,11 +19,9 @@ public:
     const std::string& Name() const { return m_name; }
     bool IsLoaded() const { return m_load && m_load->done; }  // also when it turned out to be broken
     bool NeedsInstance() const { return IsCopied(Original()); }
-    bool HasPooled() const { return m_pool.Count() > 0; }
 
     Asset Take();
     void GiveBack(const Asset& asset);
-    int Uses() const { return m_uses; }
     void ForgetUses() { m_uses = 0; }  // what was handed out went with its scene
 
     // The asset itself, not its users' copies. It is loaded again when somebody asks for it.
@@ -33,7 +30,6 @@ public:
 
     bool CanRelease() const;            // nobody uses it
     bool StaysWhenSceneLeaves() const;  // as its ResConfig says
-    void TrimPool(size_t keep);
 
 private:
     bool IsCopied(Platform::Object* asset) const;
@@ -42,7 +38,6 @@ private:
     std::string m_name;
     Load m_load;  // none: dropped, or never asked for
     int m_uses = 0;
-    MemoryPool<Asset> m_pool{30};
 };
 
 }  // namespace EngineCore

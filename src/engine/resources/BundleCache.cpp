@@ -12,7 +12,6 @@ using Platform::Clock;
 
 namespace {
 constexpr double survivalTime = 15;  // seconds that an untouched bundle is safe
-constexpr size_t pooledInstances = 5;
 
 bool IsUntouched(const CachedBundle& bundle) { return Clock::SinceStart() - bundle.touched > survivalTime; }
 bool IsUnused(const CachedBundle& bundle) {
@@ -23,9 +22,6 @@ bool IsUnused(const CachedBundle& bundle) {
 bool StaysWhenSceneLeaves(const CachedBundle& bundle) {
     return bundle.isPersistent || std::any_of(bundle.assets.begin(), bundle.assets.end(),
                                               [](auto& a) { return a->StaysWhenSceneLeaves(); });
-}
-void TrimPools(const CachedBundle& bundle, size_t keep) {
-    for (auto& asset : bundle.assets) asset->TrimPool(keep);
 }
 }  // namespace
 
@@ -59,7 +55,6 @@ bool BundleCache::MayGo(const CachedBundle& bundle) const {
 }
 
 void BundleCache::Remove(size_t index) {
-    TrimPools(*m_bundles[index], 0);
     m_size -= m_bundles[index]->size;
     m_bundles.erase(m_bundles.begin() + index);
 }
@@ -99,7 +94,6 @@ void BundleCache::Collect(Wish wish) {
     if (m_size <= PreferedCacheSize && wish == Wish::WithinBudget) return;
 
     m_lastCollection = Clock::SinceStart();
-    for (auto& bundle : m_bundles) TrimPools(*bundle, all ? 0 : pooledInstances);
     Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true, IsUnused);
 }
 
@@ -109,7 +103,6 @@ void BundleCache::LeaveScene() {
         for (size_t i = m_bundles.size(); i--;)
             if (m_bundles[i]->isScene && !StaysWhenSceneLeaves(*m_bundles[i])) Remove(i);
         Release(target, false, [](const CachedBundle& bundle) { return !StaysWhenSceneLeaves(bundle); });
-        for (auto& bundle : m_bundles) TrimPools(*bundle, 0);
     }
     for (auto& bundle : m_bundles) {
         if (std::exchange(bundle->isScene, false)) bundle->Touch();

@@ -127,8 +127,8 @@ void ResourceModule::GetAsset(const std::string& name, const AssetCallback& call
         return callback(name, {});
     }
     if (auto* cached = m_cache.Find(bundle)) cached->Touch();
-    // A copy that must be made first waits for its turn.
-    if (isLoaded && (!record->NeedsInstance() || record->HasPooled())) {
+    // A copy waits for its turn.
+    if (isLoaded && !record->NeedsInstance()) {
         if (callback.Reaches()) callback(name, record->Take());
         return;
     }
@@ -146,10 +146,7 @@ void ResourceModule::ReleaseAssetCallback(const std::string& name, const AssetCa
 void ResourceModule::RegisterAsset(const std::string& name, const Asset& asset) {
     auto* own = m_cache.Find("");
     if (!own) own = &m_cache.Add({.isPersistent = true});
-    if (auto* former = own->Find(name)) {
-        former->TrimPool(0);
-        std::erase_if(own->assets, [&](auto& record) { return record.get() == former; });
-    }
+    std::erase_if(own->assets, [&](auto& record) { return record->Name() == name; });
     auto load = std::make_shared<AssetLoad>(true, asset);
     own->assets.push_back(std::make_unique<AssetRecord>(name, load));
 }
@@ -161,19 +158,16 @@ void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
         Destroy(object);
 }
 
-void ResourceModule::RemoveAsset(const std::string& name, bool force, bool) {
+void ResourceModule::RemoveAsset(const std::string& name, bool, bool) {
     auto* record = Cached(name);
-    if (!record) return;
-    bool free = record->CanRelease();
-    if (free || force) record->TrimPool(0);
-    if (!free) return;
+    if (!record || !record->CanRelease()) return;
     record->Drop();
     if (auto& file = m_cache.Find(BundleOf(name))->file) file->Forget(name);
 }
 
 void ResourceModule::OnReleaseAndRemove(const std::string& name, const Asset& asset) {
     ReleaseAsset(name, asset);
-    RemoveAsset(name, true);
+    RemoveAsset(name);
 }
 
 void ResourceModule::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
@@ -349,7 +343,7 @@ bool ResourceModule::TryToAnswer(const Request& request, std::set<std::string>& 
         record->Reload(cached->file->Load(name, name.find('.') == name.npos));
         if (!record->IsLoaded()) return false;
     }
-    if (record->NeedsInstance() && !record->HasPooled() && !copied.insert(name).second) return false;
+    if (record->NeedsInstance() && !copied.insert(name).second) return false;
     request.callback(name, record->Take());
     return true;
 }

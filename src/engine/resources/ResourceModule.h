@@ -36,7 +36,8 @@ public:
     void ReleaseAsset(const std::string& name, const Asset& asset);
     // An asset of the caller's own, for everybody who asks for it by name. What a bundle holds goes before.
     void RegisterAsset(const std::string& name, const Asset& asset);
-    void RemoveAsset(const std::string& name, bool force, bool removeInBundleAsset = true);
+    // Unless somebody uses it.
+    void RemoveAsset(const std::string& name, bool force = false, bool removeInBundleAsset = true);
     // How dear the asset's bundle is to the cache, for as long as it stays there. Gives the asset back too.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset);
     // Read anew each time; who asks meanwhile shares the read.

@@ -88,11 +88,7 @@ void Frame::SetListening(bool listening) {
 void Frame::Dispose() {
     if (m_logic) Guarded(ResName, [&] { m_logic->Dispose(); });
     m_logic = nullptr;
-    if (m_root) {
-        Destroy(m_root);  // first: nobody else is to get this one
-        ResourceEvent::ReleaseAssetEvent(ResName, m_root);
-    }
-    m_root = nullptr;
+    if (m_root) ResourceEvent::ReleaseAssetEvent(ResName, std::exchange(m_root, {}));
     MarkDestroyed();
 }
 

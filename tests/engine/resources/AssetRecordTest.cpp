@@ -4,7 +4,6 @@
 
 #include "engine/resources/ResConfig.h"
 #include "platform/FrameLoop.h"
-#include "platform/Scene.h"
 #include "platform/canvas/Font.h"
 
 using namespace Platform;
@@ -17,51 +16,19 @@ AssetRecord Record(const std::string& name, const Ref<Object>& asset) {
 }
 AssetRecord Lamp() { return Record("lamp.prefab", SceneObject::CreateTemplate("lamp", false)); }
 
-TEST(AssetRecord, KeepsThirtyCopiesForThoseWhoComeNext) {
+TEST(AssetRecord, ACopyGoesWhenItComesBackEvenTwice) {
     auto lamp = Lamp();
-    std::vector<AssetRecord::Asset> copies;
-    for (int i = 0; i < 32; ++i) copies.push_back(lamp.Take());
+    auto copy = lamp.Take(), other = lamp.Take();
+    lamp.GiveBack(copy);
     EXPECT_FALSE(lamp.CanRelease());
-    for (auto& copy : copies) lamp.GiveBack(copy);
+    lamp.GiveBack(other);
+    lamp.GiveBack(other);
     EXPECT_TRUE(lamp.CanRelease());
     FrameLoop::RunFrame();
-    EXPECT_TRUE(copies[29]);
-    EXPECT_FALSE(copies[30]);
-
-    DestroyNow(copies[0]);  // with its scene
-    EXPECT_EQ(lamp.Take(), copies[1]);
-    lamp.TrimPool(5);
-    FrameLoop::RunFrame();
-    EXPECT_FALSE(copies[24]);
-    EXPECT_TRUE(copies[25]);
-}
-
-TEST(AssetRecord, ACopyThatComesBackTwiceIsNotLentTwice) {
-    auto lamp = Lamp();
-    auto copy = lamp.Take();
-    lamp.GiveBack(copy);
-    lamp.GiveBack(copy);
-    FrameLoop::RunFrame();
     EXPECT_FALSE(copy);
+    EXPECT_FALSE(other);
     EXPECT_TRUE(lamp.Take());
-    EXPECT_EQ(lamp.Uses(), 1);
-}
-
-TEST(AssetRecord, ACopyThatGoesWithThisFrameIsLentToNobody) {
-    auto lamp = Lamp();
-    Scenes::Add("office", {});
-    Scenes::Add("street", {});
-    Scenes::SetActive("street");
-    auto destroyed = lamp.Take(), inTheStreet = lamp.Take(), pooled = lamp.Take();
-    Destroy(destroyed);
-    lamp.GiveBack(destroyed);
-    lamp.GiveBack(pooled);
-    Scenes::Unload("street");
-    lamp.GiveBack(inTheStreet);
-    auto next = lamp.Take(), another = lamp.Take();
-    FrameLoop::RunFrame();
-    EXPECT_TRUE(next);
-    EXPECT_TRUE(another);
+    EXPECT_FALSE(lamp.CanRelease());
 }
 
 TEST(AssetRecord, LightIsSharedAndNeverCopied) {

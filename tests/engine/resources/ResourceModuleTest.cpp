@@ -53,12 +53,16 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     auto lamp = customer->assets[0];
     EXPECT_NE(lamp, customer->assets[3]);
 
+    // Whoever comes next gets a new one, whatever became of the last.
+    auto nameOf = [](const Ref<Object>& asset) { return static_cast<SceneObject&>(*asset).Name(); };
+    auto name = nameOf(lamp);
+    static_cast<SceneObject&>(*lamp).SetName("broken");
     ResourceEvent::ReleaseAssetEvent("lamp.prefab", lamp);
-    EXPECT_FALSE(static_cast<SceneObject&>(*lamp).IsSwitchedOn());
-    customer->Ask("lamp.prefab");  // answered inside the call, with the one given back
+    customer->Ask("lamp.prefab");
+    bundles.Frame();
     ASSERT_EQ(customer->assets.size(), 5u);
-    EXPECT_EQ(customer->assets[4], lamp);
-    EXPECT_TRUE(static_cast<SceneObject&>(*lamp).IsSwitchedOn());
+    EXPECT_FALSE(lamp);
+    EXPECT_EQ(nameOf(customer->assets[4]), name);
 }
 
 // What this thread has read from files so far, in bytes.

@@ -42,15 +42,18 @@ using namespace EngineCore::EngineCoreEvents;
 
 TEST(Search, EverythingFoundIsAWin) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
-    ASSERT_GT(all, 6u);
-    EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
-    while (all--) FindThing(stage);
-    FindThing(stage);  // as if an officer had been faster: there is nothing to wait for
-    stage.WaitFor("UI_sence_win");
-    stage.WaitUntilGone("UI_sence_1");
-    stage.GoHome("Panel_win:Button_continue");
+    for (float secondsBefore : {0, 40}) {
+        stage.Run(secondsBefore);
+        stage.Enter(10101);
+        auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
+        ASSERT_GT(all, 6u);
+        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
+        while (all--) FindThing(stage);
+        FindThing(stage);  // as if an officer had been faster: there is nothing to wait for
+        stage.WaitFor("UI_sence_win");
+        stage.WaitUntilGone("UI_sence_1");
+        stage.GoHome("Panel_win:Button_continue");
+    }
 }
 
 TEST(Search, WhatLiesBelowAWindowIsThereWhenItCloses) {

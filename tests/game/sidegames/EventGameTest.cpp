@@ -65,36 +65,40 @@ struct Incident : testing::Test {
 TEST_F(Incident, OfficersWithOneOfTwoTraitsBringHalfTheScore) {
     ComeToTown();
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    auto coins = player->Coin();
-    auto energy = player->Vit();
-    Begin(1);
+    for (float secondsBefore : {0, 40}) {
+        stage.Run(secondsBefore);
+        if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
+        auto coins = player->Coin();
+        auto energy = player->Vit();
+        Begin(1);
 
-    // Patience is the second trait that the queue asks for. Oakes has none of them.
-    Choose(2);
-    EXPECT_FALSE(IsLit("Toggle (1)"));
-    Choose(1);
-    EXPECT_FALSE(IsLit("Toggle"));
-    EXPECT_TRUE(IsLit("Toggle (1)"));
-    Send(1);
-    EXPECT_LT(player->Vit(), energy);
-    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "50");
-    EXPECT_THAT(stage.Text(score, "Text"), Not(testing::HasSubstr("<policename>")));
+        // Patience is the second trait that the queue asks for. Oakes has none of them.
+        Choose(2);
+        EXPECT_FALSE(IsLit("Toggle (1)"));
+        Choose(1);
+        EXPECT_FALSE(IsLit("Toggle"));
+        EXPECT_TRUE(IsLit("Toggle (1)"));
+        Send(1);
+        EXPECT_LT(player->Vit(), energy);
+        EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "50");
+        EXPECT_THAT(stage.Text(score, "Text"), Not(testing::HasSubstr("<policename>")));
 
-    stage.Tap(score, "btnSale");
-    stage.WaitFor(phase);
-    EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1")) << "has been sent already";
-    Send(2);
-    EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
+        stage.Tap(score, "btnSale");
+        stage.WaitFor(phase);
+        EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1")) << "has been sent already";
+        Send(2);
+        EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
 
-    stage.Tap(score, "btnSale");
-    stage.WaitFor(result);
-    EXPECT_EQ(stage.Text(result, "Panel_win:Text_score:Text_1"), "100");
-    EXPECT_NE(stage.Text(result, "Panel_win:Panel_1:Text"), "");
-    stage.Tap(result, "Panel_win:Button_continue");
-    stage.Run(1);
-    stage.Tap(result, "Panel_win:Button_continue");
-    stage.WaitUntilGone(score);
-    EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120; }));
+        stage.Tap(score, "btnSale");
+        stage.WaitFor(result);
+        EXPECT_EQ(stage.Text(result, "Panel_win:Text_score:Text_1"), "100");
+        EXPECT_NE(stage.Text(result, "Panel_win:Panel_1:Text"), "");
+        stage.Tap(result, "Panel_win:Button_continue");
+        stage.Run(1);
+        stage.Tap(result, "Panel_win:Button_continue");
+        stage.WaitUntilGone(score);
+        EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120; }));
+    }
 }
 
 TEST_F(Incident, AFingerOnAnOfficerShowsAllTraits) {

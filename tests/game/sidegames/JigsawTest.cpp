@@ -13,6 +13,7 @@
 #include "net/MessageHandler.h"
 #include "options.pb.h"
 #include "platform/canvas/Canvas.h"
+#include "platform/system/Format.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Shaders.h"
@@ -74,38 +75,43 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     const std::string file = "UI_archives_1";
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor(file);
-    CommonHelper::OpenEnterGameSceneUI(scene, {});
-    stage.WaitFor("UI_jigsaws_start");
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 2");
-    stage.Tap("UI_jigsaws_start", "btn_action");
-    stage.WaitFor("UI_jigsaws_2");
-    stage.Tap("UI_jigsaws_2", "Button_continue");
-    stage.WaitFor(board);
-    stage.WaitUntilGone("UI_jigsaws_start");
-    EXPECT_EQ(tickets(), 1);
-    stage.Run(3);
+    for (int owned : {2, 1}) {
+        CommonHelper::OpenEnterGameSceneUI(scene, {});
+        stage.WaitFor("UI_jigsaws_start");
+        EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"),
+                  Platform::Format("Takes 1\nYours: {0}", {owned}));
+        stage.Tap("UI_jigsaws_start", "btn_action");
+        stage.WaitFor("UI_jigsaws_2");
+        stage.Tap("UI_jigsaws_2", "Button_continue");
+        stage.WaitFor(board);
+        stage.WaitUntilGone("UI_jigsaws_start");
+        EXPECT_EQ(tickets(), owned - 1);
+        stage.Run(3);
 
-    stage.PutTogether(8);
-    stage.Tap(board, "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    int left = Seconds(stage.Text(board, "Text_time"));
-    EXPECT_LT(left, 240);
-    stage.Run(60);
-    stage.Tap("UI_sence_pause", "Button_continue");
-    stage.WaitUntilGone("UI_sence_pause");
-    EXPECT_NEAR(Seconds(stage.Text(board, "Text_time")), left, 1);
+        stage.PutTogether(8);
+        stage.Tap(board, "Button_pause");
+        stage.WaitFor("UI_sence_pause");
+        int left = Seconds(stage.Text(board, "Text_time"));
+        EXPECT_LT(left, 240);
+        stage.Run(60);
+        stage.Tap("UI_sence_pause", "Button_continue");
+        stage.WaitUntilGone("UI_sence_pause");
+        EXPECT_NEAR(Seconds(stage.Text(board, "Text_time")), left, 1);
 
-    int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
-    stage.PutTogether();
-    stage.WaitFor("UI_sence_win");
-    stage.Run(1);
-    EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Text_win"), "Well Done");
-    stage.Tap("UI_sence_win", "Panel_win:Button_continue");
-    stage.WaitUntilGone(board);
-    EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
-        << "who is quick wins coins";
-    EXPECT_EQ(tickets(), 1) << "the server counts them alike";
-    EXPECT_TRUE(stage.Until([&] { return stage.CanTap(file, "leftBtn:ClueTag"); }, 5)) << "there it began";
+        int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+        stage.PutTogether();
+        stage.WaitFor("UI_sence_win");
+        stage.Run(1);
+        EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Text_win"), "Well Done");
+        stage.Tap("UI_sence_win", "Panel_win:Button_continue");
+        stage.WaitUntilGone(board);
+        EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
+            << "who is quick wins coins";
+        EXPECT_EQ(tickets(), owned - 1) << "the server counts them alike";
+        EXPECT_TRUE(stage.Until([&] { return stage.CanTap(file, "leftBtn:ClueTag"); }, 5))
+            << "there it began";
+        stage.Run(40);
+    }
 }
 
 // The board alone, with replies as the server would send them.

@@ -48,10 +48,12 @@ struct Comic : testing::Test {
         stage.Tap(comic, "Panel_" + std::to_string(page) + ":Button_next");
         stage.Run(0.5f);
     }
+    void PutInOrder();  // one of the others
 };
 
 TEST_F(Comic, IsReadPageByPageAndBeginsAnew) {
-    for (int time = 0; time < 2; ++time) {
+    for (float secondsBetween : {0, 0, 40}) {
+        stage.Run(secondsBetween);
         asked.clear();
         Above::Story::OpenStartCartoon(40001);
         stage.WaitFor(comic);
@@ -132,7 +134,8 @@ Platform::Vec2 Centre(const AutoPlayer& player, const std::string& panel) {
     return AutoPlayer::CentreOf(*player.Find(puzzle, "Play_Rect:" + panel));
 }
 
-TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
+void Comic::PutInOrder() {
+    asked.clear();
     stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(30001, {});
     stage.WaitFor("UI_event_start");
@@ -167,6 +170,14 @@ TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
     stage.Tap(puzzle, "Button");
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone(puzzle);
+    stage.Tap("UI_sence_win", "Panel_win:Button_continue");
+    stage.WaitUntilGone("UI_sence_win");
+}
+
+TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
+    PutInOrder();
+    stage.Run(40);
+    PutInOrder();
 }
 
 // The third panel in its turn lies before the one with the arrows.
