@@ -27,7 +27,10 @@ protected:
         SetCloseBtnID("close");
         m_bell->AddClickCallBack(Bind<&DeskUILogic::Ring>(this));
     }
-    void OnShow(const Value& param) override { story.push_back("shown " + param.Text()); }
+    void OnShow(const Value& param) override {
+        story.push_back("shown " + param.Text());
+        if (param.Text() == "nobody's") CloseFrame();
+    }
     void OnOpenedAgain(const Value& param) override { story.push_back("asked for " + param.Text()); }
     void OnHide() override {
         story.push_back("hidden");
@@ -196,6 +199,10 @@ TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
     UIEvent::HideUIEvent("own_desk.prefab");
     EXPECT_EQ(story, (Story{"shown first", "there", "guide: open", "asked for second", "there", "guide: open",
                             "guide: close", "hidden"}));
+    stage.Run(1);
+    story.clear();
+    Open("nobody's");
+    EXPECT_EQ(story, (Story{"shown nobody's", "guide: close", "hidden"})) << "it closes itself at once";
 }
 
 TEST_F(WindowTest, AnswersNothingOnItsWayOut) {

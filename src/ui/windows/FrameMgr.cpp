@@ -186,7 +186,7 @@ void FrameMgr::Present(const Ref<Frame>& frame) {
     frame->Show(asked.Param);
     Blur();
     asked.OnShowFinishCallback(frame->m_logic);
-    Guid::OnOpenUI(frame);
+    if (frame->IsOpen()) Guid::OnOpenUI(frame);  // it may have closed itself at once
 }
 
 // The scene is blurred while any window wants it so.
