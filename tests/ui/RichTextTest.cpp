@@ -62,6 +62,12 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "where the text ends";
     EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "behind the picture and a word";
     EXPECT_GT(box.width, 20);
+
+    float width = text->PreferredWidth();
+    Instantiate(*window);
+    text->SetFontSize(12);
+    text->SetFontSize(24);
+    EXPECT_EQ(text->PreferredWidth(), width) << "whoever copies it changes nothing about it";
 }
 
 TEST(AdvancedText, FindsItsPicturesInTheSamePrefab) {

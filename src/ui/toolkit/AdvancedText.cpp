@@ -164,9 +164,10 @@ void AdvancedText::OnPointerClick(const PointerRecord& event) {
 }
 
 void AdvancedText::VisitFields(FieldVisitor& fields) {
-    m_text = m_originalText;  // what is authored, and what a copy begins with
+    // What is authored, and what a copy begins with. The one that is copied shows on what it did.
+    auto shown = std::exchange(m_text, m_originalText);
     Text::VisitFields(fields);
-    m_originalText = m_text;
+    m_originalText = std::exchange(m_text, shown);
     fields("imageFont", m_imageFont);
     fields("imageSize", m_imageSize);
     fields("prefixFlag", m_prefixFlag);
