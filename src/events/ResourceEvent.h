@@ -21,8 +21,7 @@ using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>&
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
 // Gives an asset back that was received by name.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
-// Lets go of an asset that nobody uses, and of the copies that were given back. By force, of those copies in
-// any case.
+// Lets go of an asset that nobody uses. Both flags change nothing.
 inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
     RemoveAssetEvent;
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;

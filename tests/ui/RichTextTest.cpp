@@ -54,7 +54,8 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     text->SetImageFont(font);
     text->SetText(":) to <url info=shop>the shop</url>");
     window->JoinScene();
-    EXPECT_EQ(text->GetText(), ":) to <url info=shop>the shop</url>");
+    const Text& label = *text;
+    EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
     stage.Frame();
     ASSERT_EQ(text->Links().size(), 1u);
     ASSERT_EQ(text->Links()[0].boxes.size(), 1u);
@@ -79,8 +80,12 @@ TEST(AdvancedText, FindsItsPicturesInTheSamePrefab) {
     for (auto& children : {text + "," + font, font + "," + text}) {
         auto authored = ReadAuthored("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
         auto copy = Instantiate(*BuildPrefab(*authored, BuiltIn));
-        Text& shown = *copy->Find("text")->Get<AdvancedText>();
-        EXPECT_EQ(shown.GetText().find(":)"), std::string::npos) << shown.GetText();
+        auto width = [](const SceneObject& rich) {
+            return rich.Find("text")->Get<AdvancedText>()->PreferredWidth();
+        };
+        float withPicture = width(*copy);
+        copy->Find("text")->Get<AdvancedText>()->SetImageFont({});
+        EXPECT_NE(width(*copy), withPicture);
     }
 }
 

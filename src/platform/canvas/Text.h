@@ -20,7 +20,7 @@ public:
         LowerRight,
     };
 
-    const std::string& GetText() const { return m_text; }
+    virtual const std::string& GetText() const { return m_text; }
     virtual void SetText(std::string text);  // an equal text changes nothing
     const Ref<Font>& GetFont() const { return m_font; }
     void SetFont(Ref<Font> font);  // none: the standard one

@@ -60,7 +60,7 @@ class AdvancedText final : public Platform::Text, public Platform::PointerClickH
 public:
     SafeAction<const std::string& /*name*/> HrefClickEvent;
 
-    const std::string& GetText() const { return m_originalText; }  // as it was set
+    const std::string& GetText() const override { return m_originalText; }  // as it was set
     void SetText(std::string text) override;
     void SetImageFont(Weak<ImageFont> font);
     bool HasImageFont() const { return bool(m_imageFont); }
