@@ -26,15 +26,6 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 
-// A handler for a tap, with the sound of every button.
-template <class T>
-static VoidDelegate Tap(T* receiver, void (T::*method)()) {
-    return Bind(receiver, [=](const Weak<SceneObject>&) {
-        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-        (receiver->*method)();
-    });
-}
-
 // Asks before the account changes.
 class GameSettingUIComponent::ChangeIDConfirm final : public GameUIComponent {
 public:
@@ -49,7 +40,7 @@ public:
 private:
     void OnInit() override {
         SetCloseBtnID("Button");
-        m_ok->AddClickCallBack(Tap(this, &ChangeIDConfirm::Confirm));
+        m_ok->AddClickCallBack(Bind<&ChangeIDConfirm::Confirm>(this));
     }
     void Confirm() {
         if (m_wanted == ENUM_ACCOUNT_TYPE::E_FACEBOOK) return LoginUtil::OnAccountChangeToThird(m_wanted);
@@ -99,7 +90,7 @@ public:
 private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
-        m_send->AddClickCallBack(Tap(this, &Suggestion::Send));
+        m_send->AddClickCallBack(Bind<&Suggestion::Send>(this));
         m_input->AddChangeCallBack(
             Bind(this, [this](const std::string& text) { m_send->SetVisible(!text.empty()); }));
     }
@@ -139,21 +130,19 @@ void GameSettingUIComponent::OnInit() {
     SetCloseBtnID("Button");
 
     auto opens = [this](const std::string& button, auto panel) {
-        Make<GameButton>("Image_right:" + button)
-            ->AddClickCallBack(Bind(this, [panel](const Weak<SceneObject>&) {
-                AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-                panel->SetVisible(true);
-            }));
+        Make<GameButton>("Image_right:" + button)->AddClickCallBack(Bind(this, [panel] {
+            panel->SetVisible(true);
+        }));
     };
     opens("Button_help", Weak<GameUIComponent>(m_help));
     opens("Button_contactus", Weak<GameUIComponent>(m_suggestion));
     Make<GameButton>("Image_right:Button_notice")
-        ->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnNotice));
+        ->AddClickCallBack(Bind<&GameSettingUIComponent::OnNotice>(this));
     auto facebook = Make<GameButton>("Image_right:Panel:Button_share_2");
-    facebook->AddClickCallBack(Tap(this, &GameSettingUIComponent::OnFacebook));
+    facebook->AddClickCallBack(Bind<&GameSettingUIComponent::OnFacebook>(this));
     facebook->SetVisible(Platform::SocialService::Get().IsAvailable());
     Make<GameButton>("Image_right:Panel:Button_share_4")
-        ->AddClickCallBack(Tap(this, &GameSettingUIComponent::AskForGuest));
+        ->AddClickCallBack(Bind<&GameSettingUIComponent::AskForGuest>(this));
     // Networks that the game does not speak to.
     for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);

@@ -51,7 +51,9 @@ private:
     using Sent = const std::shared_ptr<const Reply>&;
 
     void OnInit() override {
+        m_play->ClickSound = "";
         m_play->AddClickCallBack(Bind<&GuestLoginUILogic::OnLoginButtonClick>(this));
+        m_facebook->ClickSound = "";
         m_facebook->AddClickCallBack(Bind<&GuestLoginUILogic::OnFaceBookButtonClick>(this));
         m_btnGameSetting->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OpenSettings(); }));
         m_twitter->SetVisible(false);
@@ -160,7 +162,6 @@ private:
     void OnLoginButtonClick() { Begin(Bind<&GuestLoginUILogic::Play>(this)); }
     void OnFaceBookButtonClick() { Begin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         m_settings->isPlayerInfo = false;
         m_settings->SetVisible(true);
     }

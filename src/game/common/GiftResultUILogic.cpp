@@ -36,7 +36,6 @@ private:
 class GiftResultUILogic final : public UILogicBase {
     void OnInit() override {
         m_OK->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             CloseFrame();
             GameEvents::PlayerEvents::OnExpChanged({}, m_exp);
         }));

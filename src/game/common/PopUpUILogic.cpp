@@ -95,8 +95,8 @@ class PopUpUILogic final : public UILogicBase {
     }
 
     void Answers(const Weak<GameButton>& button, const std::string& sound, SafeAction<> PopUpData::*action) {
-        button->AddClickCallBack(Bind(this, [this, sound, action] {
-            EngineCoreEvents::AudioEvents::PlayEffectAudio(sound, {});
+        button->ClickSound = sound;
+        button->AddClickCallBack(Bind(this, [this, action] {
             auto answered = m_data;
             // It goes first, so that the action can open it anew.
             if (m_waiting.empty()) {

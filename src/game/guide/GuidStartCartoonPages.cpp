@@ -106,6 +106,7 @@ public:
 private:
     void OnInit() override {
         m_Tog->AddChangeCallBack(Bind<&GuidHeadUILogic::Light>(this));
+        m_btnSure->ClickSound = "";
         m_btnSure->AddClickCallBack(Bind(this, [this] {
             m_btnSure->SetVisible(false);
             Guid::OnStartCartoonSelectHead(m_icon, m_picture, Position());
@@ -176,7 +177,9 @@ void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenew
 }
 
 void GuidStartCartoonNamePage::OnInit() {
-    Make<GameButton>("pin_skip")->AddClickCallBack(Bind<&GuidStartCartoonNamePage::Advance>(this));
+    auto skip = Make<GameButton>("pin_skip");
+    skip->ClickSound = "";
+    skip->AddClickCallBack(Bind<&GuidStartCartoonNamePage::Advance>(this));
     m_InputName->Input()->onEndEdit +=
         Bind(this, [this](const std::string&) { m_typedUntil = Clock::UnscaledTime(); });
 }

@@ -70,6 +70,7 @@ class GuidStartCartoonUILogic final : public UILogicBase {
         m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
             m_pageLabel->SetText(Platform::Format("{0}/{1}", {page, pages}));
         });
+        m_nextBtn->ClickSound = "";
         m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));
     }
     void OnShow(const Value& guid) override {

@@ -136,6 +136,7 @@ class EnterSeekUILogic final : public UILogicBase {
         }
         m_time->SetEffect("UI_jingyuanpaiqian");
         m_energy->SetEffect("UI_jingyuanpaiqian02");
+        m_action_btn->ClickSound = "game_star";
         m_action_btn->AddClickCallBack(Bind<&EnterSeekUILogic::OnBtnStartGameClick>(this));
     }
 
@@ -272,7 +273,6 @@ class EnterSeekUILogic final : public UILogicBase {
         m_action_btn->SetEnable(!started);
     }
     void OnBtnStartGameClick() {
-        AudioEvents::PlayEffectAudio("game_star", {});
         auto request = std::make_shared<CSSceneEnterRequest>();
         AddTeam(*request);
         if (request->officerids_size() == 0) {

@@ -39,6 +39,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     void OnInit() override {
         m_btnContinue->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { OnBtnContinueClick(); }));
+        m_btnQuit->ClickSound = EngineCommonAudioKey::Close_Window;
         m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
         // Also after a quick tap on the other button, which closes this window before the player has
         // answered.
@@ -87,7 +88,6 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
 
     void OnBtnContinueClick() {
-        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         if (!HasData()) return;
         if (Over(Mode::E_EVENTGAME)) CloseFrame();
         if (Over(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(OfPlayer<CSResumeRequest>());
@@ -104,7 +104,6 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
 
     void OnBtnQuitClick() {
-        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         if (!HasData()) return;
         if (!Over(Mode::E_SEARCH_ROOM)) return Quit();
         PopUpManager::OpenPopUp({.isOneBtn = false,

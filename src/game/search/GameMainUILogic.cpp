@@ -123,6 +123,7 @@ void GameMainUILogic::OnInit() {
     m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
     m_noEnoughTimeEffect->SetFitUIScale(true);
     auto pausesFor = [this](RestReason why) { return Bind(this, [=, this] { OnBtnGamePause(why); }); };
+    m_btnPause->ClickSound = "";
     m_btnPause->AddClickCallBack(pausesFor(RestReason::PLAYER));
     m_tools->OnOffer = pausesFor(RestReason::OFFER);
 }

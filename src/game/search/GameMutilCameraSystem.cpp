@@ -13,6 +13,7 @@ using namespace Platform;
 using EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup;
 
 void GameMutilCameraSystem::OnShow() {
+    m_btnBack->ClickSound = "";
     m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
     m_btnBack->SetVisible(false);
     m_mainCamera = m_currentCamera = nullptr;

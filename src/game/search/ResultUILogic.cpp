@@ -114,7 +114,6 @@ protected:
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Click();
             if (m_close_root->Visible()) return Quit("");
             TurnTo(m_close_root);
             ShowMainPage();

@@ -56,6 +56,7 @@ void UseableItem::ShowStock() {
 }
 
 void UseableItem::OnInit() {
+    m_btnItem->ClickSound = "";
     m_btnItem->AddClickCallBack(Bind<&UseableItem::BtnPropItem>(this));
     m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
 }
@@ -125,18 +126,16 @@ void HeroItem::OnUpdate() {
 
 void GameInternalShopComponent::OnInit() {
     auto counts = [this](auto& button, int32_t by) {
-        button->AddClickCallBack(Bind(this, [this, by] {
-            PlayEffectAudio("shop_add", {});
-            SetCurrentBuyNum(std::clamp(m_currentBuyNum + by, 0, m_buyNumLimit));
-        }));
+        button->ClickSound = "shop_add";
+        button->AddClickCallBack(
+            Bind(this, [this, by] { SetCurrentBuyNum(std::clamp(m_currentBuyNum + by, 0, m_buyNumLimit)); }));
     };
     counts(m_btnAddNum, 1);
     counts(m_btnMinus, -1);
+    m_btnBuy->ClickSound = "";
     m_btnBuy->AddClickCallBack(Bind<&GameInternalShopComponent::Buy>(this));
-    m_btnClose->AddClickCallBack(Bind(this, [this] {
-        PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-        Close();
-    }));
+    m_btnClose->ClickSound = EngineCommonAudioKey::Close_Window;
+    m_btnClose->AddClickCallBack(Bind<&GameInternalShopComponent::Close>(this));
 }
 void GameInternalShopComponent::OnShow(const Value&) {
     WhileShown(BuyEvent::OnShopRes, Bind<&GameInternalShopComponent::OnBuyPropResponse>(this));

@@ -28,6 +28,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         SetCloseBtnID("Button_close");
         m_curve_move_panel->RegisterStopAction(Bind<&SelectPoliceUILogic::MoveStopped>(this));
         m_curve_move_panel->RegisterMovingAction(Bind(this, [this] { ShowDetails(false); }));
+        m_send_btn->ClickSound = "";
         m_send_btn->AddClickCallBack(Bind<&SelectPoliceUILogic::OnClickSend>(this));
     }
 

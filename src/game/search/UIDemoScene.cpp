@@ -27,6 +27,7 @@ class UIDemoScene final : public UILogicBase {
 
     private:
         void OnInit() override {
+            m_btnEnterScene->ClickSound = "";
             m_btnEnterScene->AddClickCallBack(Bind(this, [this] {
                 if (!m_sceneConfig) return;
                 CommonHelper::OpenEnterGameSceneUI(m_sceneConfig->id, {});

@@ -41,13 +41,12 @@ private:
             OnInfoChanged(m_player_id, ENUM_INFO_CONTROL::E_DETAIL);
         }));
         m_del_btn->AddClickCallBack(Bind<&FriendInfoItemUI::AskToDelete>(this));
+        m_gift_btn->ClickSound = "friend_gift";
         m_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            PlayEffectAudio("friend_gift", {});
             OnInfoChanged(m_player_id, ENUM_INFO_CONTROL::E_GIFT);
         }));
     }
     void AskToDelete() {
-        PlayEffectAudio(click, {});
         // The row may show somebody else by the time of the answer.
         auto remove = Bind(this, [player = m_player_id] {
             PlayEffectAudio("friend_unfriend", {});
@@ -81,11 +80,11 @@ public:
 private:
     void OnInit() override {
         auto answers = [this](const char* button, const std::string& sound, ENUM_APPLICATION_CONTROL answer) {
-            Make<GameButton>(button)->AddClickCallBack(
-                Bind(this, [this, sound, answer](const Weak<SceneObject>&) {
-                    PlayEffectAudio(sound, {});
-                    OnApplicationChanged(m_player_id, answer);
-                }));
+            auto made = Make<GameButton>(button);
+            made->ClickSound = sound;
+            made->AddClickCallBack(Bind(this, [this, answer](const Weak<SceneObject>&) {
+                OnApplicationChanged(m_player_id, answer);
+            }));
         };
         answers("Button", click, ENUM_APPLICATION_CONTROL::E_DEL);
         answers("Buttongift", "friend_consent", ENUM_APPLICATION_CONTROL::E_OK);
@@ -123,23 +122,21 @@ void FriendListUI::OnInit() {
     m_toggle_seleted_effect->SetEffectPrefabName("UI_haoyou.prefab");
 
     m_view_gifts_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio(click, {});
         GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();
         ShowRedPoints();
         CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
         CurViewLogic()->RequestViewGift();
     }));
+    m_add_friend_btn->ClickSound = "friend_addfriend";
     m_add_friend_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio("friend_addfriend", {});
         CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND);
     }));
+    m_application_switch->ClickSound = "friend_consentapply";
     m_application_switch->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio("friend_consentapply", {});
         Store().Is_receive_application = !Store().Is_receive_application;
         CurViewLogic()->RequestSwitchApplication();
     }));
     m_ignore_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        PlayEffectAudio(click, {});
         OnApplicationChanged(0, ENUM_APPLICATION_CONTROL::E_DEL_ALL);
     }));
 }

@@ -8,7 +8,6 @@
 #include "config/tables/AchievementTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/StringUtils.h"
-#include "events/AudioEvents.h"
 #include "game/common/PlayerAchievementComponent.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
@@ -18,7 +17,6 @@
 namespace QuarinGame {
 
 using namespace EngineCore;
-using EngineCoreEvents::AudioEvents::PlayEffectAudio;
 using Platform::Bind;
 
 Weak<FriendUILogic> FriendView::CurViewLogic() const {
@@ -54,8 +52,8 @@ public:
 
 private:
     void OnInit() override {
+        m_receive_gift_btn->ClickSound = "friend_getgift";
         m_receive_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            PlayEffectAudio("friend_getgift", {});
             Enable(m_receive_gift_btn, false);
             GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(m_gift_id, ENUM_GIFT_CONTROL::E_ONE);
         }));
@@ -100,7 +98,9 @@ void AddFriendUI::OnInit() {
     SetCloseBtnID("Button_close");
     m_input->AddChangeCallBack(
         Bind(this, [this](const std::string& text) { Enable(m_add_btn, !text.empty()); }));
+    m_add_btn->ClickSound = "";
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
+    m_facebook_invite_btn->ClickSound = "";
     m_facebook_invite_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
         CommonHelper::FBShareLink(Platform::StorePage(),
                                   Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("friend_no_share"); }));
@@ -127,7 +127,6 @@ void AddFriendUI::OnAddClick() {
 void GiftListUI::OnInit() {
     SetCloseBtnID("Button_close");
     m_receive_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(0, ENUM_GIFT_CONTROL::E_ALL);
     }));
 }

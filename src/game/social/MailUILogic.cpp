@@ -91,15 +91,14 @@ private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
         auto turns = [this](const Weak<GameButton>& button, int by) {
-            button->AddClickCallBack(Bind(this, [this, by](const Weak<SceneObject>&) {
-                PlayEffectAudio("mail_change", {});
-                Turn(m_currentMainIndex + by);
-            }));
+            button->ClickSound = "mail_change";
+            button->AddClickCallBack(
+                Bind(this, [this, by](const Weak<SceneObject>&) { Turn(m_currentMainIndex + by); }));
         };
         turns(m_btnViewPreviousDetail, -1);
         turns(m_btnViewNextDetail, 1);
+        m_btnCollectRewardItem->ClickSound = "mail_giftget";
         m_btnCollectRewardItem->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            PlayEffectAudio("mail_giftget", {});
             auto request = std::make_shared<CSEmailRewardRequest>();
             request->set_id(m_mailInfo->MailUUID);
             GameEvents::NetWorkEvents::SendMsg(request);

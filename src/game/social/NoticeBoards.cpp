@@ -73,9 +73,10 @@ protected:
         GameEvents::NetWorkEvents::SendMsg(request);
     }
 
-    void Close() {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-        CloseFrame();
+    Weak<GameButton> CloseButton() {
+        auto button = Make<GameButton>("Button_close");
+        button->ClickSound = EngineCommonAudioKey::Close_Window;
+        return button;
     }
     static bool IsOver(const NoticeInfo& notice) {
         return notice.endtime() < Platform::Clock::UniversalMillis();
@@ -90,8 +91,8 @@ protected:
 
 class NoticUILogic final : public NoticeBoard {
     void OnInit() override {
-        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Close();
+        CloseButton()->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            CloseFrame();
             EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
         }));
     }
@@ -122,11 +123,7 @@ class NoticUILogic final : public NoticeBoard {
 REGISTER_WINDOW(NoticUILogic, "UI_activities_1.prefab")
 
 class NoticGameUILogic final : public NoticeBoard {
-    void OnInit() override {
-        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Close();
-        }));
-    }
+    void OnInit() override { CloseButton()->AddClickCallBack(Bind<&NoticGameUILogic::CloseFrame>(this)); }
     void OnShow(const Value&) override { Begin(text); }
 
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {

@@ -311,10 +311,7 @@ class CartoonUILogic final : public UILogicBase {
         m_view->Say = Bind(this, [this](const char* text) {
             if (!m_reward) m_info->SetText(LocalizeModule::GetString(text));
         });
-        m_play_btn->AddClickCallBack(Bind(this, [this] {
-            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            m_reward ? ShowReward() : m_view->PlayVideo();
-        }));
+        m_play_btn->AddClickCallBack(Bind(this, [this] { m_reward ? ShowReward() : m_view->PlayVideo(); }));
     }
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);

@@ -30,6 +30,7 @@ void ChapterListComponent::OnInit() {
     SetCloseBtnID("Button_close");
     moveByCurve->RegisterStopAction(Bind<&ChapterListComponent::Select>(this));
     moveByCurve->RegisterMovingAction(Bind<&ChapterListComponent::Moving>(this));
+    m_btnEnterChapter->ClickSound = "";
     m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::Enter>(this));
 }
 

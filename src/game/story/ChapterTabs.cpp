@@ -119,7 +119,6 @@ void ChapterSectionTagComponent::PlaceScenes() {
     }
 }
 void ChapterSectionTagComponent::PlayIntro() {
-    Click();
     auto* row = m_chapterInfo ? m_chapterInfo->ChapterConfData() : nullptr;
     if (!row) return;
     if (KindOf(row->startSceneId) != SceneKind::Intro)
@@ -181,6 +180,7 @@ private:
 }  // namespace
 
 void ChapterClueListTagCompoment::OnInit() {
+    m_btnEndCase->ClickSound = "";
     m_btnEndCase->AddClickCallBack(Bind<&ChapterClueListTagCompoment::EndCase>(this));
 }
 void ChapterClueListTagCompoment::OnShow(const Value&) { LogEvent(UBSEventKeyName::file_clue); }
@@ -272,6 +272,7 @@ void NPCListTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
 
 void NPCDetailComponent::OnInit() {
     SetCloseBtnID("Button");
+    m_btnChatWithNpc->ClickSound = "";
     m_btnChatWithNpc->AddClickCallBack(Bind<&NPCDetailComponent::Talk>(this));
 }
 void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {

@@ -31,7 +31,6 @@ class ChapterUILogic final : public UILogicBase {
         });
         m_chapterListComponent->OnEnterChapter = Bind<&ChapterUILogic::SetChapterID>(this);
         m_btnShowChapterList->AddClickCallBack(Bind(this, [this] {
-            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             m_chapterListComponent->Parameter = m_currentDisplayChapterInfo->m_chapterID;
             m_chapterListComponent->SetVisible(true);
         }));

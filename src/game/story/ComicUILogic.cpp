@@ -75,7 +75,10 @@ public:
     void SetIsEnd(bool isEnd) { m_IsEnd = isEnd; }
 
 private:
-    void OnInit() override { m_NextBtn->AddClickCallBack(Bind<&StartCartoonPage::OnNextBtn>(this)); }
+    void OnInit() override {
+        m_NextBtn->ClickSound = "";
+        m_NextBtn->AddClickCallBack(Bind<&StartCartoonPage::OnNextBtn>(this));
+    }
     void OnShow(const Value&) override {
         WhileShown(Comic::OnSkipCurrentCapter, Bind<&StartCartoonPage::OnSkipCurrentCapter>(this));
     }

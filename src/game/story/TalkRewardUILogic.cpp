@@ -27,6 +27,7 @@ class TalkRewardUILogic final : public UILogicBase {
             m_slots[i] = {root, root->Make<GameImage>("Image"), root->Make<GameLabel>("Text"),
                           root->Widget()->AnchoredPosition()};
         }
+        m_sure_btn->ClickSound = "";
         m_sure_btn->AddClickCallBack(Bind<&TalkRewardUILogic::btnSure>(this));
     }
 

@@ -75,7 +75,9 @@ private:
 
     void OnInit() override {
         auto next = Bind<&TalkPartUIComponent::NextPart>(this);
+        m_textRoot_obj->ClickSound = "";
         m_textRoot_obj->AddClickCallBack(next);
+        m_chooseRoot_obj->ClickSound = "";
         m_chooseRoot_obj->AddClickCallBack(next);
         for (size_t i = 0; i < MaxChooseNum; ++i) {
             auto name = "Toggle_" + std::to_string(i);
@@ -85,9 +87,11 @@ private:
             auto& picture = m_pictures[i];
             picture.button = m_imgPanel_obj->Make<GameButton>(name);
             picture.picture = picture.button->Make<GameImage>("Image");
-            for (auto* answer : {&text, &picture})
+            for (auto* answer : {&text, &picture}) {
+                answer->button->ClickSound = "";
                 answer->button->AddClickCallBack(
                     Bind(this, [this, i](const Weak<SceneObject>&) { Choose(i); }));
+            }
         }
     }
 
@@ -139,6 +143,7 @@ class TalkSceneUILogic final : public UILogicBase {
             background->SetVisible(false);
             m_articles[i] = {background, background->Make<GameImage>("Image_" + std::to_string(i))};
         }
+        m_btnNext->ClickSound = "";
         m_btnNext->AddClickCallBack(Bind(nullptr, [](const Weak<SceneObject>&) { OnTalkNextPart(); }));
     }
 

@@ -1,5 +1,6 @@
 #include "ui/windows/BasicWidgets.h"
 
+#include "events/AudioEvents.h"
 #include "platform/render/Material.h"
 #include "ui/toolkit/ButtonEffects.h"
 
@@ -26,6 +27,13 @@ void GameImage::SetSprite(const std::string& name) {
 std::string GameImage::Sprite() const {
     auto* image = dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
     return image ? image->SpriteName() : "";
+}
+
+void GameButton::AddClickCallBack(const VoidDelegate& handler) {
+    Listener()->onClick = Bind(this, [this] {
+        if (!ClickSound.empty()) EngineCoreEvents::AudioEvents::PlayEffectAudio(ClickSound, {});
+    });
+    Listener()->onClick += handler;
 }
 
 void GameButton::SetEnable(bool enable) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/AudioModule.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/Controls.h"
 #include "ui/toolkit/LazyLoad.h"
@@ -45,6 +46,8 @@ private:
 
 class GameButton : public GameTextComponent {
 public:
+    std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none, or its handler's
+    void AddClickCallBack(const VoidDelegate& handler) override;
     bool Enable() const { return m_button && m_button->IsEnabled(); }
     void SetEnable(bool enable);  // a disabled one lets the pointer through
     // How it looks. A grey one still runs its click handler.

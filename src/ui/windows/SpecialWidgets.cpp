@@ -53,6 +53,7 @@ void GameHyperlinkButton::OnInit() {
     if (!Label()) return Platform::Log::Error("no url address");
     auto address = StringUtils::FirstUrl(Text());
     if (address.empty()) return Platform::Log::Error(Text(), " is not valid url");
+    ClickSound = "";
     AddClickCallBack(Platform::Bind(this, [address] { Platform::OpenWebAddress(address); }));
 }
 

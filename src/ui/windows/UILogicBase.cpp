@@ -1,8 +1,6 @@
 #include "ui/windows/UILogicBase.h"
 
-#include "engine/kernel/AudioModule.h"
 #include "engine/kernel/StringUtils.h"
-#include "events/AudioEvents.h"
 #include "platform/Log.h"
 
 namespace EngineCore {
@@ -62,10 +60,6 @@ void UILogicBase::SetCloseBtnID(const std::string& ids) {
     for (auto& id : StringUtils::StringToStringArray(ids, ';'))
         if (auto button = Make<GameButton>(id))
             button->AddClickCallBack(Bind<&UILogicBase::onClickClose>(this));
-}
-void UILogicBase::onClickClose() {
-    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-    CloseFrame();
 }
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 

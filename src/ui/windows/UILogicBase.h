@@ -68,7 +68,7 @@ protected:
     bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // whether it and its widgets tick
 
     void SetCloseBtnID(const std::string& ids);  // several are parted by ";"
-    void onClickClose();
+    void onClickClose() { CloseFrame(); }
 
 private:
     friend class Frame;

@@ -1,8 +1,6 @@
 #include "game/meta/activities/Activity.h"
 
 #include "client/services/LocalizeModule.h"
-#include "engine/kernel/AudioModule.h"
-#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "platform/system/Dates.h"
@@ -37,8 +35,6 @@ void AskForDetails(const ActivityBaseInfo& activity) {
 }
 
 void LeadBackToStrip(EngineCore::UILogicBase& window) {
-    EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCore::EngineCommonAudioKey::Close_Window,
-                                                               {});
     window.CloseFrame();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_ACTIVITY);
 }

@@ -61,8 +61,12 @@ private:
 // Things that lie about in the town's scenes for a while, and what one gets for bringing them all.
 class ActivityCollectionUILogic final : public UILogicBase {
     void OnInit() override {
-        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
+        auto close = Make<GameButton>("Button_close");
+        close->ClickSound = EngineCommonAudioKey::Close_Window;
+        close->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
+        m_btnReward->ClickSound = "";
         m_btnReward->AddClickCallBack(Bind<&ActivityCollectionUILogic::Claim>(this));
+        m_btnActivityTips->ClickSound = "";
         m_btnActivityTips->AddClickCallBack(Bind(
             this, [this](const Weak<SceneObject>&) { PopUpManager::OpenNormalOnePop(m_details->tips()); }));
     }

@@ -28,9 +28,9 @@ void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
         m_effect->SetEffectPrefabName("UI_huodong_rukou.prefab");
-        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Leave();
-        }));
+        auto close = Make<GameButton>("Button_close");
+        close->ClickSound = "activity_open";
+        close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Leave(); }));
         Make<GameUIComponent>("Panel")->AddDragStartCallBack(Bind(this, [] { Sound("activity_change"); }));
     }
     void OnShow(const Value&) override {
@@ -107,7 +107,6 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     void Leave() {
-        Sound("activity_open");
         m_isLeaving = true;
         int gone = 0;
         for (int i = 0; i < m_grid_con->ChildCount(); ++i)

@@ -12,9 +12,9 @@ namespace {
 // What will begin soon.
 class PreActivityUILogic final : public UILogicBase {
     void OnInit() override {
-        Make<GameButton>("Button_close")->AddClickCallBack(Platform::Bind(this, [this] {
-            LeadBackToStrip(*this);
-        }));
+        auto close = Make<GameButton>("Button_close");
+        close->ClickSound = EngineCommonAudioKey::Close_Window;
+        close->AddClickCallBack(Platform::Bind(this, [this] { LeadBackToStrip(*this); }));
     }
     void OnShow(const Value& param) override {
         auto activity = param.Shared<ActivityBaseInfo>();

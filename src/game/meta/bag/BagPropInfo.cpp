@@ -24,10 +24,13 @@ static int32_t LimitOf(const ConfProp& prop) {
 }
 
 void UIBagPropInfo::OnInit() {
+    m_Sale_btn->ClickSound = "";
     m_Sale_btn->AddClickCallBack(
         Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Sale); }));
+    m_Use_btn->ClickSound = "";
     m_Use_btn->AddClickCallBack(
         Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Use); }));
+    m_MultiFunc_btn->ClickSound = "";
     m_MultiFunc_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         m_currentInfo_enum == PropInfoTypeEnum::Shop ? GoToMarket() : Open(m_currentInfo_enum);
     }));

@@ -60,19 +60,19 @@ int32_t MostForOneStep(int64_t propId) {
 // How many of a stack to use or to sell. It stays open until the server has agreed.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
+        m_addNum_btn->ClickSound = "";
         m_addNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum + 1); }));
+        m_reduceNum_btn->ClickSound = "";
         m_reduceNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum - 1); }));
         m_maxNum_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Sound(EngineCommonAudioKey::Button_Click_Common);
             if (m_bagData.prop.prop) Choose(m_bagData.prop.num);
         }));
+        m_yes_btn->ClickSound = "";
         m_yes_btn->AddClickCallBack(Bind<&BagUseDialogUILogic::OnSure>(this));
-        m_close_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Sound(EngineCommonAudioKey::Close_Window);
-            CloseFrame();
-        }));
+        m_close_btn->ClickSound = EngineCommonAudioKey::Close_Window;
+        m_close_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { CloseFrame(); }));
     }
 
     void OnShow(const Value& param) override {

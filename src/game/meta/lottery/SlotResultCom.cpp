@@ -17,13 +17,12 @@ void SlotResultCom::OnInit() {
     m_effect->SetEffectPrefabName("UI_choujiang_jieguo.prefab");
     m_normalEffect->SetEffectPrefabName("UI_choujiang_jieguo02.prefab");
     m_iconEffect->SetEffectPrefabName("UI_choujiang_jieguo03.prefab");
+    m_again_btn->ClickSound = "shop_buycoin";
     m_again_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio("shop_buycoin", {});
         SetVisible(false);
         OnAgain();
     }));
     m_sure_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         SetVisible(false);
         OnOK();
     }));

@@ -75,15 +75,16 @@ private:
         Make<GameLabel>("Textdetail")->SetText(LocalizeModule::GetString("slots_luckTxt"));
         m_detail_root->Make<GameLabel>("maskBtn:Text")
             ->SetText(LocalizeModule::GetString("activity_slots_dec"));
-        auto turn = Bind(this, [this](const Weak<SceneObject>&) {
-            Sound(EngineCommonAudioKey::Button_Click_Common);
-            m_detail_root->SetVisible(!m_detail_root->Visible());
-        });
+        auto turn = Bind(
+            this, [this](const Weak<SceneObject>&) { m_detail_root->SetVisible(!m_detail_root->Visible()); });
         Make<GameButton>("Button_detail")->AddClickCallBack(turn);
         m_detail_root->AddClickCallBack(turn);
-        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        auto close = Make<GameButton>("Button_close");
+        close->ClickSound = EngineCommonAudioKey::Close_Window;
+        close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             if (m_state != State::Spinning && m_state != State::Stopped) LeadBackToStrip(*this);
         }));
+        m_buy_btn->ClickSound = "";
         m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
         for (auto& page : m_pages)
             page.toggle->AddChangeCallBack(Bind(this, [this, &page](bool on) {

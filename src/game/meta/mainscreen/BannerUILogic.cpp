@@ -99,6 +99,7 @@ private:
     void OnInit() override {
         auto opens = [this](const char* button, const char* window, const std::string& sound) {
             auto made = Make<GameButton>(button);
+            made->ClickSound = "";
             made->AddClickCallBack(Bind(this, [=](const Weak<SceneObject>&) { Open(window, sound); }));
             return made;
         };
@@ -106,14 +107,15 @@ private:
         opens("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY, click);
         opens("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH, click);
         opens("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN, click)->SetVisible(false);
+        m_mail_btn->ClickSound = "";
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_mailWarning->SetVisible(false);
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, "mail_open");
             Entry::OnControlActivity(false);
         }));
+        m_quit_btn->ClickSound = EngineCommonAudioKey::Close_Window;
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
             if (FrameMgr::Instance().IsOpen(UIDefine::UI_MAIL)) {
                 UIEvent::HideUIEvent(UIDefine::UI_MAIL);  // below it lies what he was at
             } else {

@@ -66,6 +66,7 @@ class GameEntryUILogic final : public UILogicBase {
         m_opaque = Bind(this, [this] { SetHighlightAlpha(1); });
         m_entrySlider_tween->AddOnFinished(m_opaque);
         m_Effect_tween->AddOnFinished(Bind(this, [this] { m_Effect->SetVisible(false); }));
+        m_activity_btn->ClickSound = "";
         m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_ActivityRedPoint->SetVisible(false);
             RedPointEvents::Sys_OnNewActivityReadedEvent();

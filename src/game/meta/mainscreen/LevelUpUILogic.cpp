@@ -67,7 +67,6 @@ class LevelUpUILogic final : public UILogicBase {
     void ShowRewards() { Show(true, true); }
 
     void Confirm() {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         auto data = m_data;
         CloseFrame();
         if (!data || PlayerInfoManager::Instance().ShowNextLevelUp(data->closed)) return;

@@ -140,10 +140,7 @@ private:
             PlayEffectAudio("task_button", {});
             Choose();
         }));
-        m_btnCollectReward->AddClickCallBack(Bind(this, [this] {
-            PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            Choose();
-        }));
+        m_btnCollectReward->AddClickCallBack(Bind(this, [this] { Choose(); }));
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&TaskItemComponent::OnCanTask>(this); }
 
@@ -248,11 +245,11 @@ private:
     void OnInit() override {
         for (size_t i = 0; i < m_slots.size(); ++i)
             m_slots[i] = Make<RewardSlot>("Panel_1:Image_" + std::to_string(i + 1));
+        m_btnReward->ClickSound = "task_confrim";
         m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
     }
 
     void Take() {
-        PlayEffectAudio("task_confrim", {});
         SetVisible(false);
         if (!m_rewardTask) return;
         auto request = std::make_shared<CSTaskCommitRequest>();

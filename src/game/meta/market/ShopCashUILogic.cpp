@@ -54,8 +54,11 @@ private:
             BuyManager::Instance().ShopBuy(m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
                                            m_itemdata.Price(), m_itemdata.m_costType);
         });
+        m_buy->ClickSound = "";
         m_buy->AddClickCallBack(buy);
+        m_limited->ClickSound = "";
         m_limited->AddClickCallBack(buy);
+        m_use->ClickSound = "";
         m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
     }
     void OnShow(const Value&) override {

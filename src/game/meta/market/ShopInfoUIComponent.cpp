@@ -14,6 +14,7 @@ void ShopInfoUIComponent::OnInit() {
     // One step for a tap, and one after the other while it is held.
     m_btnAdd->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(1); }));
     m_btnReduce->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(-1); }));
+    m_btnBuy->ClickSound = "";
     m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::Buy>(this));
 }
 

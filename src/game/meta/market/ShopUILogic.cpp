@@ -100,6 +100,7 @@ class ShopUILogic final : public UILogicBase {
             toggle->AddChangeCallBack(Bind(this, [this, type](bool on) { OnPage(type, on); }));
         }
         m_marker->SetEffectPrefabName("UI_xuanzhong_shangcheng.prefab");
+        m_refresh->ClickSound = "shop_refresh";
         m_refresh->AddClickCallBack(Bind<&ShopUILogic::RenewNow>(this));
         NeedUpdateByFrame = true;
     }
@@ -222,7 +223,6 @@ class ShopUILogic final : public UILogicBase {
     }
 
     void RenewNow() {
-        Sound("shop_refresh");
         if (!m_renewsAt) return;  // the list is still on its way
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -12,7 +12,6 @@ void PoliceDetailUI::OnInit() {
     for (size_t i = 0; i < m_keywords.size(); ++i)
         m_keywords[i] = Make<GameLabel>("Image_key" + std::to_string(i));
     m_back_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         SetVisible(false);
         m_onBack();
     }));

@@ -67,19 +67,18 @@ void PoliceUpgradeUI::OnInit() {
     m_employ_btn->SetText(LocalizeModule::GetString("UI_Police.employ"));
 
     m_back_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         SetVisible(false);
         m_onBack();
     }));
+    m_employ_btn->ClickSound = "policeman_hire";
     m_employ_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        AudioEvents::PlayEffectAudio("policeman_hire", {});
         auto request = std::make_shared<CSOfficerCombineRequest>();
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);
         request->set_officerid(m_officer_id);
         SendMsg(request);
     }));
+    m_upgrade_btn->ClickSound = "policeman_promote";
     m_upgrade_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        AudioEvents::PlayEffectAudio("policeman_promote", {});
         auto request = std::make_shared<CSOfficerUpdateRequest>();
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);
         request->set_playerofficerid(m_officer_server_id);

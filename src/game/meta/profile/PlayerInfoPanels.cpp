@@ -22,10 +22,6 @@ using namespace EngineCore;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
 
-static void ClickSound() {
-    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-}
-
 void RenameComponent::OnInit() {
     ProfilePanel::OnInit();
     m_inputName->AddChangeCallBack(Bind<&RenameComponent::OnNameChanged>(this));
@@ -62,7 +58,6 @@ void RenameComponent::OnNameChanged(const std::string& name) {
 }
 
 void RenameComponent::OnRename(const Weak<SceneObject>&) {
-    ClickSound();
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
     m_btnRename->SetVisible(false);  // until the server has answered
@@ -98,7 +93,7 @@ void PlayerChangeIconComponent::OnInit() {
         auto row = m_playerIconContainer->GetChild<PlayerIconComponent>(i);
         row->SetImageIconName(CommonData::heads[i].image);
         row->AddClickCallBack(Bind(this, [this, i](const Weak<SceneObject>&) {
-            ClickSound();
+            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             OnSelectIconByIndex(i);
         }));
     }
@@ -116,7 +111,6 @@ void PlayerChangeIconComponent::OnSelectIconByIndex(int index) {
         m_playerIconContainer->GetChild<PlayerIconComponent>(i)->SetSelected(i == index);
 }
 void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
-    ClickSound();
     std::string icon = CommonData::heads[m_selectedIcon].image;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && player->PlayerIcon() != icon) {

@@ -34,10 +34,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Panel_main:Button_close");
         auto does = [this](const Weak<GameButton>& button, auto action) {
-            button->AddClickCallBack(Bind(this, [action](const Weak<SceneObject>&) {
-                EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-                action();
-            }));
+            button->AddClickCallBack(Bind(this, action));
         };
         does(m_btnChangeNick, [this] { m_panelRename->SetVisible(true); });
         does(m_btnChangeIcon, [this] { m_panelPlayerChangeIcon->SetVisible(true); });

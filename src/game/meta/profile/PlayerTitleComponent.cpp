@@ -21,10 +21,8 @@ using Platform::Bind;
 namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 
 void TitleComponent::OnInit() {
-    m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio("role_title", {});
-        OnToggle(m_title);
-    }));
+    m_choose_btn->ClickSound = "role_title";
+    m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_title); }));
 }
 
 void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {

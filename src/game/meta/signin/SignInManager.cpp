@@ -113,6 +113,7 @@ class SignInUILogic final : public UILogicBase {
     void OnInit() override {
         for (int day = 1; day <= 7; ++day)
             m_items.push_back(Make<SignInItem>("Image_" + std::to_string(day)));
+        m_button->ClickSound = "";
         m_button->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnReceive(); }));
     }
     void OnShow(const Value& param) override {

@@ -37,10 +37,8 @@ public:
 
 private:
     void OnInit() override {
-        m_buy->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            IAPEvents::Sys_BuyProductEvent(m_itemdata->desc);
-        }));
+        m_buy->AddClickCallBack(Bind(
+            this, [this](const Weak<SceneObject>&) { IAPEvents::Sys_BuyProductEvent(m_itemdata->desc); }));
     }
 
     Weak<GameImage> m_icon = Make<GameImage>("icon"), m_badge = Make<GameImage>("Image_label (1)");

@@ -65,7 +65,10 @@ public:
     bool HasGift() const { return m_Receive_btn->CachedVisible(); }
 
 private:
-    void OnInit() override { m_Receive_btn->AddClickCallBack(Bind<&AchievementPopItem::OnGetAchieve>(this)); }
+    void OnInit() override {
+        m_Receive_btn->ClickSound = "achievement_get";
+        m_Receive_btn->AddClickCallBack(Bind<&AchievementPopItem::OnGetAchieve>(this));
+    }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
 
     int32_t Bit() const { return 2 << m_Stage; }
@@ -88,7 +91,6 @@ private:
     }
 
     void OnGetAchieve(const Weak<SceneObject>&) {
-        AudioEvents::PlayEffectAudio("achievement_get", {});
         m_isAsking = true;
         auto request = std::make_shared<CSAchievementSubmitRequest>();
         request->set_id(m_Id);

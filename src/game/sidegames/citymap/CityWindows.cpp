@@ -93,6 +93,7 @@ REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 
 class BuildUnLockUILogic final : public UILogicBase {
     void OnInit() override {
+        m_btnLock->ClickSound = "";
         m_btnLock->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnUnLock(); }));
         SetCloseBtnID("Button_close");
     }

@@ -42,10 +42,9 @@ class EventGameEntryUILogic final : public UILogicBase {
         for (auto* part :
              {"Panel_full", "Panel_pass", "Panel_cost", "below_marks", "Panel_drop1", "Panel_drop2"})
             m_incident_only.push_back(Make<GameUIComponent>(std::string("Panel_down:Image_left:") + part));
-        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            AudioEvents::PlayEffectAudio("game_star", {});
-            m_comic ? EnterComic() : OnStartGameClicked();
-        }));
+        m_ok_btn->ClickSound = "game_star";
+        m_ok_btn->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { m_comic ? EnterComic() : OnStartGameClicked(); }));
     }
     void OnShow(const Value& param) override {
         UI_Guid_Event::OnSeekOpenClose(true);

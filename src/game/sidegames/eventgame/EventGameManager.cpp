@@ -58,7 +58,6 @@ bool GoToNextPhase() {
     return true;
 }
 void OnBtnGamePauseClick() {
-    AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING,
                                    .Param = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME)});
 }

@@ -65,6 +65,7 @@ class EventGamePlayUILogic final : public UILogicBase {
             m_key_words.push_back(
                 Make<KeyWordSlot>(std::string("Panel_left:Panel_keywords:Toggle") + number));
         m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
+        m_ok_btn->ClickSound = "event_choice";
         m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Confirm(); }));
     }
     void OnShow(const Value& param) override {
@@ -146,7 +147,6 @@ class EventGamePlayUILogic final : public UILogicBase {
     }
 
     void Confirm() {
-        AudioEvents::PlayEffectAudio("event_choice", {});
         auto& game = EventGameManager::Instance();
         auto* officer = OfficerAt(m_cur_choose_index);
         auto player = GlobalInfo::MY_PLAYER_INFO();

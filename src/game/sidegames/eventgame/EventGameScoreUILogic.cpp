@@ -35,10 +35,7 @@ class EventGameScoreUILogic final : public UILogicBase {
     void OnInit() override {
         m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");
         m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
-        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            NextPhaseOnClicked();
-        }));
+        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { NextPhaseOnClicked(); }));
     }
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::CloseFrame>(this));

@@ -48,6 +48,7 @@ private:
 // What a jigsaw costs and may bring, and the way into it.
 class JigsawEnterUILogic final : public UILogicBase {
     void OnInit() override {
+        m_action_btn->ClickSound = "game_star";
         m_action_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnClick(); }));
     }
 
@@ -117,7 +118,6 @@ class JigsawEnterUILogic final : public UILogicBase {
     }
 
     void OnClick() {
-        AudioEvents::PlayEffectAudio("game_star", {});
         if (!m_scene) return;
         if (InBag() < Cost()) return PopUpManager::OpenPopUp({.content = "action_pt_mp"});
         StartGame();

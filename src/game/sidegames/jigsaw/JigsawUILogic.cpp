@@ -210,7 +210,6 @@ void JigsawUILogic::ShowTime() {
 }
 
 void JigsawUILogic::OnBtnGamePauseClick() {
-    AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     m_isPaused = true;
     SendOfPlayer<CSSuspendRequest>();
     UIEvent::ShowUIEventWithParam(
