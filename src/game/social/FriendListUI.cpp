@@ -131,8 +131,8 @@ void FriendListUI::OnInit() {
     m_add_friend_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND);
     }));
-    m_application_switch->ClickSound = "friend_consentapply";
     m_application_switch->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        PlayEffectAudio("friend_consentapply", {});
         Store().Is_receive_application = !Store().Is_receive_application;
         CurViewLogic()->RequestSwitchApplication();
     }));
