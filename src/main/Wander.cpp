@@ -58,7 +58,7 @@ public:
                 UseEyes();
                 Rest();
                 ExpectChange();
-                if (Clock::UnscaledTime() < wasHome + 60 || IsLedElsewhere()) continue;
+                if (Clock::UnscaledTime() < wasHome + 60 || !HasWayBack()) continue;
                 GoHome();
                 wasHome = Clock::UnscaledTime();
             }
@@ -75,11 +75,14 @@ private:
         return {x, Below(static_cast<int>(Camera::screenSize.y))};
     }
 
-    // Whoever leaves the comic of the arrival or the first searches has to begin them anew.
-    bool IsLedElsewhere() const {
+    // A newcomer gets a way back once he has searched a room; what he leaves before begins anew.
+    bool HasWayBack() const {
+        if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return true;
+        const std::string banner = "UI_mainpanel_toparea";
         auto windows = m_player.Windows();
-        return m_isNewcomer && !GuidNewManager::Instance().IsFinish() &&
-               std::find(windows.begin(), windows.end(), "UI_mainpanel_1") == windows.end();
+        if (std::find(windows.begin(), windows.end(), banner) == windows.end()) return false;
+        return m_player.Find(banner, "Panel_top:Button_quit")->IsActive() ||
+               m_player.Find(banner, "Panel_top:Button_back")->IsActive();
     }
 
     template <class... Words>
