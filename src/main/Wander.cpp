@@ -189,10 +189,20 @@ private:
         if (m_unchanged > patience) throw std::runtime_error("nothing changes any more");
     }
 
+    // A search is given up only when it is paused.
+    bool PausesSearch() {
+        bool canPause = m_player.CanTap("UI_sence_1", "Button_pause");
+        if (canPause) Do("tap UI_sence_1 Button_pause");
+        return canPause;
+    }
     void GoHome() {
-        // Only what is paused is given up on the way.
-        if (m_player.CanTap("UI_sence_1", "Button_pause")) Do("tap UI_sence_1 Button_pause");
-        Do("home");
+        PausesSearch();
+        try {
+            Do("home");
+        } catch (const std::runtime_error&) {
+            if (!PausesSearch()) throw;  // its room had still been on its way
+            Do("home");
+        }
     }
 
     std::string Circumstances() const {
