@@ -26,14 +26,16 @@ TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
     EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
 }
 
-TEST(Road, LeadsHomeFromWhateverHasACross) {
+TEST(Road, LeadsHomeFromWhateverCanBeLeft) {
     ClientStage stage;
     std::stringstream script;
     script << "home\n";
     for (auto* way :
          {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
           "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"
-          "tap UI_playerdetail_1 Panel_main:Panel_right:Image_right:Button_help"})
+          "tap UI_playerdetail_1 Panel_main:Panel_right:Image_right:Button_help",
+          "open UI_slots_1\nwait UI_slots_1\nrun 2\ntap UI_slots_1 btn_play\nrun 15",
+          "open UI_jigsaws_1\nrun 8"})
         script << way << "\nrun 1\nhome\n";
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::Drive(script, answers), 0) << answers.str();
