@@ -285,7 +285,7 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
     EXPECT_EQ(answer(2), unlocking);
     EXPECT_EQ(answer(5), "They open the door to detectives of level 5.");
     ReceiveStatus(7, 1);
-    EXPECT_EQ(answer(7), "The scaffolding is still up. Come back another season.");
+    EXPECT_EQ(answer(7), "There is a sign on the door: \"Back another season.\"");
 
     auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;

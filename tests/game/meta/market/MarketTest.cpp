@@ -114,13 +114,13 @@ TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
     stage.Run(1);
     const std::string notebook = "Panel_prop:grid[prop_notebook.png]", left = "detail:income:number";
     stage.Tap("UI_store_1", notebook);
-    EXPECT_EQ(stage.Text("UI_store_1", left), "10");
+    EXPECT_EQ(stage.Text("UI_store_1", left), "3");
     stage.Tap("UI_store_1", "btn_buy");
     Agree();
-    EXPECT_EQ(stage.Text("UI_store_1", left), "9");
+    EXPECT_EQ(stage.Text("UI_store_1", left), "2");
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_whistle.png]");
     stage.Tap("UI_store_1", notebook);
-    EXPECT_EQ(stage.Text("UI_store_1", left), "9");
+    EXPECT_EQ(stage.Text("UI_store_1", left), "2");
 }
 
 TEST_F(Market, ChangesTheBlackMarketForCash) {
