@@ -2,13 +2,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/kernel/EngineDelegateCore.h"
-#include "engine/resources/BundleMap.h"
+#include "engine/resources/BundleInfoMap.h"
 #include "platform/system/Digest.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/ScriptedServer.h"
 
-using EngineCore::BundleMap;
+using EngineCore::BundleInfoMap;
 
 namespace {
 
@@ -22,10 +22,10 @@ struct Offer {
 TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
-        BundleMap map;
+        BundleInfoMap map;
         map.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
-        bool isMap = request.head.find(BundleMap::serverFileName) != request.head.npos;
-        return ScriptedServer::Answer("", isMap ? map.Write() : bytes);
+        bool isMap = request.head.find(BundleInfoMap::serverFileName) != request.head.npos;
+        return ScriptedServer::Answer("", isMap ? map.ToString() : bytes);
     });
     Offer offer(server);
     ClientStage stage;

@@ -5,7 +5,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "engine/resources/BundleMap.h"
+#include "engine/resources/BundleInfoMap.h"
 #include "main/AutoPlayer.h"
 #include "main/EntryScene.h"
 #include "platform/FrameLoop.h"
@@ -24,14 +24,15 @@ TEST_P(StartUp, EndsWithoutAWindowThatEverybodyNeeds) {
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
     for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
     for (auto& file : fs::directory_iterator(packed))
-        if (file.path().filename() != EngineCore::BundleMap::fileName)
+        if (file.path().filename() != EngineCore::BundleInfoMap::fileName)
             fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
     std::stringstream text;
-    text << std::ifstream(packed / EngineCore::BundleMap::fileName, std::ios::binary).rdbuf();
-    EngineCore::BundleMap map;
+    text << std::ifstream(packed / EngineCore::BundleInfoMap::fileName, std::ios::binary).rdbuf();
+    EngineCore::BundleInfoMap map;
     ASSERT_TRUE(map.Read(text.str(), [](auto&) {}));
     for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
-    std::ofstream(folder / "packaged" / EngineCore::BundleMap::fileName, std::ios::binary) << map.Write();
+    std::ofstream(folder / "packaged" / EngineCore::BundleInfoMap::fileName, std::ios::binary)
+        << map.ToString();
 
     Folders::Set(folder / "packaged", folder / "work", folder / "settings");
     Device::Create(Device::Kind::Counting);

@@ -60,7 +60,7 @@ public:
     std::string PathOf(const std::string& file) const { return m_folder / "packaged" / file; }
 
     void Start() {
-        Write(EngineCore::BundleMap::fileName, map.Write());
+        Write(EngineCore::BundleInfoMap::fileName, map.ToString());
         StartAsItIs();
     }
     void StartAsItIs() {
@@ -80,7 +80,7 @@ public:
     }
 
     std::string room = R"({ "name": "room" })";  // what stands in each scene
-    EngineCore::BundleMap map;
+    EngineCore::BundleInfoMap map;
     Platform::Ref<EngineCore::ResourceModule> module;
 
 private:

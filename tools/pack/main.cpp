@@ -10,7 +10,7 @@
 #include <thread>
 
 #include "config/db/SqliteDatabase.h"
-#include "engine/resources/BundleMap.h"
+#include "engine/resources/BundleInfoMap.h"
 #include "pack/Comics.h"
 #include "pack/Complete.h"
 #include "pack/Jigsaws.h"
@@ -249,11 +249,11 @@ int main(int count, char** arguments) {
         WriteAll(output / "memory" / work.name, memory.Write());
     });
 
-    EngineCore::BundleMap map;
+    EngineCore::BundleInfoMap map;
     std::map<std::string, std::string> bundleOf;
     std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
     // Under both names, so that a resource server can offer the folder as it is.
-    auto mapNames = {EngineCore::BundleMap::fileName, EngineCore::BundleMap::serverFileName};
+    auto mapNames = {EngineCore::BundleInfoMap::fileName, EngineCore::BundleInfoMap::serverFileName};
     std::set<std::string> written{"memory", "icon.png"};
     written.insert(mapNames.begin(), mapNames.end());
     for (auto& work : works) {
@@ -262,7 +262,7 @@ int main(int count, char** arguments) {
         if (auto* found = memory.Find("complaints"))
             for (auto& complaint : found->items) Log::Error(complaint.text);
         auto bytes = ReadAll(newest(work));
-        EngineCore::BundleRecord record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
+        EngineCore::BundleInfo record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
         for (auto& asset : memory["assets"].items) {
             auto [first, added] = bundleOf.emplace(asset.text, name);
             if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");
@@ -288,6 +288,6 @@ int main(int count, char** arguments) {
         if (fs::exists(fresh / name)) fs::rename(fresh / name, output / name);
     for (auto& entry : fs::directory_iterator(output))
         if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
-    for (auto* name : mapNames) WriteAll(output / name, map.Write());
+    for (auto* name : mapNames) WriteAll(output / name, map.ToString());
     WriteAll(output / "icon.png", Icon(content / "bundles"));
 }

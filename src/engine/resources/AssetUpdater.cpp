@@ -23,7 +23,7 @@ constexpr auto mapPatience = std::chrono::seconds(10), filePatience = std::chron
 
 // The digest of the packaged map for which all the others were fetched.
 constexpr const char* baseFile = "bundlemap.base.txt";
-std::string Base() { return Md5Hex(Folders::Packaged().Read(BundleMap::fileName).value_or("")); }
+std::string Base() { return Md5Hex(Folders::Packaged().Read(BundleInfoMap::fileName).value_or("")); }
 
 // The digests of the server's map that was fetched in full, and of the last one with which no game began.
 constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundlemap.refused.txt";
@@ -48,7 +48,7 @@ float AssetUpdateInfo::AveragePerFileTime() const {
 
 // Whether all files of a map are there.
 static bool IsWhole(const std::optional<std::string>& text) {
-    BundleMap map;
+    BundleInfoMap map;
     auto isThere = [](const BundleMapItem& item) {
         return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
     };
@@ -61,14 +61,14 @@ std::set<std::string> AssetUpdater::UsableFiles() {
     isInUse = false;
     if (!EngineDelegateCore::DynamicResource()) return {};
     bool isOurs = fetched.Read(baseFile) == Base();
-    isInUse = isOurs && IsWhole(fetched.Read(BundleMap::fileName));
-    if (!isInUse) fetched.Delete(BundleMap::fileName);
+    isInUse = isOurs && IsWhole(fetched.Read(BundleInfoMap::fileName));
+    if (!isInUse) fetched.Delete(BundleInfoMap::fileName);
     if (!isOurs) return {};
     std::set<std::string> usable{baseFile, sourceFile, refusedFile};
-    BundleMap map;
+    BundleInfoMap map;
     if (isInUse) {
-        map.Read(*fetched.Read(BundleMap::fileName), [](auto&) {});
-        usable.insert(BundleMap::fileName);
+        map.Read(*fetched.Read(BundleInfoMap::fileName), [](auto&) {});
+        usable.insert(BundleInfoMap::fileName);
         for (auto& item : map.Items) usable.insert(item.FinalName);
     } else {
         for (auto& file : fetched.Files())
@@ -83,26 +83,26 @@ void AssetUpdater::EndWithout(const std::string& line) {
     if (!std::exchange(isInUse, false)) return FrameLoop::Fail();
     auto& fetched = Folders::Persistent();
     // A file that was damaged is gone by now, and no fault of the map.
-    auto source = IsWhole(fetched.Read(BundleMap::fileName)) ? fetched.Read(sourceFile) : std::nullopt;
+    auto source = IsWhole(fetched.Read(BundleInfoMap::fileName)) ? fetched.Read(sourceFile) : std::nullopt;
     if (source) fetched.Write(refusedFile, *source);
-    startsAnew = fetched.Delete(BundleMap::fileName);
+    startsAnew = fetched.Delete(BundleInfoMap::fileName);
     if (!startsAnew) return FrameLoop::Fail();
     FrameLoop::quitRequested = true;
 }
 
-AssetUpdater::AssetUpdater(BundleMap installed) : m_installed(std::move(installed)) {
+AssetUpdater::AssetUpdater(BundleInfoMap installed) : m_installed(std::move(installed)) {
     ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
     ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
 }
 
 void AssetUpdater::CheckUpdate() {
     if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
-    m_map = Transfer::Web(AddressOf(BundleMap::serverFileName), largestMap, mapPatience);
+    m_map = Transfer::Web(AddressOf(BundleInfoMap::serverFileName), largestMap, mapPatience);
 }
 
 void AssetUpdater::OnServerMap(const Transfer& reply) {
     m_offered = {};
-    auto complain = [](const std::string& what) { Log::Error(BundleMap::serverFileName, ": ", what); };
+    auto complain = [](const std::string& what) { Log::Error(BundleInfoMap::serverFileName, ": ", what); };
     if (!reply.Error().empty()) return Fail(reply.Error());
     if (!m_offered.Read(reply.Bytes(), complain) || m_offered.Items.empty())
         return Fail("its map is empty or broken");
@@ -116,7 +116,7 @@ void AssetUpdater::OnServerMap(const Transfer& reply) {
     m_planned.clear();
     bool hasInstalled = false;
     for (auto& item : m_offered.Items) {
-        auto* own = m_installed.Find(item.Name);
+        auto* own = m_installed.GetBundleItemFromOriginalName(item.Name);
         if (own && own->MD5 == item.MD5 && own->Size == item.Size) continue;
         if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
             Log::Error("resource server: refused the file \"", item.FinalName, "\"");
@@ -163,7 +163,7 @@ void AssetUpdater::Update() {
         auto transfer = Transfer::Web(AddressOf(item.FinalName), item.Size, filePatience);
         m_downloads.push_back({std::move(item), std::move(transfer)});
     }
-    if (m_downloads.empty()) End();
+    if (m_downloads.empty()) CheckUpdateEnd();
 }
 
 void AssetUpdater::OnDownloaded(const Download& download) {
@@ -192,16 +192,16 @@ bool AssetUpdater::Install(BundleMapItem item) {
     Folders::Persistent().Delete(sourceFile);  // until all of it is here, no map is to blame for what is
     item.FinalName = FileOf(item);
     m_installed.ReplaceBundleInfoMapItem(item, m_offered);
-    return WriteMap();
+    return ForceSaveBundlemap();
 }
 
-bool AssetUpdater::WriteMap() const {
+bool AssetUpdater::ForceSaveBundlemap() const {
     auto& folder = Folders::Persistent();
     return (folder.Read(baseFile) == Base() || folder.Write(baseFile, Base())) &&
-           folder.Write(BundleMap::fileName, m_installed.Write());
+           folder.Write(BundleInfoMap::fileName, m_installed.ToString());
 }
 
-void AssetUpdater::End() {
+void AssetUpdater::CheckUpdateEnd() {
     m_isUpdating = false;
     auto finish = std::exchange(m_finish, {});
     m_progress = {};
@@ -213,10 +213,11 @@ void AssetUpdater::End() {
 
 // What the server has no more goes, and assets lie where it says.
 void AssetUpdater::Settle() {
-    std::erase_if(m_installed.Items, [this](auto& item) { return !m_offered.Find(item.Name); });
+    std::erase_if(m_installed.Items,
+                  [this](auto& item) { return !m_offered.GetBundleItemFromOriginalName(item.Name); });
     m_installed.Bundles = m_offered.Bundles;
     Folders::Persistent().Write(sourceFile, m_offeredDigest);
-    WriteMap();
+    ForceSaveBundlemap();
 }
 
 }  // namespace EngineCore

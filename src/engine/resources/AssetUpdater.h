@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/resources/BundleMap.h"
+#include "engine/resources/BundleInfoMap.h"
 #include "events/SafeAction.h"
 #include "platform/Object.h"
 #include "platform/system/Transfer.h"
@@ -36,7 +36,7 @@ public:
     static void EndWithout(const std::string& line);
     static inline bool startsAnew = false;  // the program, as soon as it has ended
 
-    explicit AssetUpdater(BundleMap installed);
+    explicit AssetUpdater(BundleInfoMap installed);
     void Update();
     const AssetUpdateInfo& Info() const { return m_info; }
 
@@ -52,11 +52,11 @@ private:
     bool Keep(const BundleMapItem& item, const std::string& bytes);
     bool Install(BundleMapItem item);
     bool InstallKept(const BundleMapItem& item);
-    bool WriteMap() const;
+    bool ForceSaveBundlemap() const;
     void Settle();
-    void End();
+    void CheckUpdateEnd();
 
-    BundleMap m_installed, m_offered;  // ours, with what has arrived, and the server's
+    BundleInfoMap m_installed, m_offered;  // ours, with what has arrived, and the server's
     std::string m_offeredDigest;
     std::shared_ptr<Platform::Transfer> m_map;
     std::vector<BundleMapItem> m_planned;

@@ -32,23 +32,23 @@ void ResourceModule::Start() {
                 Folders::Persistent().Delete(name);
     });
 
-    GetText(BundleMap::fileName, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
+    GetText(BundleInfoMap::fileName, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
     ResourceEvent::RemoveAssetEvent += Bind<&ResourceModule::RemoveAsset>(this);
-    ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::OnReleaseAndRemove>(this);
+    ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::ReleaseAndRemoveAsset>(this);
     ResourceEvent::TryGCCacheEvent += Bind(this, [this] { m_cache.TryGC(m_loader.IsFree()); });
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
     ResourceEvent::GetTextAssetEvent += Bind<&ResourceModule::GetText>(this);
-    ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::OnPreloadAsset>(this);
+    ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::PreloadAssetInternal>(this);
     Scenes::onLoaded += Bind(this, [this](const std::string& scene) { m_scenes.OnLoaded(scene); });
 }
 
 void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
     auto path = PathOf(name);
-    BundleMap map;
+    BundleInfoMap map;
     auto complain = [&](const std::string& what) { Log::Error(path, ": ", what); };
     if (!text || !map.Read(*text, complain)) {
         // Nothing can be shown without it.
@@ -67,7 +67,7 @@ void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optiona
     m_isStarted = true;
 }
 
-const BundleRecord* ResourceModule::RecordOf(const std::string& bundle) const {
+const BundleInfo* ResourceModule::RecordOf(const std::string& bundle) const {
     auto found = std::find_if(m_records.begin(), m_records.end(), [&](auto& r) { return r.Name == bundle; });
     return found == m_records.end() ? nullptr : &*found;
 }
@@ -78,7 +78,7 @@ std::string ResourceModule::BundleOf(const std::string& asset) const {
 bool ResourceModule::Knows(const std::string& name) const {
     return RecordOf(name) || !BundleOf(name).empty();
 }
-AssetRecord* ResourceModule::Cached(const std::string& asset) const {
+AssetInfo* ResourceModule::Cached(const std::string& asset) const {
     auto* bundle = m_cache.Find(BundleOf(asset));
     return bundle ? bundle->Find(asset) : nullptr;
 }
@@ -128,8 +128,8 @@ void ResourceModule::GetAsset(const std::string& name, const AssetCallback& call
     }
     if (auto* cached = m_cache.Find(bundle)) cached->Touch();
     // A copy waits for its turn.
-    if (isLoaded && !record->NeedsInstance()) {
-        if (callback.Reaches()) callback(name, record->Take());
+    if (isLoaded && !record->NeedInstance()) {
+        if (callback.Reaches()) callback(name, record->GetAsset());
         return;
     }
     m_requests.push_back({name, callback, callback.Receiver(), priority});
@@ -145,15 +145,15 @@ void ResourceModule::ReleaseAssetCallback(const std::string& name, const AssetCa
 
 void ResourceModule::RegisterAsset(const std::string& name, const Asset& asset) {
     auto* own = m_cache.Find("");
-    if (!own) own = &m_cache.Add({.isPersistent = true});
-    std::erase_if(own->assets, [&](auto& record) { return record->Name() == name; });
+    if (!own) own = &m_cache.CacheAssetBundle({.isPersistent = true});
+    std::erase_if(own->assetList, [&](auto& record) { return record->Name() == name; });
     auto load = std::make_shared<AssetLoad>(true, asset);
-    own->assets.push_back(std::make_unique<AssetRecord>(name, load));
+    own->assetList.push_back(std::make_unique<AssetInfo>(name, load));
 }
 
 void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
     if (auto* record = Cached(name))
-        record->GiveBack(asset);
+        record->ReleaseAssetReference(asset);
     else if (auto* object = dynamic_cast<SceneObject*>(asset.Get()))
         Destroy(object);
 }
@@ -161,11 +161,11 @@ void ResourceModule::ReleaseAsset(const std::string& name, const Asset& asset) {
 void ResourceModule::RemoveAsset(const std::string& name, bool, bool) {
     auto* record = Cached(name);
     if (!record || !record->CanRelease()) return;
-    record->Drop();
+    record->ReleaseAsset();
     if (auto& file = m_cache.Find(BundleOf(name))->file) file->Forget(name);
 }
 
-void ResourceModule::OnReleaseAndRemove(const std::string& name, const Asset& asset) {
+void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
     ReleaseAsset(name, asset);
     RemoveAsset(name);
 }
@@ -191,7 +191,7 @@ void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback
     Load(bundle, priority);
 }
 
-void ResourceModule::OnPreloadAsset(const std::string& name, const SafeAction<bool>& done) {
+void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done) {
     PreloadBundle(name,
                   Bind(done.Receiver().Raw() ? done.Receiver().Raw() : this,
                        [this, done](const std::string& bundle, const std::shared_ptr<Bundle>&) {
@@ -228,15 +228,15 @@ void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool
         for (auto& dependency : record->Dependencies)
             if (isUnderWay ? m_loader.IsLoading(dependency) : !m_cache.Find(dependency))
                 Load(dependency, priority);
-    if (isUnderWay) return m_loader.Raise(bundle, priority);
+    if (isUnderWay) return m_loader.SetLoaderPriority(bundle, priority);
     auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
-    m_loader.Load({bundle, PathOf(file), m_digests[bundle]}, priority,
-                  [this, bundle, file, isScene](auto& opened) {
-                      // The next start misses it, and fetches it again.
-                      if (!opened && EngineDelegateCore::DynamicResource())
-                          Folders::Persistent().Delete(file);
-                      OnFile(bundle, isScene, opened);
-                  });
+    m_loader.AddLoader({bundle, PathOf(file), m_digests[bundle]}, priority,
+                       [this, bundle, file, isScene](auto& opened) {
+                           // The next start misses it, and fetches it again.
+                           if (!opened && EngineDelegateCore::DynamicResource())
+                               Folders::Persistent().Delete(file);
+                           OnFile(bundle, isScene, opened);
+                       });
 }
 
 void ResourceModule::OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Bundle>& file) {
@@ -288,13 +288,14 @@ void ResourceModule::FinishOpening() {
         }
         auto opening = std::move(m_opening[i]);
         m_opening.erase(m_opening.begin() + i);
-        CachedBundle cached{opening.bundle, record ? record->Size : 0, opening.file, {}, {}, opening.isScene};
+        BundleInfoResource cached{opening.bundle, record ? record->Size : 0, opening.file, {}, {},
+                                  opening.isScene};
         cached.isPersistent = m_persistent.contains(opening.bundle);
         if (m_assetsPersistent.contains(opening.bundle)) cached.releasePriority = ReleasePriority::SaveAsset;
         if (record) cached.dependencies = record->Dependencies;
         for (auto& [name, load] : opening.loads)
-            cached.assets.push_back(std::make_unique<AssetRecord>(name, load));
-        m_cache.Add(std::move(cached));
+            cached.assetList.push_back(std::make_unique<AssetInfo>(name, load));
+        m_cache.CacheAssetBundle(std::move(cached));
         AnswerBundles(opening.bundle, opening.file);
     }
 }
@@ -339,12 +340,13 @@ bool ResourceModule::TryToAnswer(const Request& request, std::set<std::string>& 
         // The cache may have let go of it since it was asked for.
         if (!cached || !cached->file) return Load(BundleOf(name), request.priority), false;
         // What a scene's bundle holds is made when it is asked for.
-        if (!record) record = cached->assets.emplace_back(std::make_unique<AssetRecord>(name, nullptr)).get();
+        if (!record)
+            record = cached->assetList.emplace_back(std::make_unique<AssetInfo>(name, nullptr)).get();
         record->Reload(cached->file->Load(name, name.find('.') == name.npos));
         if (!record->IsLoaded()) return false;
     }
-    if (record->NeedsInstance() && !copied.insert(name).second) return false;
-    request.callback(name, record->Take());
+    if (record->NeedInstance() && !copied.insert(name).second) return false;
+    request.callback(name, record->GetAsset());
     return true;
 }
 
@@ -366,7 +368,7 @@ void ResourceModule::OnLeaveScene() {
     // Requests of what belonged to the scene go with it. The others go on.
     std::erase_if(m_requests, [](auto& request) { return !request.callback.Reaches(); });
     std::erase_if(m_bundleRequests, [](auto& request) { return !request.callback.Reaches(); });
-    m_cache.LeaveScene();
+    m_cache.ReleaseCacheHasNoReference();
 }
 
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
@@ -377,13 +379,13 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
         Log::Error("can not find scene: ", name);
         return BridgeEvent::OnSceneBroken(name);
     }
-    m_scenes.Want(name, loaded);
+    m_scenes.GetScene(name, loaded);
     auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {
         if (auto* cached = m_cache.Find(from)) {
-            cached->isScene = cached->holdsScene = true;
+            cached->IsSceneBundle = cached->holdsScene = true;
             cached->Touch();
         }
-        m_scenes.OnFile(name, file);
+        m_scenes.OnLoadAssetBundle(name, file);
     };
     if (auto* cached = m_cache.Find(bundle); cached && cached->file) return begin(bundle, cached->file);
     m_bundleRequests.push_back({bundle, Bind(this, begin), {}});

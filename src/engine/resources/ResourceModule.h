@@ -7,9 +7,9 @@
 
 #include "engine/kernel/AbstractModule.h"
 #include "engine/resources/AssetUpdater.h"
-#include "engine/resources/BundleCache.h"
-#include "engine/resources/BundleLoader.h"
-#include "engine/resources/SceneLoader.h"
+#include "engine/resources/KXEAssetBundleCache.h"
+#include "engine/resources/KXELoaderMgr.h"
+#include "engine/resources/SceneBundleGroup.h"
 #include "events/ResourceEvent.h"
 
 namespace EngineCore {
@@ -24,7 +24,7 @@ class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
     using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
-    using Asset = AssetRecord::Asset;
+    using Asset = AssetInfo::Asset;
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
 
     void Start() override;
@@ -59,7 +59,7 @@ public:
     // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
-    BundleCache& Cache() { return m_cache; }
+    KXEAssetBundleCache& Cache() { return m_cache; }
     const AssetUpdateInfo& UpdateInfo() const { return m_updater->Info(); }
 
 private:
@@ -84,14 +84,14 @@ private:
     struct Opening {
         std::string bundle;
         std::shared_ptr<Platform::Bundle> file;
-        std::vector<std::pair<std::string, AssetRecord::Load>> loads;
+        std::vector<std::pair<std::string, AssetInfo::Load>> loads;
         bool isScene = false;
     };
 
     void OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text);
-    const BundleRecord* RecordOf(const std::string& bundle) const;
+    const BundleInfo* RecordOf(const std::string& bundle) const;
     std::string BundleOf(const std::string& asset) const;  // empty for an unknown one
-    AssetRecord* Cached(const std::string& asset) const;   // none when its bundle is not here
+    AssetInfo* Cached(const std::string& asset) const;     // none when its bundle is not here
 
     void Load(const std::string& bundle, LoadPriority priority, bool isScene = false);
     void OnFile(const std::string& bundle, bool isScene, const std::shared_ptr<Platform::Bundle>& file);
@@ -102,16 +102,16 @@ private:
     void AnswerBundles(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
     void Fail(const std::string& bundle);
 
-    void OnReleaseAndRemove(const std::string& name, const Asset& asset);
-    void OnPreloadAsset(const std::string& name, const SafeAction<bool>& done);
+    void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);
+    void PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done);
 
-    std::vector<BundleRecord> m_records;
+    std::vector<BundleInfo> m_records;
     std::map<std::string, std::string> m_files, m_digests;   // by bundle
     std::map<std::string, std::string> m_bundleOf;           // by asset
     std::set<std::string> m_persistent, m_assetsPersistent;  // bundles
-    BundleCache m_cache;
-    BundleLoader m_loader;
-    SceneLoader m_scenes;
+    KXEAssetBundleCache m_cache;
+    KXELoaderMgr m_loader;
+    SceneBundleGroup m_scenes;
     Platform::Ref<AssetUpdater> m_updater;  // once the map is there
     std::vector<Opening> m_opening;
     std::vector<Request> m_requests;  // in the order of asking

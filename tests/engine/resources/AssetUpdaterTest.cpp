@@ -34,7 +34,7 @@ struct AssetUpdaterTest : testing::Test {
         offered.ReplaceBundleInfoMapItem({bundle, bundle + ".2", size, Md5Hex(bytes)},
                                          {{}, {{bundle, size, false, {bundle + ".txt"}, {}}}});
         files[bundle + ".2"] = bytes;
-        files[BundleMap::serverFileName] = offered.Write();
+        files[BundleInfoMap::serverFileName] = offered.ToString();
     }
 
     void Check() {
@@ -65,7 +65,7 @@ struct AssetUpdaterTest : testing::Test {
         return found == files.end() ? ScriptedServer::Answer("", "", 404)
                                     : ScriptedServer::Answer("", found->second);
     }};
-    BundleMap offered;
+    BundleInfoMap offered;
     OwnBundles bundles;
     std::vector<int> counts;
     std::vector<std::string> errors;
@@ -79,9 +79,9 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     bundles.Start();
     Offer("desk", "new words");
     Offer("rug", "soft");
-    offered.Items.push_back(*bundles.map.Find("lamp"));
+    offered.Items.push_back(*bundles.map.GetBundleItemFromOriginalName("lamp"));
     offered.Bundles.push_back(bundles.map.Bundles[1]);
-    files[BundleMap::serverFileName] = offered.Write();
+    files[BundleInfoMap::serverFileName] = offered.ToString();
 
     Check();
     EXPECT_THAT(counts, ElementsAre(2));
@@ -165,7 +165,7 @@ TEST_F(AssetUpdaterTest, RefusesNamesThatLeadElsewhere) {
         offered.Items.push_back({"x" + name, name, 3, Md5Hex("bad")});
         ExpectErrorLine("refused the file \"" + name + "\"");
     }
-    files[BundleMap::serverFileName] = offered.Write();
+    files[BundleInfoMap::serverFileName] = offered.ToString();
     Check();
     EXPECT_THAT(counts, ElementsAre(1));
 }
@@ -177,7 +177,7 @@ TEST_F(AssetUpdaterTest, ToldOfAServerWithoutAMap) {
                                  {"", "its map is empty or broken"},
                                  {"&BundleInfo%:AAAAAA==\n", "its map is empty or broken"},
                                  {"&BundleInfo%:?\n", "its map is empty or broken"}}) {
-        if (map) files[BundleMap::serverFileName] = map;
+        if (map) files[BundleInfoMap::serverFileName] = map;
         errors.clear();
         ExpectErrorLine(message);
         Check();
@@ -193,18 +193,18 @@ TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
     Offer("desk", "new words");
     auto fetched = Md5Hex(files["desk.2"]) + ".bundle";
     auto& folder = Folders::Persistent();
-    const std::function<void()> mishaps[] = {[&] { folder.Delete(fetched); },
-                                             [&] { folder.Write(BundleMap::fileName, ""); },
-                                             [&] {
-                                                 folder.Write(fetched, "dust");
-                                                 ExpectErrorLine(fetched);
-                                                 bundles.StartAsItIs();
-                                                 EXPECT_EQ(Read("desk.txt"), "none");
-                                             },
-                                             [&] {
-                                                 bundles.Add("tea", {"tea.txt"});
-                                                 bundles.Write(BundleMap::fileName, bundles.map.Write());
-                                             }};
+    const std::function<void()> mishaps[] = {
+        [&] { folder.Delete(fetched); }, [&] { folder.Write(BundleInfoMap::fileName, ""); },
+        [&] {
+            folder.Write(fetched, "dust");
+            ExpectErrorLine(fetched);
+            bundles.StartAsItIs();
+            EXPECT_EQ(Read("desk.txt"), "none");
+        },
+        [&] {
+            bundles.Add("tea", {"tea.txt"});
+            bundles.Write(BundleInfoMap::fileName, bundles.map.ToString());
+        }};
     for (auto& happen : mishaps) {
         Check();
         Update();
@@ -262,7 +262,7 @@ TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("desk", "new words");
-    auto good = files[BundleMap::serverFileName];
+    auto good = files[BundleInfoMap::serverFileName];
     Check();
     Update();
     for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
@@ -273,7 +273,7 @@ TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
     ExpectErrorLine("no bundle holds f.txt");
     AssetUpdater::EndWithout("no bundle holds f.txt");
     bundles.StartAsItIs();
-    files[BundleMap::serverFileName] = good;
+    files[BundleInfoMap::serverFileName] = good;
     Check();
     bundles.StartAsItIs();
     EXPECT_EQ(Read("desk.txt"), "new words");

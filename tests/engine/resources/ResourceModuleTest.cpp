@@ -165,7 +165,7 @@ TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
     bundles.Add("lamp", {"lamp.prefab"}, {"desk"});
     bundles.Add("rug", {"rug.prefab"});
-    bundles.Write(BundleMap::fileName, "rug:rug\n" + bundles.map.Write());
+    bundles.Write(BundleInfoMap::fileName, "rug:rug\n" + bundles.map.ToString());
     for (auto fault : {"bundlemap.map.txt: a broken line: rug:rug",
                        "bundlemap.map.txt: the bundle lamp depends on itself, through desk"})
         ExpectErrorLine(fault);
@@ -177,7 +177,7 @@ TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
 
 TEST_F(ResourceModuleTest, StartsOnceItHasReadItsMap) {
     bundles.Add("desk", {"note.txt"});
-    bundles.Write(BundleMap::fileName, bundles.map.Write());
+    bundles.Write(BundleInfoMap::fileName, bundles.map.ToString());
     bundles.module = Make<ResourceModule>();
     bundles.module->Start();
     ExpectErrorLine("can not find asset: note.txt");
@@ -263,8 +263,8 @@ TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
     EXPECT_FALSE(bundles.module->IsModuleStarted());
 
     bundles.Add("desk", {"note.txt"});
-    auto map = bundles.map.Write();
-    bundles.Write(BundleMap::fileName, map.substr(0, map.size() - 9));
+    auto map = bundles.map.ToString();
+    bundles.Write(BundleInfoMap::fileName, map.substr(0, map.size() - 9));
     ExpectErrorLine("bundlemap.map.txt is broken");
     bundles.StartAsItIs();
     EXPECT_EQ(FrameLoop::exitCode, 1);
@@ -435,12 +435,12 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeaveNothingBehind) {
         bundles.Frames(2);
         if (i == 9) {
             objects = Object::live;
-            cached = bundles.module->Cache().Count();
+            cached = bundles.module->Cache().CachedBundleCount();
             files = openFiles();
         }
     }
     EXPECT_EQ(Object::live, objects);
-    EXPECT_EQ(bundles.module->Cache().Count(), cached);
+    EXPECT_EQ(bundles.module->Cache().CachedBundleCount(), cached);
     EXPECT_EQ(openFiles(), files);
 }
 

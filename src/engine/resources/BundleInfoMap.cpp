@@ -1,4 +1,4 @@
-#include "engine/resources/BundleMap.h"
+#include "engine/resources/BundleInfoMap.h"
 
 #include <algorithm>
 #include <iterator>
@@ -14,7 +14,7 @@ namespace EngineCore {
 
 namespace {
 
-constexpr std::string_view blockMark = "&BundleInfo%";
+constexpr std::string_view BUNDLE_INFO_PREFIX = "&BundleInfo%";
 
 class BlockWriter {
 public:
@@ -82,12 +82,12 @@ private:
     bool m_failed = false;
 };
 
-bool ReadBlock(std::string_view base64, std::vector<BundleRecord>& bundles) {
+bool ReadBlock(std::string_view base64, std::vector<BundleInfo>& bundles) {
     auto bytes = Platform::FromBase64(base64);
     if (!bytes) return false;
     BlockReader block(*bytes);
     for (uint32_t count = block.Number(); count > 0 && !block.Failed(); --count) {
-        BundleRecord record;
+        BundleInfo record;
         record.Name = block.Text();
         record.Size = static_cast<int32_t>(block.Number());
         record.CanForceRelease = block.Byte() != 0;
@@ -101,7 +101,7 @@ bool ReadBlock(std::string_view base64, std::vector<BundleRecord>& bundles) {
 // Cuts each dependency that leads back to where it came from: nobody could ever load such a bundle.
 class CircleCutter {
 public:
-    CircleCutter(std::vector<BundleRecord>& bundles, const BundleMap::Complain& complain)
+    CircleCutter(std::vector<BundleInfo>& bundles, const BundleInfoMap::Complain& complain)
         : m_complain(complain) {
         for (auto& bundle : bundles) m_bundles.emplace(bundle.Name, Visit{&bundle});
     }
@@ -111,7 +111,7 @@ public:
 
 private:
     struct Visit {
-        BundleRecord* bundle;
+        BundleInfo* bundle;
         bool began = false, ended = false;
     };
     void Walk(Visit& visit) {
@@ -128,17 +128,17 @@ private:
     }
 
     std::map<std::string, Visit> m_bundles;
-    const BundleMap::Complain& m_complain;
+    const BundleInfoMap::Complain& m_complain;
 };
 
 }  // namespace
 
-const BundleMapItem* BundleMap::Find(const std::string& name) const {
+const BundleMapItem* BundleInfoMap::GetBundleItemFromOriginalName(const std::string& name) const {
     auto found = std::find_if(Items.begin(), Items.end(), [&](auto& item) { return item.Name == name; });
     return found == Items.end() ? nullptr : &*found;
 }
 
-void BundleMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleMap& from) {
+void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& from) {
     auto isIt = [&](auto& other) { return other.Name == item.Name; };
     std::erase_if(Items, isIt);
     std::erase_if(Bundles, isIt);
@@ -146,7 +146,7 @@ void BundleMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const Bundle
     std::copy_if(from.Bundles.begin(), from.Bundles.end(), std::back_inserter(Bundles), isIt);
 }
 
-std::string BundleMap::Write() const {
+std::string BundleInfoMap::ToString() const {
     std::string text;
     for (auto& item : Items)
         text += item.Name + ':' + item.FinalName + ':' + std::to_string(item.Size) + ':' + item.MD5 + '\n';
@@ -159,10 +159,10 @@ std::string BundleMap::Write() const {
         block.Texts(record.Assets);
         block.Texts(record.Dependencies);
     }
-    return text + std::string(blockMark) + ':' + Platform::ToBase64(block.bytes) + '\n';
+    return text + std::string(BUNDLE_INFO_PREFIX) + ':' + Platform::ToBase64(block.bytes) + '\n';
 }
 
-bool BundleMap::Read(const std::string& text, const Complain& complain) {
+bool BundleInfoMap::Read(const std::string& text, const Complain& complain) {
     std::set<std::string> known;
     bool hasBlock = false;
     for (size_t at = 0; at < text.size();) {
@@ -170,9 +170,9 @@ bool BundleMap::Read(const std::string& text, const Complain& complain) {
         std::string line = text.substr(at, end - at);
         at = end == text.npos ? text.size() : end + 1;
         if (line.empty()) continue;
-        if (line.starts_with(blockMark)) {
-            if (line.size() <= blockMark.size() ||
-                !ReadBlock(std::string_view(line).substr(blockMark.size() + 1), Bundles))
+        if (line.starts_with(BUNDLE_INFO_PREFIX)) {
+            if (line.size() <= BUNDLE_INFO_PREFIX.size() ||
+                !ReadBlock(std::string_view(line).substr(BUNDLE_INFO_PREFIX.size() + 1), Bundles))
                 return false;
             hasBlock = true;
             continue;

@@ -1,4 +1,4 @@
-#include "engine/resources/BundleCache.h"
+#include "engine/resources/KXEAssetBundleCache.h"
 
 #include <gtest/gtest.h>
 
@@ -12,22 +12,22 @@ namespace {
 
 constexpr int32_t megabyte = 1 << 20;
 
-struct BundleCacheTest : testing::Test {
-    BundleCacheTest() {
+struct KXEAssetBundleCacheTest : testing::Test {
+    KXEAssetBundleCacheTest() {
         Clock::TurnByHand(0);
         Clock::Advance(10);
     }
-    CachedBundle& Add(const std::string& name, std::vector<std::string> dependencies = {}) {
-        CachedBundle bundle{
+    BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {}) {
+        BundleInfoResource bundle{
             name, megabyte, std::make_shared<Platform::Bundle>(), {}, std::move(dependencies)};
         auto text = std::make_shared<Platform::AssetLoad>(true, Platform::Make<Platform::TextAsset>());
-        bundle.assets.push_back(std::make_unique<AssetRecord>(name + ".txt", text));
-        return cache.Add(std::move(bundle));
+        bundle.assetList.push_back(std::make_unique<AssetInfo>(name + ".txt", text));
+        return cache.CacheAssetBundle(std::move(bundle));
     }
-    BundleCache cache;
+    KXEAssetBundleCache cache;
 };
 
-TEST_F(BundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
+TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
     for (int i = 0; i < 20; ++i) {
         Add("bundle" + std::to_string(i));
         Clock::Advance(0.2);
@@ -35,45 +35,45 @@ TEST_F(BundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
     cache.Find("bundle0")->Touch();
     Clock::Advance(16);
     cache.CollectIfDue();
-    EXPECT_EQ(cache.Size(), 12 * megabyte);
+    EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
     EXPECT_TRUE(cache.Find("bundle0"));
     EXPECT_FALSE(cache.Find("bundle8"));
     EXPECT_TRUE(cache.Find("bundle9"));
 }
 
-TEST_F(BundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
+TEST_F(KXEAssetBundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
     struct {
         const char* name;
-        void (*hold)(CachedBundle&);
+        void (*hold)(BundleInfoResource&);
     } const held[]{
-        {"used", [](CachedBundle& b) { b.assets[0]->Take(); }},
-        {"persistent", [](CachedBundle& b) { b.isPersistent = true; }},
-        {"playing", [](CachedBundle& b) { b.isScene = true; }},
-        {"needed", [](CachedBundle&) {}},
+        {"used", [](BundleInfoResource& b) { b.assetList[0]->GetAsset(); }},
+        {"persistent", [](BundleInfoResource& b) { b.isPersistent = true; }},
+        {"playing", [](BundleInfoResource& b) { b.IsSceneBundle = true; }},
+        {"needed", [](BundleInfoResource&) {}},
     };
     for (auto& [name, hold] : held) hold(Add(name));
     Add("free", {"needed"});
     Clock::Advance(14.9);
     cache.TryGC(true);
-    EXPECT_EQ(cache.Count(), 5u);  // not yet 15 s
+    EXPECT_EQ(cache.CachedBundleCount(), 5u);  // not yet 15 s
 
     Clock::Advance(5.2);
     cache.TryGC(false);
-    EXPECT_EQ(cache.Count(), 5u);  // files are being read
+    EXPECT_EQ(cache.CachedBundleCount(), 5u);  // files are being read
     cache.TryGC(true);
-    EXPECT_EQ(cache.Count(), 4u);
+    EXPECT_EQ(cache.CachedBundleCount(), 4u);
     EXPECT_FALSE(cache.Find("free"));
     cache.TryGC(true);
-    EXPECT_EQ(cache.Count(), 4u);  // too soon
+    EXPECT_EQ(cache.CachedBundleCount(), 4u);  // too soon
     Clock::Advance(5.1);
     cache.TryGC(true);
     EXPECT_FALSE(cache.Find("needed"));  // no longer
     Clock::Advance(5.1);
     cache.TryGC(true);
-    EXPECT_EQ(cache.Count(), 3u);
+    EXPECT_EQ(cache.CachedBundleCount(), 3u);
 }
 
-TEST_F(BundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {
+TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {
     Add("old");
     Add("dear").releasePriority = ReleasePriority::SaveBundle;
     Add("needed");
@@ -84,45 +84,45 @@ TEST_F(BundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {
     Clock::Advance(2);
     Add("new");
     cache.CollectIfDue();
-    EXPECT_EQ(cache.Count(), 5u);
+    EXPECT_EQ(cache.CachedBundleCount(), 5u);
     for (auto name : {"dear", "needed", "leaning", "new"}) EXPECT_TRUE(cache.Find(name)->file) << name;
     EXPECT_FALSE(cache.Find("old")->file);
 }
 
-TEST_F(BundleCacheTest, WithAFullSceneTheLeastDearGoFirst) {
+TEST_F(KXEAssetBundleCacheTest, WithAFullSceneTheLeastDearGoFirst) {
     for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
     cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;
     cache.Find("bundle9")->releasePriority = ReleasePriority(-1);
-    cache.Find("bundle13")->isScene = true;
-    cache.Find("bundle1")->assets[0]->Take();  // uses don't count when a scene goes
-    cache.LeaveScene();
-    EXPECT_EQ(cache.Size(), 12 * megabyte);
+    cache.Find("bundle13")->IsSceneBundle = true;
+    cache.Find("bundle1")->assetList[0]->GetAsset();  // uses don't count when a scene goes
+    cache.ReleaseCacheHasNoReference();
+    EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
     for (auto name : {"bundle9", "bundle13"}) EXPECT_FALSE(cache.Find(name)) << name;
     for (int i = 0; i < 3; ++i) Add("more" + std::to_string(i));
-    cache.LeaveScene();
-    EXPECT_EQ(cache.Size(), 12 * megabyte);
+    cache.ReleaseCacheHasNoReference();
+    EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
     EXPECT_TRUE(cache.Find("bundle0"));
     EXPECT_FALSE(cache.Find("bundle1"));
 }
 
-TEST_F(BundleCacheTest, ForcedItLetsAllGoThatNobodyUsesAtOnce) {
-    Add("used").assets[0]->Take();
+TEST_F(KXEAssetBundleCacheTest, ForcedItLetsAllGoThatNobodyUsesAtOnce) {
+    Add("used").assetList[0]->GetAsset();
     Add("needed");
     Add("free", {"needed"});
     Clock::Advance(16);
     Add("new");
     cache.CollectIfDue();
     cache.ForceGC();
-    EXPECT_EQ(cache.Count(), 2u);
+    EXPECT_EQ(cache.CachedBundleCount(), 2u);
     EXPECT_TRUE(cache.Find("used") && cache.Find("new"));
 }
 
-TEST_F(BundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) {
+TEST_F(KXEAssetBundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) {
     cache.PreferedCacheSize = 3 * megabyte;
     cache.RegularGCFactor = 0.5;
     for (auto name : {"a", "b", "c", "d"}) Add(name);
     cache.Find("c")->size = 2 * megabyte;
-    cache.Find("d")->assets[0]->Take();
+    cache.Find("d")->assetList[0]->GetAsset();
     Clock::Advance(16);
     auto lines = cache.DumpCacheInfo();
     ASSERT_EQ(lines.size(), 5u);
@@ -131,7 +131,7 @@ TEST_F(BundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) {
     EXPECT_EQ(lines[4], "d: 1048576 bytes, 1 assets, file open");
     cache.Find("c")->size = megabyte;
     cache.CollectIfDue();
-    EXPECT_EQ(cache.Size(), megabyte);
+    EXPECT_EQ(cache.CachedSize(), megabyte);
 }
 
 }  // namespace

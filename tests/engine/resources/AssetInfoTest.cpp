@@ -1,4 +1,4 @@
-#include "engine/resources/AssetRecord.h"
+#include "engine/resources/AssetInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -11,36 +11,36 @@ using namespace EngineCore;
 
 namespace {
 
-AssetRecord Record(const std::string& name, const Ref<Object>& asset) {
+AssetInfo Info(const std::string& name, const Ref<Object>& asset) {
     return {name, std::make_shared<AssetLoad>(true, asset)};
 }
-AssetRecord Lamp() { return Record("lamp.prefab", SceneObject::CreateTemplate("lamp", false)); }
+AssetInfo Lamp() { return Info("lamp.prefab", SceneObject::CreateTemplate("lamp", false)); }
 
-TEST(AssetRecord, ACopyGoesWhenItComesBackEvenTwice) {
+TEST(AssetInfo, ACopyGoesWhenItComesBackEvenTwice) {
     auto lamp = Lamp();
-    auto copy = lamp.Take(), other = lamp.Take();
-    lamp.GiveBack(copy);
+    auto copy = lamp.GetAsset(), other = lamp.GetAsset();
+    lamp.ReleaseAssetReference(copy);
     EXPECT_FALSE(lamp.CanRelease());
-    lamp.GiveBack(other);
-    lamp.GiveBack(other);
+    lamp.ReleaseAssetReference(other);
+    lamp.ReleaseAssetReference(other);
     EXPECT_TRUE(lamp.CanRelease());
     FrameLoop::RunFrame();
     EXPECT_FALSE(copy);
     EXPECT_FALSE(other);
-    EXPECT_TRUE(lamp.Take());
+    EXPECT_TRUE(lamp.GetAsset());
     EXPECT_FALSE(lamp.CanRelease());
 }
 
-TEST(AssetRecord, LightIsSharedAndNeverCopied) {
+TEST(AssetInfo, LightIsSharedAndNeverCopied) {
     auto light = SceneObject::CreateTemplate("light", false);
-    auto record = Record("Lightmap-0.exr", light);
-    EXPECT_EQ(record.Take(), light);
-    record.GiveBack(light);
+    auto info = Info("Lightmap-0.exr", light);
+    EXPECT_EQ(info.GetAsset(), light);
+    info.ReleaseAssetReference(light);
     FrameLoop::RunFrame();
     EXPECT_TRUE(light);
 }
 
-TEST(AssetRecord, FontsAndWhatItsAuthorKeepsStayWhenASceneLeaves) {
+TEST(AssetInfo, FontsAndWhatItsAuthorKeepsStayWhenASceneLeaves) {
     auto window = [](bool isOn, bool releases) {
         auto prefab = SceneObject::CreateTemplate("window", false);
         auto panel = SceneObject::CreateTemplate("panel", false);
@@ -49,13 +49,13 @@ TEST(AssetRecord, FontsAndWhatItsAuthorKeepsStayWhenASceneLeaves) {
         (isOn ? prefab : panel)->Add<ResConfig>()->ReleaseOnLevelLoaded = releases;
         return prefab;
     };
-    EXPECT_FALSE(Lamp().StaysWhenSceneLeaves());
+    EXPECT_TRUE(Lamp().CanReleaseOnLevel());
     for (bool isOn : {true, false}) {
-        EXPECT_TRUE(Record("a.prefab", window(isOn, false)).StaysWhenSceneLeaves());
-        EXPECT_FALSE(Record("a.prefab", window(isOn, true)).StaysWhenSceneLeaves());
+        EXPECT_FALSE(Info("a.prefab", window(isOn, false)).CanReleaseOnLevel());
+        EXPECT_TRUE(Info("a.prefab", window(isOn, true)).CanReleaseOnLevel());
     }
-    auto font = Record("kit.ttf", Font::Standard());
-    EXPECT_TRUE(font.StaysWhenSceneLeaves());
+    auto font = Info("kit.ttf", Font::Standard());
+    EXPECT_FALSE(font.CanReleaseOnLevel());
     EXPECT_FALSE(font.CanRelease());
 }
 

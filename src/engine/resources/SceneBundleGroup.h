@@ -10,12 +10,13 @@
 namespace EngineCore {
 
 // Brings the last scene that was asked for, and only that. Others that are being built by then leave at once.
-class SceneLoader {
+class SceneBundleGroup {
 public:
-    void Want(const std::string& name, const SafeAction<>& loaded);
+    // It comes once its bundle has.
+    void GetScene(const std::string& name, const SafeAction<>& loaded);
     void Withdraw() { m_wanted.reset(); }
     // None: its file can't be read.
-    void OnFile(const std::string& name, const std::shared_ptr<Platform::Bundle>& file);
+    void OnLoadAssetBundle(const std::string& name, const std::shared_ptr<Platform::Bundle>& file);
     // Its objects are awake, and none has started. It becomes the active scene.
     void OnLoaded(const std::string& name);
     void Update();

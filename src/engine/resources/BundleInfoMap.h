@@ -13,7 +13,7 @@ struct BundleMapItem {
     int32_t Size = 0;             // bytes
     std::string MD5;              // lower-case hex
 };
-struct BundleRecord {
+struct BundleInfo {
     std::string Name;
     int32_t Size = 0;
     bool CanForceRelease = false;
@@ -21,19 +21,19 @@ struct BundleRecord {
     std::vector<std::string> Dependencies;  // bundles that must be there first
 };
 
-struct BundleMap {
+struct BundleInfoMap {
     static constexpr const char* fileName = "bundlemap.map.txt";
     // The same, by the name under which a resource server offers it.
     static constexpr const char* serverFileName = "bundlemap.map.server.txt";
 
     std::vector<BundleMapItem> Items;
-    std::vector<BundleRecord> Bundles;
+    std::vector<BundleInfo> Bundles;
 
-    const BundleMapItem* Find(const std::string& name) const;
+    const BundleMapItem* GetBundleItemFromOriginalName(const std::string& name) const;
     // Puts a bundle's file in the place of the old one, with what another map knows of the bundle.
-    void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleMap& from);
+    void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& from);
 
-    std::string Write() const;
+    std::string ToString() const;
     // False when the block of bundles is missing or can't be read. Any other broken line costs a complaint
     // and is skipped, and so does a bundle's dependency on itself. Of two lines for one bundle the first
     // counts.

@@ -1,4 +1,4 @@
-#include "engine/resources/BundleMap.h"
+#include "engine/resources/BundleInfoMap.h"
 
 #include <gtest/gtest.h>
 
@@ -10,32 +10,32 @@ namespace {
 
 constexpr auto silent = [](const std::string&) {};
 
-TEST(BundleMap, IsWrittenByteForByte) {
-    BundleMap map;
+TEST(BundleInfoMap, IsWrittenByteForByte) {
+    BundleInfoMap map;
     map.Items = {{"a", "b", 12, "ff"}};
     map.Bundles = {{"a", 12, true, {"x.png"}, {}}};
     using namespace std::string_literals;
     auto block = "\1\0\0\0\1a\x0c\0\0\0\1\1\0\0\0\5x.png\0\0\0\0"s;
-    EXPECT_EQ(map.Write(), "a:b:12:ff\n&BundleInfo%:" + Platform::ToBase64(block) + "\n");
+    EXPECT_EQ(map.ToString(), "a:b:12:ff\n&BundleInfo%:" + Platform::ToBase64(block) + "\n");
 }
 
-TEST(BundleMap, IsReadAsItWasWritten) {
-    BundleMap map;
+TEST(BundleInfoMap, IsReadAsItWasWritten) {
+    BundleInfoMap map;
     map.Items = {{"desk", "desk.1", 7, "aa"}, {"lamp", "lamp.1", 8, "bb"}};
     map.Bundles = {{"desk", 7, false, {std::string(300, 'd'), ""}, {"lamp", "rug"}},
                    {"lamp", 8, true, {}, {}}};
-    BundleMap read;
-    ASSERT_TRUE(read.Read(map.Write(), silent));
-    EXPECT_EQ(read.Write(), map.Write());
+    BundleInfoMap read;
+    ASSERT_TRUE(read.Read(map.ToString(), silent));
+    EXPECT_EQ(read.ToString(), map.ToString());
     ASSERT_EQ(read.Bundles.size(), 2u);
     EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));
 }
 
-TEST(BundleMap, BrokenLinesAreNamedAndSkipped) {
-    BundleMap map;
+TEST(BundleInfoMap, BrokenLinesAreNamedAndSkipped) {
+    BundleInfoMap map;
     std::vector<std::string> complaints;
     EXPECT_TRUE(map.Read(
-        "a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee\n" + BundleMap().Write(),
+        "a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee\n" + BundleInfoMap().ToString(),
         [&](auto& what) { complaints.push_back(what); }));
     ASSERT_EQ(map.Items.size(), 2u);
     EXPECT_EQ(map.Items[0].FinalName, "b");
@@ -44,34 +44,34 @@ TEST(BundleMap, BrokenLinesAreNamedAndSkipped) {
     EXPECT_NE(complaints[1].find("big:b:much:ff"), std::string::npos);
 }
 
-TEST(BundleMap, ABlockCutShortIsRefusedWhereverItEnds) {
-    BundleMap map;
+TEST(BundleInfoMap, ABlockCutShortIsRefusedWhereverItEnds) {
+    BundleInfoMap map;
     map.Bundles = {{"desk", 7, false, {"x.png", "y.png"}, {"lamp"}}, {"lamp", 8, true, {"z.png"}, {}}};
-    auto text = map.Write();
+    auto text = map.ToString();
     auto start = text.find(':') + 1;
     auto block = *Platform::FromBase64(text.substr(start, text.size() - start - 1));
     for (size_t length = 0; length < block.size(); ++length)
         EXPECT_FALSE(
-            BundleMap().Read(text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), silent))
+            BundleInfoMap().Read(text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), silent))
             << length;
     // Counts and lengths far beyond what is left.
     for (size_t at = 0; at < block.size(); ++at) {
         auto torn = block;
         torn[at] = '\xff';
-        BundleMap().Read(text.substr(0, start) + Platform::ToBase64(torn), silent);
+        BundleInfoMap().Read(text.substr(0, start) + Platform::ToBase64(torn), silent);
     }
 }
 
-TEST(BundleMap, CirclesOfBundlesAreCut) {
-    BundleMap map;
+TEST(BundleInfoMap, CirclesOfBundlesAreCut) {
+    BundleInfoMap map;
     map.Bundles = {{"desk", 1, false, {}, {"lamp", "rug"}},
                    {"lamp", 1, false, {}, {"bulb"}},
                    {"bulb", 1, false, {}, {"desk", "rug"}},
                    {"rug", 1, false, {}, {}},
                    {"mirror", 1, false, {}, {"mirror", "rug"}}};
-    BundleMap read;
+    BundleInfoMap read;
     std::vector<std::string> complaints;
-    ASSERT_TRUE(read.Read(map.Write(), [&](auto& what) { complaints.push_back(what); }));
+    ASSERT_TRUE(read.Read(map.ToString(), [&](auto& what) { complaints.push_back(what); }));
     EXPECT_EQ(complaints, (std::vector<std::string>{"the bundle lamp depends on itself, through bulb",
                                                     "the bundle mirror depends on itself, through mirror"}));
     EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));

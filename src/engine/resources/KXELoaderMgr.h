@@ -11,7 +11,7 @@
 namespace EngineCore {
 
 // Reads bundle files beside the main thread, the most wanted first and two at a time.
-class BundleLoader {
+class KXELoaderMgr {
 public:
     struct File {
         std::string bundle, path, md5;  // an empty digest is not checked
@@ -20,10 +20,10 @@ public:
     using Done = std::function<void(const std::shared_ptr<Platform::Bundle>&)>;
 
     // One that waits already only gets more wanted.
-    void Load(const File& file, LoadPriority priority, Done done);
-    void Raise(const std::string& bundle, LoadPriority priority);
+    void AddLoader(const File& file, LoadPriority priority, Done done);
+    void SetLoaderPriority(const std::string& bundle, LoadPriority priority);
     bool IsLoading(const std::string& bundle) const;
-    bool IsFree() const { return m_jobs.empty(); }
+    bool IsFree() const { return m_loaders.empty(); }
     void Update();
 
 private:
@@ -31,7 +31,7 @@ private:
         std::shared_ptr<Platform::Bundle> bundle;
         std::string error;
     };
-    struct Job {
+    struct ResourceLoader {
         File file;
         LoadPriority priority;
         Done done;
@@ -39,11 +39,12 @@ private:
         std::shared_ptr<Opened> opened;                // made beside the main thread, with the transfer
         float progress = 0;
         double moved = 0;  // real seconds since the start, at the last progress
-    };
-    static void Begin(Job& job);
-    static bool IsStalled(Job& job);
 
-    std::vector<Job> m_jobs;
+        void BeginLoad();
+        bool IsStalled();
+    };
+
+    std::vector<ResourceLoader> m_loaders;
 };
 
 }  // namespace EngineCore
