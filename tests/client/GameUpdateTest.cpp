@@ -1,7 +1,7 @@
 // A client that asks a resource server for new assets.
 #include <gmock/gmock.h>
 
-#include "engine/kernel/EngineDelegateCore.h"
+#include "engine/kernel/SysConf.h"
 #include "engine/resources/BundleInfoMap.h"
 #include "platform/system/Digest.h"
 #include "support/ClientStage.h"
@@ -14,9 +14,7 @@ namespace {
 
 // Set before the client starts.
 struct Offer {
-    explicit Offer(const ScriptedServer& server) {
-        EngineCore::EngineDelegateCore::GAME_RES_URL = server.Address();
-    }
+    explicit Offer(const ScriptedServer& server) { EngineCore::SysConf::GAME_RES_URL = server.Address(); }
 };
 
 TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
@@ -24,7 +22,7 @@ TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         BundleInfoMap map;
         map.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
-        bool isMap = request.head.find(BundleInfoMap::serverFileName) != request.head.npos;
+        bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
         return ScriptedServer::Answer("", isMap ? map.ToString() : bytes);
     });
     Offer offer(server);

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "engine/kernel/SysConf.h"
 #include "engine/resources/BundleInfoMap.h"
 #include "main/AutoPlayer.h"
 #include "main/EntryScene.h"
@@ -24,14 +25,14 @@ TEST_P(StartUp, EndsWithoutAWindowThatEverybodyNeeds) {
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
     for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
     for (auto& file : fs::directory_iterator(packed))
-        if (file.path().filename() != EngineCore::BundleInfoMap::fileName)
+        if (file.path().filename() != EngineCore::SysConf::BUNDLEMAP_FILE)
             fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
     std::stringstream text;
-    text << std::ifstream(packed / EngineCore::BundleInfoMap::fileName, std::ios::binary).rdbuf();
+    text << std::ifstream(packed / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
     EngineCore::BundleInfoMap map;
     ASSERT_TRUE(map.Read(text.str(), [](auto&) {}));
     for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
-    std::ofstream(folder / "packaged" / EngineCore::BundleInfoMap::fileName, std::ios::binary)
+    std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
         << map.ToString();
 
     Folders::Set(folder / "packaged", folder / "work", folder / "settings");

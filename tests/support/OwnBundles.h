@@ -60,7 +60,7 @@ public:
     std::string PathOf(const std::string& file) const { return m_folder / "packaged" / file; }
 
     void Start() {
-        Write(EngineCore::BundleInfoMap::fileName, map.ToString());
+        Write(EngineCore::SysConf::BUNDLEMAP_FILE, map.ToString());
         StartAsItIs();
     }
     void StartAsItIs() {

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "config/db/SqliteDatabase.h"
+#include "engine/kernel/SysConf.h"
 #include "engine/resources/BundleInfoMap.h"
 #include "pack/Comics.h"
 #include "pack/Complete.h"
@@ -253,7 +254,7 @@ int main(int count, char** arguments) {
     std::map<std::string, std::string> bundleOf;
     std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
     // Under both names, so that a resource server can offer the folder as it is.
-    auto mapNames = {EngineCore::BundleInfoMap::fileName, EngineCore::BundleInfoMap::serverFileName};
+    auto mapNames = {EngineCore::SysConf::BUNDLEMAP_FILE, EngineCore::SysConf::BUNDLEMAP_FILE_SERVER};
     std::set<std::string> written{"memory", "icon.png"};
     written.insert(mapNames.begin(), mapNames.end());
     for (auto& work : works) {

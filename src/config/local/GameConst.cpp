@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "engine/kernel/EngineDelegateCore.h"
+#include "engine/kernel/SysConf.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -39,7 +39,7 @@ bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
     return true;
 }
 bool GameConst::SetResourceServer(const std::string& address) {
-    return Take(address, EngineCore::EngineDelegateCore::GAME_RES_URL);
+    return Take(address, EngineCore::SysConf::GAME_RES_URL);
 }
 
 void CommonData::SetRecoveryPeriod(int64_t millis) {

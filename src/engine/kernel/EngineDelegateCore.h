@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/kernel/SysConf.h"
 #include "platform/sound/Audio.h"
 
 namespace EngineCore {
@@ -8,9 +9,7 @@ namespace EngineCore {
 // Settings of the whole engine.
 namespace EngineDelegateCore {
 
-// The server that brings new assets, without a "/" at the end. None: there are only those that came with us.
-inline std::string GAME_RES_URL;
-inline bool DynamicResource() { return !GAME_RES_URL.empty(); }
+inline bool DynamicResource() { return !SysConf::GAME_RES_URL.empty(); }  // a server brings new assets
 inline std::string GameClientEntrySceneName;
 
 // Seconds, and shares of the full volume.

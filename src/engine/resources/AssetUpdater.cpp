@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/kernel/EngineDelegateCore.h"
+#include "engine/resources/WWWUtil.h"
 #include "events/ResourceEvent.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
@@ -23,7 +24,7 @@ constexpr auto mapPatience = std::chrono::seconds(10), filePatience = std::chron
 
 // The digest of the packaged map for which all the others were fetched.
 constexpr const char* baseFile = "bundlemap.base.txt";
-std::string Base() { return Md5Hex(Folders::Packaged().Read(BundleInfoMap::fileName).value_or("")); }
+std::string Base() { return Md5Hex(Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or("")); }
 
 // The digests of the server's map that was fetched in full, and of the last one with which no game began.
 constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundlemap.refused.txt";
@@ -31,8 +32,6 @@ constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundl
 std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
 
 bool isInUse = false;  // what was fetched, by this start
-
-std::string AddressOf(const std::string& file) { return EngineDelegateCore::GAME_RES_URL + "/" + file; }
 
 void Fail(const std::string& message) {
     Log::Error("resource server: ", message);
@@ -61,14 +60,14 @@ std::set<std::string> AssetUpdater::UsableFiles() {
     isInUse = false;
     if (!EngineDelegateCore::DynamicResource()) return {};
     bool isOurs = fetched.Read(baseFile) == Base();
-    isInUse = isOurs && IsWhole(fetched.Read(BundleInfoMap::fileName));
-    if (!isInUse) fetched.Delete(BundleInfoMap::fileName);
+    isInUse = isOurs && IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE));
+    if (!isInUse) fetched.Delete(SysConf::BUNDLEMAP_FILE);
     if (!isOurs) return {};
     std::set<std::string> usable{baseFile, sourceFile, refusedFile};
     BundleInfoMap map;
     if (isInUse) {
-        map.Read(*fetched.Read(BundleInfoMap::fileName), [](auto&) {});
-        usable.insert(BundleInfoMap::fileName);
+        map.Read(*fetched.Read(SysConf::BUNDLEMAP_FILE), [](auto&) {});
+        usable.insert(SysConf::BUNDLEMAP_FILE);
         for (auto& item : map.Items) usable.insert(item.FinalName);
     } else {
         for (auto& file : fetched.Files())
@@ -83,9 +82,9 @@ void AssetUpdater::EndWithout(const std::string& line) {
     if (!std::exchange(isInUse, false)) return FrameLoop::Fail();
     auto& fetched = Folders::Persistent();
     // A file that was damaged is gone by now, and no fault of the map.
-    auto source = IsWhole(fetched.Read(BundleInfoMap::fileName)) ? fetched.Read(sourceFile) : std::nullopt;
+    auto source = IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE)) ? fetched.Read(sourceFile) : std::nullopt;
     if (source) fetched.Write(refusedFile, *source);
-    startsAnew = fetched.Delete(BundleInfoMap::fileName);
+    startsAnew = fetched.Delete(SysConf::BUNDLEMAP_FILE);
     if (!startsAnew) return FrameLoop::Fail();
     FrameLoop::quitRequested = true;
 }
@@ -97,12 +96,12 @@ AssetUpdater::AssetUpdater(BundleInfoMap installed) : m_installed(std::move(inst
 
 void AssetUpdater::CheckUpdate() {
     if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
-    m_map = Transfer::Web(AddressOf(BundleInfoMap::serverFileName), largestMap, mapPatience);
+    m_map = Transfer::Web(WWWUtil::GetPathNew(SysConf::BUNDLEMAP_FILE_SERVER, true), largestMap, mapPatience);
 }
 
 void AssetUpdater::OnServerMap(const Transfer& reply) {
     m_offered = {};
-    auto complain = [](const std::string& what) { Log::Error(BundleInfoMap::serverFileName, ": ", what); };
+    auto complain = [](const std::string& what) { Log::Error(SysConf::BUNDLEMAP_FILE_SERVER, ": ", what); };
     if (!reply.Error().empty()) return Fail(reply.Error());
     if (!m_offered.Read(reply.Bytes(), complain) || m_offered.Items.empty())
         return Fail("its map is empty or broken");
@@ -160,7 +159,7 @@ void AssetUpdater::Update() {
     while (m_downloads.size() < mostAtOnce && !m_planned.empty()) {
         auto item = std::move(m_planned.front());
         m_planned.erase(m_planned.begin());
-        auto transfer = Transfer::Web(AddressOf(item.FinalName), item.Size, filePatience);
+        auto transfer = Transfer::Web(WWWUtil::GetPathNew(item.FinalName, true), item.Size, filePatience);
         m_downloads.push_back({std::move(item), std::move(transfer)});
     }
     if (m_downloads.empty()) CheckUpdateEnd();
@@ -198,7 +197,7 @@ bool AssetUpdater::Install(BundleMapItem item) {
 bool AssetUpdater::ForceSaveBundlemap() const {
     auto& folder = Folders::Persistent();
     return (folder.Read(baseFile) == Base() || folder.Write(baseFile, Base())) &&
-           folder.Write(BundleInfoMap::fileName, m_installed.ToString());
+           folder.Write(SysConf::BUNDLEMAP_FILE, m_installed.ToString());
 }
 
 void AssetUpdater::CheckUpdateEnd() {

@@ -6,7 +6,7 @@
 
 namespace EngineCore {
 
-// What lies in which bundle, and in which file: "bundlemap.map.txt". A line for each file, and one line with
+// What lies in which bundle, and in which file. A line for each file, and one line with
 // a binary block of the bundles. The packing tool writes it, the client reads it at the start.
 struct BundleMapItem {
     std::string Name, FinalName;  // of the bundle, and of its file
@@ -22,10 +22,6 @@ struct BundleInfo {
 };
 
 struct BundleInfoMap {
-    static constexpr const char* fileName = "bundlemap.map.txt";
-    // The same, by the name under which a resource server offers it.
-    static constexpr const char* serverFileName = "bundlemap.map.server.txt";
-
     std::vector<BundleMapItem> Items;
     std::vector<BundleInfo> Bundles;
 

@@ -4,6 +4,7 @@
 
 #include "engine/kernel/EngineDelegateCore.h"
 #include "engine/kernel/StringUtils.h"
+#include "engine/resources/WWWUtil.h"
 #include "events/BridgeEvent.h"
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
@@ -17,12 +18,6 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-// What a server has brought lies before what came with us.
-static std::string PathOf(const std::string& file) {
-    bool isFetched = EngineDelegateCore::DynamicResource() && Folders::Persistent().Has(file);
-    return (isFetched ? Folders::Persistent() : Folders::Packaged()).PathOf(file);
-}
-
 void ResourceModule::Start() {
     // Working files of the last run.
     auto kept = AssetUpdater::UsableFiles();
@@ -32,7 +27,7 @@ void ResourceModule::Start() {
                 Folders::Persistent().Delete(name);
     });
 
-    GetText(BundleInfoMap::fileName, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
+    GetText(SysConf::BUNDLEMAP_FILE, Bind<&ResourceModule::OnLoadBundleMap>(this), true);
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
@@ -47,7 +42,7 @@ void ResourceModule::Start() {
 }
 
 void ResourceModule::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
-    auto path = PathOf(name);
+    auto path = WWWUtil::GetPathNew(name);
     BundleInfoMap map;
     auto complain = [&](const std::string& what) { Log::Error(path, ": ", what); };
     if (!text || !map.Read(*text, complain)) {
@@ -87,7 +82,7 @@ void ResourceModule::GetText(const std::string& name, const TextCallback& callba
     if (name.empty()) return;
     auto same = std::find_if(m_textRequests.begin(), m_textRequests.end(),
                              [&](auto& request) { return request.file == name; });
-    auto transfer = same == m_textRequests.end() ? Transfer::File(PathOf(name)) : same->transfer;
+    auto transfer = same == m_textRequests.end() ? Transfer::File(WWWUtil::GetPathNew(name)) : same->transfer;
     m_textRequests.push_back({name, callback, callback.Receiver(), transfer});
 }
 
@@ -230,7 +225,7 @@ void ResourceModule::Load(const std::string& bundle, LoadPriority priority, bool
                 Load(dependency, priority);
     if (isUnderWay) return m_loader.SetLoaderPriority(bundle, priority);
     auto file = m_files.contains(bundle) ? m_files[bundle] : bundle;
-    m_loader.AddLoader({bundle, PathOf(file), m_digests[bundle]}, priority,
+    m_loader.AddLoader({bundle, WWWUtil::GetPathNew(file), m_digests[bundle]}, priority,
                        [this, bundle, file, isScene](auto& opened) {
                            // The next start misses it, and fetches it again.
                            if (!opened && EngineDelegateCore::DynamicResource())

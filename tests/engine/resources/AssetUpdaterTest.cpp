@@ -17,7 +17,7 @@ namespace {
 
 struct AssetUpdaterTest : testing::Test {
     AssetUpdaterTest() {
-        EngineDelegateCore::GAME_RES_URL = server.Address();
+        SysConf::GAME_RES_URL = server.Address();
         ResourceEvent::OnHaveUpdateAssets += Bind(nullptr, [this](int count) { counts.push_back(count); });
         ResourceEvent::AssetsServerError +=
             Bind(nullptr, [this](const std::string& message) { errors.push_back(message); });
@@ -34,7 +34,7 @@ struct AssetUpdaterTest : testing::Test {
         offered.ReplaceBundleInfoMapItem({bundle, bundle + ".2", size, Md5Hex(bytes)},
                                          {{}, {{bundle, size, false, {bundle + ".txt"}, {}}}});
         files[bundle + ".2"] = bytes;
-        files[BundleInfoMap::serverFileName] = offered.ToString();
+        files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
     }
 
     void Check() {
@@ -81,7 +81,7 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     Offer("rug", "soft");
     offered.Items.push_back(*bundles.map.GetBundleItemFromOriginalName("lamp"));
     offered.Bundles.push_back(bundles.map.Bundles[1]);
-    files[BundleInfoMap::serverFileName] = offered.ToString();
+    files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
 
     Check();
     EXPECT_THAT(counts, ElementsAre(2));
@@ -110,7 +110,7 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     EXPECT_EQ(Folders::Persistent().Files().size(), before - 1);
     EXPECT_THAT(errors, ElementsAre());
 
-    EngineDelegateCore::GAME_RES_URL = "";
+    SysConf::GAME_RES_URL = "";
     bundles.StartAsItIs();
     EXPECT_EQ(Read("desk.txt"), "words");
     EXPECT_THAT(Folders::Persistent().Files(), ElementsAre());
@@ -165,7 +165,7 @@ TEST_F(AssetUpdaterTest, RefusesNamesThatLeadElsewhere) {
         offered.Items.push_back({"x" + name, name, 3, Md5Hex("bad")});
         ExpectErrorLine("refused the file \"" + name + "\"");
     }
-    files[BundleInfoMap::serverFileName] = offered.ToString();
+    files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
     Check();
     EXPECT_THAT(counts, ElementsAre(1));
 }
@@ -177,7 +177,7 @@ TEST_F(AssetUpdaterTest, ToldOfAServerWithoutAMap) {
                                  {"", "its map is empty or broken"},
                                  {"&BundleInfo%:AAAAAA==\n", "its map is empty or broken"},
                                  {"&BundleInfo%:?\n", "its map is empty or broken"}}) {
-        if (map) files[BundleInfoMap::serverFileName] = map;
+        if (map) files[SysConf::BUNDLEMAP_FILE_SERVER] = map;
         errors.clear();
         ExpectErrorLine(message);
         Check();
@@ -194,7 +194,7 @@ TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
     auto fetched = Md5Hex(files["desk.2"]) + ".bundle";
     auto& folder = Folders::Persistent();
     const std::function<void()> mishaps[] = {
-        [&] { folder.Delete(fetched); }, [&] { folder.Write(BundleInfoMap::fileName, ""); },
+        [&] { folder.Delete(fetched); }, [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); },
         [&] {
             folder.Write(fetched, "dust");
             ExpectErrorLine(fetched);
@@ -203,7 +203,7 @@ TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
         },
         [&] {
             bundles.Add("tea", {"tea.txt"});
-            bundles.Write(BundleInfoMap::fileName, bundles.map.ToString());
+            bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
         }};
     for (auto& happen : mishaps) {
         Check();
@@ -250,7 +250,7 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     EXPECT_EQ(Read("door.txt"), "new words");
 
     // Whoever has used nothing but what came with the client has nothing to fall back on.
-    EngineDelegateCore::GAME_RES_URL = "";
+    SysConf::GAME_RES_URL = "";
     bundles.StartAsItIs();
     ExpectErrorLine("no bundle holds lamp.txt");
     AssetUpdater::EndWithout("no bundle holds lamp.txt");
@@ -262,7 +262,7 @@ TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("desk", "new words");
-    auto good = files[BundleInfoMap::serverFileName];
+    auto good = files[SysConf::BUNDLEMAP_FILE_SERVER];
     Check();
     Update();
     for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
@@ -273,7 +273,7 @@ TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
     ExpectErrorLine("no bundle holds f.txt");
     AssetUpdater::EndWithout("no bundle holds f.txt");
     bundles.StartAsItIs();
-    files[BundleInfoMap::serverFileName] = good;
+    files[SysConf::BUNDLEMAP_FILE_SERVER] = good;
     Check();
     bundles.StartAsItIs();
     EXPECT_EQ(Read("desk.txt"), "new words");

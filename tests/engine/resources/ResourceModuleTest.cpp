@@ -165,7 +165,7 @@ TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
     bundles.Add("lamp", {"lamp.prefab"}, {"desk"});
     bundles.Add("rug", {"rug.prefab"});
-    bundles.Write(BundleInfoMap::fileName, "rug:rug\n" + bundles.map.ToString());
+    bundles.Write(SysConf::BUNDLEMAP_FILE, "rug:rug\n" + bundles.map.ToString());
     for (auto fault : {"bundlemap.map.txt: a broken line: rug:rug",
                        "bundlemap.map.txt: the bundle lamp depends on itself, through desk"})
         ExpectErrorLine(fault);
@@ -177,7 +177,7 @@ TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
 
 TEST_F(ResourceModuleTest, StartsOnceItHasReadItsMap) {
     bundles.Add("desk", {"note.txt"});
-    bundles.Write(BundleInfoMap::fileName, bundles.map.ToString());
+    bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
     bundles.module = Make<ResourceModule>();
     bundles.module->Start();
     ExpectErrorLine("can not find asset: note.txt");
@@ -264,7 +264,7 @@ TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
 
     bundles.Add("desk", {"note.txt"});
     auto map = bundles.map.ToString();
-    bundles.Write(BundleInfoMap::fileName, map.substr(0, map.size() - 9));
+    bundles.Write(SysConf::BUNDLEMAP_FILE, map.substr(0, map.size() - 9));
     ExpectErrorLine("bundlemap.map.txt is broken");
     bundles.StartAsItIs();
     EXPECT_EQ(FrameLoop::exitCode, 1);
