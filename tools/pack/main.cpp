@@ -263,15 +263,15 @@ int main(int count, char** arguments) {
         if (auto* found = memory.Find("complaints"))
             for (auto& complaint : found->items) Log::Error(complaint.text);
         auto bytes = ReadAll(newest(work));
-        EngineCore::BundleInfo record{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
+        EngineCore::BundleInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
         for (auto& asset : memory["assets"].items) {
             auto [first, added] = bundleOf.emplace(asset.text, name);
             if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");
-            record.Assets.push_back(asset.text);
+            info.Assets.push_back(asset.text);
         }
         for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
-        map.Items.push_back({name, name, record.Size, Platform::Md5Hex(bytes)});
-        map.Bundles.push_back(std::move(record));
+        map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
+        map.Bundles.push_back(std::move(info));
         written.insert(name);
     }
     for (auto& [bundle, mention] : mentions) {

@@ -87,13 +87,13 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfo>& bundles) {
     if (!bytes) return false;
     BlockReader block(*bytes);
     for (uint32_t count = block.Number(); count > 0 && !block.Failed(); --count) {
-        BundleInfo record;
-        record.Name = block.Text();
-        record.Size = static_cast<int32_t>(block.Number());
-        record.CanForceRelease = block.Byte() != 0;
-        record.Assets = block.Texts();
-        record.Dependencies = block.Texts();
-        if (!block.Failed()) bundles.push_back(std::move(record));
+        BundleInfo info;
+        info.Name = block.Text();
+        info.Size = static_cast<int32_t>(block.Number());
+        info.CanForceRelease = block.Byte() != 0;
+        info.Assets = block.Texts();
+        info.Dependencies = block.Texts();
+        if (!block.Failed()) bundles.push_back(std::move(info));
     }
     return !block.Failed();
 }
@@ -152,12 +152,12 @@ std::string BundleInfoMap::ToString() const {
         text += item.Name + ':' + item.FinalName + ':' + std::to_string(item.Size) + ':' + item.MD5 + '\n';
     BlockWriter block;
     block.Number(Bundles.size());
-    for (auto& record : Bundles) {
-        block.Text(record.Name);
-        block.Number(static_cast<uint32_t>(record.Size));
-        block.bytes += static_cast<char>(record.CanForceRelease);
-        block.Texts(record.Assets);
-        block.Texts(record.Dependencies);
+    for (auto& info : Bundles) {
+        block.Text(info.Name);
+        block.Number(static_cast<uint32_t>(info.Size));
+        block.bytes += static_cast<char>(info.CanForceRelease);
+        block.Texts(info.Assets);
+        block.Texts(info.Dependencies);
     }
     return text + std::string(BUNDLE_INFO_PREFIX) + ':' + Platform::ToBase64(block.bytes) + '\n';
 }

@@ -6,8 +6,8 @@
 
 namespace EngineCore {
 
-// What lies in which bundle, and in which file. A line for each file, and one line with
-// a binary block of the bundles. The packing tool writes it, the client reads it at the start.
+// What lies in which bundle, and in which file. A line for each file, and one line with a binary block of the
+// bundles. The packing tool writes it, the client reads it at the start.
 struct BundleMapItem {
     std::string Name, FinalName;  // of the bundle, and of its file
     int32_t Size = 0;             // bytes
@@ -19,6 +19,9 @@ struct BundleInfo {
     bool CanForceRelease = false;
     std::vector<std::string> Assets;        // full names
     std::vector<std::string> Dependencies;  // bundles that must be there first
+    // Of this run, and not in the file.
+    bool BundlePersistent = false;  // never let go of
+    bool AssetPersistent = false;   // nor are its assets, but its file is closed
 };
 
 struct BundleInfoMap {
