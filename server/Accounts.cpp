@@ -12,27 +12,27 @@ void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
 
 void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply) {
     int64_t player = Players::All().WithIdentity(request.identify());
-    Demand(player, Code::UnknownAccount);
+    Demand(player, NO_USER);
     reply.set_accesstoken(Players::All().LogIn(player));
 }
 
 void LogInSocially(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
-    Demand(!request.fbid().empty(), Code::BadSocialToken);
+    Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::All().WithSocialId(request.fbid());
     reply.set_identify(player ? Players::All().NewIdentity(player, request.fbid())
                               : Players::All().Register(request.fbid()));
 }
 
 void BindSocially(const CSFBBindRequest& request, SCFBBindResponse& reply) {
-    Demand(!request.fbid().empty(), Code::BadSocialToken);
+    Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::All().WithIdentity(request.identify());
-    Demand(player, Code::UnknownAccount);
-    Demand(!Players::All().WithSocialId(request.fbid()), Code::SocialAccountTaken);
+    Demand(player, NO_USER);
+    Demand(!Players::All().WithSocialId(request.fbid()), EXISTED_USER);
     reply.set_identify(Players::All().NewIdentity(player, request.fbid()));
 }
 
 const Answers accounts{RegisterGuest, LogIn};
-const Answers socialAccounts{Code::BadSocialToken, LogInSocially, BindSocially};
+const Answers socialAccounts{FS_ACCESSTOKEN_ERROR, LogInSocially, BindSocially};
 
 }  // namespace
 

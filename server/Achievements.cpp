@@ -31,16 +31,16 @@ void List(Player& player, const CSAchievementRequest&, SCAchievementResponse& re
 void Claim(Player& player, const CSAchievementSubmitRequest& request, SCAchievementSubmitResponse&) {
     auto row = ConfAchievement::Get(request.id());
     int32_t stage = request.stage();
-    Demand(row && stage >= 1 && stage <= 3, Code::NotNow);
+    Demand(row && stage >= 1 && stage <= 3, NotNow);
     for (auto& achievement : *player.state.mutable_achievements()) {
         if (achievement.id() != row->id) continue;
-        Demand(achievement.progress() >= StageOf(*row, stage).progress, Code::StageNotReached);
-        Demand(!(achievement.submitstatus() & 1 << stage), Code::StageClaimed);
+        Demand(achievement.progress() >= StageOf(*row, stage).progress, ACHIEVEMENT_NOT_FINISH);
+        Demand(!(achievement.submitstatus() & 1 << stage), ACHIEVEMENT_SUBMITTED);
         achievement.set_submitstatus(achievement.submitstatus() | 1 << stage);
         player.Gain({.cash = StageOf(*row, stage).cash});
         return;
     }
-    throw Refusal{Code::StageNotReached};
+    throw Refusal{ACHIEVEMENT_NOT_FINISH};
 }
 
 const Answers achievements{List, Claim};

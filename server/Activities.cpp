@@ -70,7 +70,7 @@ void Tell(Player& player, const CSActivityRequest& request, SCActivityDropRespon
 void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
     auto base = ConfActivityBase::Get(request.id());
     auto row = base && Runs(*base) ? ConfActiveDrop::Get(base->activeId) : nullptr;
-    Demand(row && !IsRewarded(player, request.id()), Code::NotNow);
+    Demand(row && !IsRewarded(player, request.id()), NotNow);
     Goods collected;
     for (size_t i = 0; i < row->propids.size() && i < row->nums.size(); ++i)
         collected.props[row->propids[i]] += row->nums[i];

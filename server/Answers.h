@@ -22,7 +22,7 @@ class Player;
 // somebody else could confirm, such as a store, is believed in tests alone, and else refused with the code
 // that stands first:
 //
-//   const Answers purchases{Code::BadReceipt, Charge};
+//   const Answers purchases{GOOGLE_CHARGE_TOKEN, Charge};
 class Answers {
 public:
     using Message = google::protobuf::Message;
@@ -31,7 +31,7 @@ public:
         Login login = Login::Needed;
         std::unique_ptr<Message> request, reply;  // empty ones, to copy; no reply where the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
-        std::optional<Code> unproven = {};  // the refusal, where nobody can confirm what the client says
+        std::optional<int32_t> unproven = {};  // the refusal, where nobody can confirm what the client says
     };
 
     template <class... Functions>
@@ -39,7 +39,7 @@ public:
         (Add(functions), ...);
     }
     template <class... Functions>
-    explicit Answers(Code unproven, Functions... functions) {
+    explicit Answers(int32_t unproven, Functions... functions) {
         ((Add(functions).unproven = unproven), ...);
     }
     static const Answer* To(const Message& request);  // none: not built yet

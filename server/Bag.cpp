@@ -19,8 +19,7 @@ void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropR
 void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
     for (auto& sold : request.playerprops()) {
         auto row = ConfProp::Get(sold.propid());
-        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->price > 0 && sold.count() > 0,
-               Code::NotNow);
+        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->price > 0 && sold.count() > 0, NotNow);
         player.Pay({.props = {{sold.propid(), sold.count()}}});
         player.Gain(Goods{.coin = row->price} * sold.count());
     }
@@ -28,7 +27,7 @@ void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellRe
 
 void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     auto row = ConfProp::Get(request.propid());
-    Demand(row && row->type == GiftBoxProp && request.count() > 0, Code::NotNow);
+    Demand(row && row->type == GiftBoxProp && request.count() > 0, NotNow);
     player.Pay({.props = {{request.propid(), request.count()}}});
     auto box = ContentOf(request.propid());
     Goods content;

@@ -27,10 +27,10 @@ void List(Player& player, const CSBuildingListReq&, SCBuildingListResp& reply) {
 
 void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply) {
     auto row = ConfBuilding::Get(request.buildingid());
-    Demand(row && row->accessibles, Code::NotNow);
-    Demand(StatusOf(player, *row) != ConfBuilding::unlocked, Code::BuildingUnlockedAlready);
-    Demand(player.state.level() >= row->unlockLevel, Code::LevelTooLow);
-    Demand(IsTaskDone(player, row->unlockTask), Code::BuildingTaskUnfinished);
+    Demand(row && row->accessibles, NotNow);
+    Demand(StatusOf(player, *row) != ConfBuilding::unlocked, BUILDING_HAS_GOT);
+    Demand(player.state.level() >= row->unlockLevel, LEVEL_ERROR);
+    Demand(IsTaskDone(player, row->unlockTask), BUILDING_TASK_UNFINISH);
     player.Pay({.coin = row->coin, .cash = row->cash});
     (*player.state.mutable_buildings())[row->id] = true;
     reply.set_buildingid(row->id);

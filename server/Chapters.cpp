@@ -59,7 +59,7 @@ int64_t DialogueOf(Player& player, const ConfNpc& npc) {
 
 void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
     auto row = ConfChapter::Get(request.playerchapterid() - PlayersOwn(0));
-    Demand(row && StatusOf(player, row->id) != Locked, Code::SceneLocked);
+    Demand(row && StatusOf(player, row->id) != Locked, SCENE_LOCKED);
     reply.set_playerchapterid(request.playerchapterid());
     reply.set_chapterid(row->id);
     reply.set_status(StatusOf(player, row->id));

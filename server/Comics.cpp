@@ -10,8 +10,8 @@ namespace Server {
 namespace {
 
 void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterResponse&) {
-    Demand(bool(ConfCartoonScene::Get(request.sceneid())), Code::NoSuchScene);
-    Demand(IsOffered(player, request.sceneid()), Code::SceneLocked);
+    Demand(bool(ConfCartoonScene::Get(request.sceneid())), SCENE_NO);
+    Demand(IsOffered(player, request.sceneid()), SCENE_LOCKED);
     player.state.set_comic(request.sceneid());
     player.state.clear_comicreward();
 }

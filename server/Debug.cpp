@@ -10,26 +10,25 @@ namespace {
 // They change the player who asks, whomever they name.
 void AddAttribute(Player& player, const GmAddAttr& request) {
     constexpr int32_t masterKey = 4;  // comes behind what games give
-    Demand(request.type() >= 0 && request.type() <= masterKey, Code::NotNow);
+    Demand(request.type() >= 0 && request.type() <= masterKey, NotNow);
     if (request.type() == masterKey) return player.state.set_hasmasterkey(request.count() > 0);
     player.Gain(Amount(request.type(), request.count()));
 }
 
 void AddProp(Player& player, const GmAddProp& request) {
-    Demand(bool(ConfProp::Get(request.propid())), Code::NotNow);
+    Demand(bool(ConfProp::Get(request.propid())), NotNow);
     player.Gain({.props = {{request.propid(), request.count()}}});
 }
 
 void FinishTask(Player& player, const GmFinishTask& request) { Complete(player, request.taskid()); }
 
 void AddOfficer(Player& player, const GmOfficer& request) {
-    Demand(bool(ConfOfficer::Get(request.officerid())), Code::NoSuchOfficer);
-    for (auto& officer : player.state.officers())
-        Demand(officer.officerid() != request.officerid(), Code::NotNow);
+    Demand(bool(ConfOfficer::Get(request.officerid())), OFFICE_NO);
+    for (auto& officer : player.state.officers()) Demand(officer.officerid() != request.officerid(), NotNow);
     GiveOfficer(player, request.officerid());
 }
 
-const Answers debugging{Code::NotNow, AddAttribute, AddProp, FinishTask, AddOfficer};
+const Answers debugging{NotNow, AddAttribute, AddProp, FinishTask, AddOfficer};
 
 }  // namespace
 

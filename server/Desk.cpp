@@ -61,18 +61,17 @@ bool SetResult(Message& reply, int32_t result) {
 }
 
 // What the answer had said by then stays: whose refusal it is, for one. False when it has no word for that.
-bool Refuse(Message& reply, Code code) {
+bool Refuse(Message& reply, int32_t code) {
     auto* reflection = reply.GetReflection();
     for (auto* type : {ResponseStatus::descriptor(), ReponseStatus::descriptor()})
         for (int i = 0; i < reply.GetDescriptor()->field_count(); ++i)
             if (auto* field = reply.GetDescriptor()->field(i); field->message_type() == type) {
                 auto* status = reflection->MutableMessage(&reply, field);
-                status->GetReflection()->SetInt32(status, type->FindFieldByName("code"),
-                                                  static_cast<int32_t>(code));
+                status->GetReflection()->SetInt32(status, type->FindFieldByName("code"), code);
                 return true;
             }
     bool saysYesWithOne = SaysYesWithOne(MessageDefine::GetMessageId(reply));
-    return SetResult(reply, saysYesWithOne ? 0 : static_cast<int32_t>(code));
+    return SetResult(reply, saysYesWithOne ? 0 : code);
 }
 
 }  // namespace
@@ -141,14 +140,14 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
     } catch (const Refusal& refusal) {
         m_players.Forget();
         if (reply) Refuse(*reply, refusal.code);
-        answer.note += "refused " + std::to_string(static_cast<int>(refusal.code));
+        answer.note += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
         // Such as a full disk. A mere question is answered all the same; but news come again as long as they
         // can't be crossed out.
         m_players.Forget();
         Platform::Log::Fatal(answer.note, " not kept: ", std::string_view(failure.what()));
         if (answer.id == MessageDefine::SCPingResponse) reply->Clear();
-        bool isRefused = reply && Refuse(*reply, Code::CannotWrite);
+        bool isRefused = reply && Refuse(*reply, CANNOT_WRITE);
         if (!isRefused && (!isWhole || (reply && CanOnlyGive(*reply)))) {
             reply.reset();
             answer.id = 0;

@@ -18,7 +18,7 @@ enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& Somebody(int64_t id) {
     auto* player = Players::All().Find(id);
-    Demand(player, Code::UnknownAccount);
+    Demand(player, NO_USER);
     return *player;
 }
 
@@ -80,8 +80,8 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
 
 void Befriend(Player& applicant, Player& other) {
     auto &mine = FriendsOf(other), &theirs = FriendsOf(applicant);
-    Demand(mine.friends_size() < mostFriends || Players::IsOfTheHouse(other.id), Code::FriendsFull);
-    Demand(theirs.friends_size() < mostFriends, Code::TheirFriendsFull);
+    Demand(mine.friends_size() < mostFriends || Players::IsOfTheHouse(other.id), FRIEND_LIMIT);
+    Demand(theirs.friends_size() < mostFriends, FRIEND_TARGET_LIMIT);
     mine.mutable_applications()->erase(applicant.id);
     theirs.mutable_applications()->erase(other.id);
     (*mine.mutable_friends())[applicant.id] = Now();
@@ -94,20 +94,20 @@ void Befriend(Player& applicant, Player& other) {
 }
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {
-    Demand(request.playerid() != player.id, Code::FriendIsOneself);
+    Demand(request.playerid() != player.id, FRIEND_SAME);
     auto& other = Somebody(request.playerid());
     auto& theirs = FriendsOf(other);
-    Demand(!theirs.friends().contains(player.id), Code::FriendAlready);
-    Demand(!theirs.isclosed(), Code::ApplicationsOff);
-    Demand(!theirs.applications().contains(player.id), Code::AppliedAlready);
-    Demand(FriendsOf(player).friends_size() < mostFriends, Code::FriendsFull);
+    Demand(!theirs.friends().contains(player.id), FRIENDED);
+    Demand(!theirs.isclosed(), FRIEND_ADD_CLOSED);
+    Demand(!theirs.applications().contains(player.id), FRIEND_ADDED);
+    Demand(FriendsOf(player).friends_size() < mostFriends, FRIEND_LIMIT);
     if (Players::IsOfTheHouse(other.id)) return Befriend(player, other);
     (*theirs.mutable_applications())[player.id] = Now();
     TellNews(other, NewApplication);
 }
 
 void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeResponse&) {
-    Demand(FriendsOf(player).applications().contains(request.playerid()), Code::NoSuchApplication);
+    Demand(FriendsOf(player).applications().contains(request.playerid()), FRIEND_NO_APPLY);
     Befriend(Somebody(request.playerid()), player);
 }
 
@@ -116,11 +116,11 @@ void Decline(Player& player, const CSFriendDelApplyRequest& request, SCFriendDel
     if (!request.friendid())
         applications.clear();
     else
-        Demand(applications.erase(request.friendid()), Code::NoSuchApplication);
+        Demand(applications.erase(request.friendid()), FRIEND_NO_APPLY);
 }
 
 void Remove(Player& player, const CSFriendDelRequest& request, SCFriendDelResponse&) {
-    Demand(FriendsOf(player).mutable_friends()->erase(request.playerid()), Code::NoSuchFriend);
+    Demand(FriendsOf(player).mutable_friends()->erase(request.playerid()), FRIEND_NO);
     if (auto* other = Players::All().Find(request.playerid()))
         FriendsOf(*other).mutable_friends()->erase(player.id);
 }
@@ -131,7 +131,7 @@ void Turn(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&)
 }
 
 void View(Player& player, const CSFriendViewRequest& request, SCFriendViewResponse& reply) {
-    Demand(FriendsOf(player).friends().contains(request.friendid()), Code::NoSuchFriend);
+    Demand(FriendsOf(player).friends().contains(request.friendid()), FRIEND_NO);
     auto& other = Somebody(request.friendid());
     Describe(other, *reply.mutable_playerfriendmsg());
     for (auto& achievement : other.state.achievements())
@@ -164,9 +164,9 @@ void Give(Player& from, Player& to) {
 
 void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGiftSendResponse&) {
     auto& friends = FriendsOf(player);
-    Demand(friends.friends().contains(request.friendid()), Code::NoSuchFriend);
-    Demand(!HasSentTo(friends, request.friendid()), Code::GiftSentToday);
-    Demand(friends.sentto_size() < giftsToSend, Code::NoGiftsLeftToSend);
+    Demand(friends.friends().contains(request.friendid()), FRIEND_NO);
+    Demand(!HasSentTo(friends, request.friendid()), FRIEND_GIFT_SENDED);
+    Demand(friends.sentto_size() < giftsToSend, FRIEND_GIFT_LIMIT);
     friends.add_sentto(request.friendid());
     auto& other = Somebody(request.friendid());
     if (Players::IsOfTheHouse(other.id))
@@ -192,7 +192,7 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
         *reply.add_playerpropmsg() = gift.playpropmsg();
     }
     Demand(reply.playerpropmsg_size() > 0,
-           friends.received() >= giftsToTake ? Code::NoGiftsLeftToTake : Code::NoSuchGift);
+           friends.received() >= giftsToTake ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
     std::reverse(left.begin(), left.end());
     friends.mutable_gifts()->Swap(&left);
     player.Gain(goods);

@@ -16,14 +16,14 @@ enum Outcome { Lost, Passed, Perfect };
 
 Incident& Running(Player& player, int64_t event) {
     auto& incident = *player.state.mutable_incident();
-    Demand(incident.event() && incident.event() == event, Code::NotNow);
+    Demand(incident.event() && incident.event() == event, NotNow);
     return incident;
 }
 
 void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterResponse&) {
     auto row = ConfEvent::Get(request.eventid());
-    Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), Code::NotNow);
-    Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), Code::SceneLocked);
+    Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotNow);
+    Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // Whoever comes again before anybody was sent may never have got there.
     auto left = ConfEvent::Get(incident.event());
@@ -49,9 +49,9 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     auto has = [](auto& list, int64_t value) {
         return std::find(list.begin(), list.end(), value) != list.end();
     };
-    Demand(event && phase && officer && has(event->phases, phase->id), Code::NotNow);
+    Demand(event && phase && officer && has(event->phases, phase->id), NotNow);
     Demand(!has(incident.phases(), phase->id) && !has(incident.officers(), request.playerofficerid()),
-           Code::NotNow);
+           NotNow);
 
     auto words = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
     auto met =
@@ -77,7 +77,7 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
         return;
     }
     auto row = ConfEvent::Get(incident.event());
-    Demand(row && incident.phases_size() == static_cast<int>(row->phases.size()), Code::EventNotPassed);
+    Demand(row && incident.phases_size() == static_cast<int>(row->phases.size()), SCENE_EVENT_NO_PASS);
     Outcome outcome = incident.score() >= row->perfectMark ? Perfect
                       : incident.score() >= row->passMark  ? Passed
                                                            : Lost;

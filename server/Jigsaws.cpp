@@ -19,9 +19,9 @@ Goods Ticket(const ConfJigsawScene& row) {
 // The ticket is torn when the play begins: the answer to this may never arrive.
 void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
     auto row = ConfJigsawScene::Get(request.sceneid());
-    Demand(bool(row), Code::NoSuchScene);
-    Demand(IsOffered(player, row->id), Code::SceneLocked);
-    for (auto [prop, count] : Ticket(*row).props) Demand(player.Has(prop) >= count, Code::TooFewProps);
+    Demand(bool(row), SCENE_NO);
+    Demand(IsOffered(player, row->id), SCENE_LOCKED);
+    for (auto [prop, count] : Ticket(*row).props) Demand(player.Has(prop) >= count, PROP_FREW);
     Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);
     reply.set_seconds(row->percent4);
 }
@@ -49,14 +49,14 @@ void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.
 // The dial has four parts; the one under its hand at the end is won.
 void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& reply) {
     auto& play = *player.state.mutable_jigsaw();
-    Demand(play.scene() && play.scene() == request.sceneid(), Code::NoSuchScene);
+    Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
     if (play.isover()) {
         reply.ParseFromString(play.reward());
         return;
     }
-    Demand(IsInTime(play), Code::SceneTimeOut);
+    Demand(IsInTime(play), SCENE_TIMTOUT);
     auto row = ConfJigsawScene::Get(play.scene());
-    Demand(bool(row), Code::NoSuchScene);
+    Demand(bool(row), SCENE_NO);
     TearTicket(player);  // word of the start may have been lost
 
     int64_t seconds = play.seconds() - MillisLeft(play) / 1000;

@@ -71,7 +71,7 @@ void Tell(Player& player, const LottoRequest& request, LottoResponse& reply) {
 void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& reply) {
     auto wheel = WheelOf(player, request.lottoid() % 2 ? COST_COIN : COST_CASH);
     auto& lottery = wheel.lottery;
-    Demand(!lottery.cells().empty() && lottery.id() == request.lottoid(), Code::OfferEnded);
+    Demand(!lottery.cells().empty() && lottery.id() == request.lottoid(), MARKET_OUT_TIME);
     player.Pay(wheel.price);
     bool isSpecial = lottery.luck() >= fullLuck || Platform::Random::Integer(0, 1000) < chanceOfTheSpecial;
     std::vector<const LottoItemProto*> drawn;

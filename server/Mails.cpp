@@ -13,7 +13,7 @@ enum Status { Unread, Read, Rewarded };
 EmailInfo& MailOf(Player& player, int64_t id) {
     for (auto& mail : *player.state.mutable_mails())
         if (mail.id() == id) return mail;
-    throw Refusal{Code::NotNow};
+    throw Refusal{NotNow};
 }
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {

@@ -122,8 +122,8 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
     for (auto category : {CASH, VIT, COMMON, BLACK})
         for (auto& item : Offers(player, category)) {
             if (item.id() != request.marketitemid()) continue;
-            Demand(request.count() > 0, Code::NotNow);
-            Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), Code::BuyLimitReached);
+            Demand(request.count() > 0, NotNow);
+            Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), MARKET_BUY_LIMIT);
             auto& discount = item.discountinfo();
             bool isReduced =
                 discount.discount() && discount.discountstart() <= Now() && Now() <= discount.discountend();
@@ -139,7 +139,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
             reply.mutable_props()->set_count(item.sellcount() * request.count());
             return;
         }
-    throw Refusal{Code::OfferEnded};
+    throw Refusal{MARKET_OUT_TIME};
 }
 
 void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
@@ -149,12 +149,12 @@ void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItem
                 *reply.mutable_marketitems() = item;
                 return;
             }
-    throw Refusal{Code::OfferEnded};
+    throw Refusal{MARKET_OUT_TIME};
 }
 
 void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply) {
     auto& market = MarketOf(player);
-    Demand(market.refreshes() < ServiceSetting(refreshesADay), Code::NoBlackMarketRefresh);
+    Demand(market.refreshes() < ServiceSetting(refreshesADay), MARKET_BLACK_LIMIT);
     player.Pay({.cash = ServiceSetting(refreshCash)});
     market.set_refreshes(market.refreshes() + 1);
     RenewBlackMarket(market);

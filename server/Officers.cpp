@@ -10,10 +10,10 @@ namespace {
 
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     auto row = ConfCombineFormula::Get(officer.FormulaTo(level));
-    Demand(bool(row), Code::NotNow);
+    Demand(bool(row), NotNow);
     // Tools are only shown; special parts are used up.
     for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
-        Demand(tool <= 0 || player.Has(tool), Code::TooFewProps);
+        Demand(tool <= 0 || player.Has(tool), PROP_FREW);
     Goods parts;
     for (auto [prop, count] : {std::pair(row->specialPropId1, row->special1Count),
                                {row->specialPropId2, row->special2Count},
@@ -34,9 +34,8 @@ void Tell(Player& player, const CSOfficerInfoRequest& request, SCOfficerInfoResp
 
 void Employ(Player& player, const CSOfficerCombineRequest& request, SCOfficerCombineResponse&) {
     auto row = ConfOfficer::Get(request.officerid());
-    Demand(bool(row), Code::NoSuchOfficer);
-    for (auto& officer : player.state.officers())
-        Demand(officer.officerid() != request.officerid(), Code::NotNow);
+    Demand(bool(row), OFFICE_NO);
+    for (auto& officer : player.state.officers()) Demand(officer.officerid() != request.officerid(), NotNow);
     PayFormula(player, *row, 1);
     GiveOfficer(player, request.officerid());
     Count(player, Deed::OfficerEmployed);
@@ -45,7 +44,7 @@ void Employ(Player& player, const CSOfficerCombineRequest& request, SCOfficerCom
 void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpdateResponse&) {
     auto& officer = OfficerOf(player, request.playerofficerid());
     auto row = ConfOfficer::Get(officer.officerid());
-    Demand(bool(row), Code::NoSuchOfficer);
+    Demand(bool(row), OFFICE_NO);
     PayFormula(player, *row, officer.level() + 1);
     officer.set_level(officer.level() + 1);
     Describe(officer);
@@ -78,7 +77,7 @@ void GiveOfficer(Player& player, int64_t officerId) {
 OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId) {
     for (auto& officer : *player.state.mutable_officers())
         if (officer.playerofficerid() == playerOfficerId) return officer;
-    throw Refusal{Code::NoSuchOfficer};
+    throw Refusal{OFFICE_NO};
 }
 
 int64_t SkillOf(const OfficerInfo& officer) {

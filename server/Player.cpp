@@ -123,10 +123,10 @@ void Player::Rise() {
 }
 
 void Player::Pay(const Goods& price) {
-    Demand(state.coin() >= price.coin, Code::TooFewCoins);
-    Demand(state.cash() >= price.cash, Code::TooLittleCash);
-    Demand(state.energy() >= price.energy, Code::TooLittleEnergy);
-    for (auto [prop, count] : price.props) Demand(count >= 0 && Has(prop) >= count, Code::TooFewProps);
+    Demand(state.coin() >= price.coin, COIN_ERROR);
+    Demand(state.cash() >= price.cash, CASH_ERROR);
+    Demand(state.energy() >= price.energy, VIT_OUT);
+    for (auto [prop, count] : price.props) Demand(count >= 0 && Has(prop) >= count, PROP_FREW);
 
     state.set_coin(state.coin() - price.coin);
     state.set_cash(state.cash() - price.cash);

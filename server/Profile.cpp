@@ -30,11 +30,11 @@ void TellPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse
 
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
     auto& name = request.newname();
-    Demand(!StringUtils::IsNullEmptyOrWhiteSpace(name), Code::NameEmpty);
+    Demand(!StringUtils::IsNullEmptyOrWhiteSpace(name), PLAER_NAME_NULL);
     // As the client measures it: Chinese characters are twice as wide.
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
-    Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, Code::NameTooLong);
+    Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
     bool isHis = name == player.state.name();  // the answer was lost
     if (player.state.renames() && !isHis) player.Pay({.cash = ServiceSetting(7)});
     player.state.set_renames(player.state.renames() + 1);
@@ -44,7 +44,7 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
 }
 
 void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayerRenewIconResp& reply) {
-    Demand(!request.newicon().empty() && request.newicon().size() <= 500, Code::NotNow);
+    Demand(!request.newicon().empty() && request.newicon().size() <= 500, NotNow);
     player.state.set_icon(request.newicon());
     reply.set_newicon(request.newicon());
 }
@@ -55,8 +55,7 @@ void TellGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildRespons
 
 void KeepGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
     auto& mask = request.guild();
-    Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos,
-           Code::NotNow);
+    Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos, NotNow);
     player.state.set_guide(mask);
 }
 

@@ -26,16 +26,16 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
     };
     auto order = text("orderId");
     auto product = ProductOf(text("productId"));
-    Demand(!order.empty() && product, Code::BadReceipt);
+    Demand(!order.empty() && product, GOOGLE_CHARGE_TOKEN);
     reply.set_productid(product->chargeSouceId);  // also of a refusal, so that the client can close the order
     int64_t buyer = Players::All().BuyerOf(order);
-    Demand(!buyer || buyer == player.id, Code::ReceiptUsed);
+    Demand(!buyer || buyer == player.id, GOOGLE_CHARGE_REPEAT);
     if (buyer) return;
     Players::All().KeepReceipt(order, player.id);
     player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});
 }
 
-const Answers purchases{Code::BadReceipt, Charge};
+const Answers purchases{GOOGLE_CHARGE_TOKEN, Charge};
 
 }  // namespace
 

@@ -28,7 +28,7 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
     Team team{0, ServiceSetting(secondsOfASearch) + SecondsOfTitle(player)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
-               Code::NoSuchOfficer);
+               OFFICE_NO);
         auto& officer = OfficerOf(player, officers[i]);
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
@@ -46,13 +46,13 @@ void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
 
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
     auto row = ConfScene::Get(request.sceneid());
-    Demand(bool(row), Code::NoSuchScene);
-    Demand(IsOffered(player, row->id), Code::SceneLocked);
-    Demand(request.officerids_size() > 0, Code::NoOfficerChosen);
+    Demand(bool(row), SCENE_NO);
+    Demand(IsOffered(player, row->id), SCENE_LOCKED);
+    Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
     auto team = TeamOf(player, request.officerids());
-    bool manyOfAKind = PlayMode(row->playMode).finding == SceneItemFindingMode::OneItemMultipleTime;
+    bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind);
-    Demand(!exhibits.toFind.empty(), Code::NoSuchScene);
+    Demand(!exhibits.toFind.empty(), SCENE_NO);
     auto& play = *player.state.mutable_search();
     // Whoever comes again before his search has begun never got there.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
@@ -90,15 +90,15 @@ void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { pla
 
 void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardResponse& reply) {
     auto& play = *player.state.mutable_search();
-    Demand(play.scene() && play.scene() == request.sceneid(), Code::NoSuchScene);
+    Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
     if (play.isover()) {
         reply.ParseFromString(play.reward());
         return;
     }
-    Demand(IsInTime(play), Code::SceneTimeOut);
+    Demand(IsInTime(play), SCENE_TIMTOUT);
 
     auto row = ConfScene::Get(play.scene());
-    Demand(bool(row), Code::NoSuchScene);
+    Demand(bool(row), SCENE_NO);
     auto goods = WithTitle(player, {row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}});
     goods.props.insert(play.drops().begin(), play.drops().end());
     Write(goods.props, *reply.mutable_giftitems());

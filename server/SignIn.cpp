@@ -16,7 +16,7 @@ struct Calendar {
 };
 Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
-    Demand(!cycles.empty(), Code::NotNow);
+    Demand(!cycles.empty(), NotNow);
     bool isTaken = player.state.lastsignin() == Today();
     int32_t past = player.state.signins() - isTaken;
     return {*cycles[static_cast<size_t>(past / daysOfACycle) % cycles.size()], past % daysOfACycle + 1,
@@ -32,7 +32,7 @@ void Tell(Player& player, const CSPlayerCheckInInfoReq&, SCPlayerCheckInInfoResp
 
 void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
     auto [cycle, day, isTaken] = CalendarOf(player);
-    Demand(!isTaken, Code::NotNow);
+    Demand(!isTaken, NotNow);
     const std::pair<int64_t, int32_t> rewards[] = {
         {cycle.reward1, cycle.count1}, {cycle.reward2, cycle.count2}, {cycle.reward3, cycle.count3},
         {cycle.reward4, cycle.count4}, {cycle.reward5, cycle.count5}, {cycle.reward6, cycle.count6},

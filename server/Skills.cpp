@@ -43,7 +43,7 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     reply.set_propid(request.propid());  // also of a refusal: each prop listens for its own
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
-    Demand(skill && request.count() > 0, Code::NotNow);
+    Demand(skill && request.count() > 0, NotNow);
     int32_t count = skill->type == FullEnergy ? 1 : request.count();  // one fills anybody
     player.Pay({.props = {{request.propid(), count}}});
     Apply(player, *skill, count);
@@ -60,7 +60,7 @@ bool HelpsIn(const PlayMode& room, const ConfSkill& skill) {
 void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
     auto& play = *player.state.mutable_search();
     auto room = ConfScene::Get(play.scene());
-    Demand(bool(room), Code::NotNow);
+    Demand(bool(room), NotNow);
     std::vector<std::pair<int64_t, const ConfSkill*>> able;
     for (int64_t id : play.officers()) {
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
@@ -70,7 +70,7 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
             HelpsIn(PlayMode(room->playMode), *skill))
             able.emplace_back(id, skill);
     }
-    Demand(!able.empty(), Code::NotNow);
+    Demand(!able.empty(), NotNow);
     auto [officer, skill] =
         able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(able.size())))];
     Apply(player, *skill, 1);

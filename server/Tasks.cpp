@@ -166,9 +166,9 @@ void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& 
 void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResponse& reply) {
     for (auto& task : *player.state.mutable_tasks()) {
         if (task.playertaskid() != request.playertaskid()) continue;
-        Demand(task.status() == Completed, Code::NotNow);
+        Demand(task.status() == Completed, NotNow);
         auto row = ConfTask::Get(task.taskid());
-        Demand(bool(row), Code::NotNow);
+        Demand(bool(row), NotNow);
 
         Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
         for (auto [prop, count] : Asked(row->rewardPropIds, row->rewardPropNums)) goods.props[prop] += count;
@@ -182,7 +182,7 @@ void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResp
         Count(player, Deed::TaskRewarded);
         return;
     }
-    throw Refusal{Code::NotNow};
+    throw Refusal{NotNow};
 }
 
 void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllRewardedTasksResponse& reply) {

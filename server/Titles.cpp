@@ -20,7 +20,7 @@ void Wear(Player& player, const CSTitleActiveRequest& request, SCTitleActiveResp
     auto& titles = *player.state.mutable_titles();
     auto chosen = std::find_if(titles.begin(), titles.end(),
                                [&](auto& title) { return title.titleid() == request.titleid(); });
-    Demand(chosen != titles.end() && IsValid(*chosen), Code::NoSuchTitle);
+    Demand(chosen != titles.end() && IsValid(*chosen), TITLE_NONE);
     for (auto& title : titles) title.set_active(title.titleid() == request.titleid());
     *reply.mutable_title() = *chosen;
 }

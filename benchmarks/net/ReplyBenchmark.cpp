@@ -45,7 +45,7 @@ static void FromBytesToHandler(benchmark::State& state) {
         queue.Enqueue({id, MessageParser::Parse(id, bytes)});
         ResponseMessageWrapper reply;
         queue.Dequeue(reply);
-        MessageHandler::Call(reply.messageId, reply.messageBody);
+        MessageHandler::Call(reply.MessageId, reply.MessageBody);
     }
     benchmark::DoNotOptimize(heard);
 }

@@ -43,7 +43,7 @@ struct Crowd {
         auto row = SceneObject::CreateTemplate("Template", true);
         row->SetParent(rows.Get());
         row->Add<Image>();
-        row->Add<KXGUI::TweenScale>()->style = KXGUI::TweenStyle::OnShow;
+        row->Add<KXGUI::TweenScale>()->style = KXGUI::UITweener::Style::OnShow;
         for (auto name : {"name", "greet"}) {
             auto part = SceneObject::CreateTemplate(name, true);
             part->SetParent(row.Get());
@@ -101,7 +101,7 @@ void FrameWithTweens(benchmark::State& state) {
     Crowd crowd(state.range(0));
     for (auto& tween : crowd.logic->rows->GetComponents<KXGUI::TweenScale>()) {
         tween->from = Vec3(0.5f);
-        tween->style = KXGUI::TweenStyle::PingPong;
+        tween->style = KXGUI::UITweener::Style::PingPong;
         tween->ResetAndPlayForward();
     }
     for (auto _ : state) crowd.Frame();

@@ -80,15 +80,15 @@ void BlurOptimized::ToParam(const Parameters& parameters) {
 void BlurOptimized::VisitFields(FieldVisitor& fields) {
     DownsampledBlur::VisitFields(fields);
     fields("fade", fade);
-    fields("maskGameObjectList", m_maskGameObjectList);
+    fields("m_maskGameObjectList", m_maskGameObjectList);
 }
 
 BlurWithMask::Settings BlurWithMask::Present() const {
-    return {downsample, blurSize, blurIterations, masked && MaskTexture ? MaskTexture->Changes() : 0};
+    return {downsample, blurSize, blurIterations, masked && m_MaskTexture ? m_MaskTexture->Changes() : 0};
 }
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     m_drawn = Present();
-    material->SetTexture("_MaskTex", masked ? MaskTexture : nullptr);
+    material->SetTexture("_MaskTex", masked ? m_MaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }
 void BlurWithMask::ToParam(const Parameters& parameters) {
@@ -96,7 +96,7 @@ void BlurWithMask::ToParam(const Parameters& parameters) {
 }
 void BlurWithMask::VisitFields(FieldVisitor& fields) {
     DownsampledBlur::VisitFields(fields);
-    fields("MaskTexture", MaskTexture);
+    fields("m_MaskTexture", m_MaskTexture);
 }
 
 void DarkSceneWithMask::Draw(RenderTexture& source, RenderTexture* destination) {

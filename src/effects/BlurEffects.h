@@ -47,7 +47,7 @@ private:
 class BlurWithMask final : public DownsampledBlur {
 public:
     BlurWithMask() : DownsampledBlur(EffectType::BlurWithMask, "Hidden/PostFx/BlurWithMask") {}
-    Platform::Ref<Platform::Texture> MaskTexture;  // counts only when masked
+    Platform::Ref<Platform::Texture> m_MaskTexture;  // counts only when masked
 
     bool IsStill() const override { return m_drawn == Present(); }
     void ToParam(const Parameters& parameters) override;

@@ -53,11 +53,11 @@ void OutlineEffect::OnEnable() {
 void OutlineEffect::Refresh() {
     m_RenderCommand.Empty();
     m_RenderCommand.Clear(true, true, {0, 0, 0, 0});
-    if (SrcRenders.empty()) return;
+    if (m_SrcRenders.empty()) return;
     auto silhouette = MaterialOf("KXE/Outline/OutlineReplace");
     if (!silhouette) return;
     silhouette->SetColour("_Color", color);
-    for (auto& renderer : SrcRenders) m_RenderCommand.Draw(renderer.Get(), silhouette);
+    for (auto& renderer : m_SrcRenders) m_RenderCommand.Draw(renderer.Get(), silhouette);
 }
 void OutlineEffect::OnDispose() {
     PostEffectBase::OnDispose();
@@ -94,7 +94,7 @@ void OutlineEffect::VisitFields(FieldVisitor& fields) {
     fields("iteration", iteration);
     fields("intensity", intensity);
     fields("color", color);
-    fields("SrcRenders", SrcRenders);
+    fields("m_SrcRenders", m_SrcRenders);
 }
 
 void EdgeDetection::Draw(RenderTexture& source, RenderTexture* destination) {

@@ -42,13 +42,13 @@ public:
     int iteration = 2;
     float intensity = 1;
     Platform::Colour color{0, 0, 0, 0};
-    Renderers SrcRenders;
+    Renderers m_SrcRenders;
 
     void OnEnable() override;
     void Refresh() override;
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, sample, spread, iteration, intensity, color, SrcRenders);
+        Take(parameters, sample, spread, iteration, intensity, color, m_SrcRenders);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 

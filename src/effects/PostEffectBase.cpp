@@ -29,12 +29,13 @@ void PostEffectBase::CreateMaterial() {
     if (!material) material = MaterialOf(m_shaderName);
 }
 
-void PostEffectBase::PreProcess(RenderTexture& source, RenderTexture* destination) {
+bool PostEffectBase::EarlyOutIfNotSupported(RenderTexture& source, RenderTexture* destination) {
     CreateMaterial();
-    if (material)
-        Draw(source, destination);
-    else
-        Device::Get().Blit(source, destination);
+    if (!material) Device::Get().Blit(source, destination);
+    return !material;
+}
+void PostEffectBase::PreProcess(RenderTexture& source, RenderTexture* destination) {
+    if (!EarlyOutIfNotSupported(source, destination)) Draw(source, destination);
 }
 void PostEffectBase::Blit(const Texture& from, RenderTexture* to, int pass) const {
     Device::Get().Blit(from, to, material.Get(), pass);

@@ -76,6 +76,8 @@ protected:
     void Blit(const Platform::Texture& from, Platform::RenderTexture* to, int pass = -1) const;
     void CreateMaterial();  // unless it is there; none without a shader
     static Platform::Ref<Platform::Material> MaterialOf(const char* shaderName);
+    // Only copies while there is no material, and says so.
+    bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     static float LoopedTime();  // seconds, exact also after days
 
     template <class... T>

@@ -24,7 +24,7 @@ template <class T>
 Ref<PostEffectBase> New() {
     return Make<T>();
 }
-constexpr Setting settings[] = {
+constexpr Setting PostEffectSettings[] = {
     {"bloom", New<XBloom>},
     {"screenGlow", New<ScreenGlow>},
     {"frameFadeout", New<FrameFadeout>},
@@ -49,7 +49,7 @@ constexpr Setting settings[] = {
     {"spiritPressure", New<SpiritPressure>},
     {"blurWithMask", New<BlurWithMask>},
     {"darkSceneWithMask", New<DarkSceneWithMask>},
-    {"glitch", New<Glitch>},
+    {"m_glith", New<Glitch>},
 };
 
 Weak<Camera> newCamera;
@@ -61,16 +61,16 @@ Weak<Camera> PostEffectBehaviour::NewCamera() { return newCamera; }
 const RenderTexture* PostEffectBehaviour::CameraPicture() { return cameraPicture; }
 
 PostEffectBehaviour::PostEffectBehaviour() {
-    for (auto& setting : settings) m_effects.push_back(setting.make());
+    for (auto& setting : PostEffectSettings) m_effects.push_back(setting.make());
 }
 void PostEffectBehaviour::VisitFields(FieldVisitor& fields) {
-    for (size_t i = 0; i < m_effects.size(); ++i) fields(settings[i].name, *m_effects[i]);
+    for (size_t i = 0; i < m_effects.size(); ++i) fields(PostEffectSettings[i].name, *m_effects[i]);
 }
 REGISTER_COMPONENT(PostEffectBehaviour)
 
 Weak<PostEffectBase> PostEffectBehaviour::Find(std::string_view name) const {
     for (size_t i = 0; i < m_effects.size(); ++i)
-        if (settings[i].name == name) return m_effects[i];
+        if (PostEffectSettings[i].name == name) return m_effects[i];
     return {};
 }
 

@@ -109,7 +109,8 @@ static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::strin
     auto object = frame.Root();
     for (size_t at = 0; at < id.size() && object;) {
         size_t row = id.find('[', at);
-        if (row != at) object = EngineCore::GetUIObjectByID(object, id.substr(at, row - at));
+        if (row != at)
+            object = EngineCore::KXEGuiExtensions::GetUIObjectByID(object, id.substr(at, row - at));
         if (row == id.npos || !object) break;
         size_t end = id.find(']', row);
         object = end == id.npos ? Weak<SceneObject>() : Row(*object, id.substr(row + 1, end - row - 1));
@@ -144,8 +145,9 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
 
 std::vector<Vec2> AutoPlayer::HolesOfGuide() {
     auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
-    auto sheet = hits.empty() ? Weak<GuidNewMaskSystem>()
-                              : EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hits[0].object);
+    auto sheet = hits.empty()
+                     ? Weak<GuidNewMaskSystem>()
+                     : EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hits[0].object);
     std::vector<Vec2> holes;
     if (!sheet) return holes;
     for (auto& hole : sheet->Shown()) {
@@ -173,7 +175,7 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
         return resting;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isPart) return "";
-    auto mask = EngineCore::GameUIComponent::Of<GuidNewMaskSystem>(hit);
+    auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
     if (mask && mask->TargetAt(at) == object->Name()) return "";  // through the guide's hole
     auto cover = hit;
     while (cover->Parent() && cover->Parent()->Parent()) cover = cover->Parent();

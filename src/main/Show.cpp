@@ -27,7 +27,7 @@ static void Place(const std::string& asset, const Ref<Object>& made) {
         return FrameLoop::Fail();
     }
     if (object->GetRect()) object->SetParent(Scenes::FindObject("UIRoot").Get());
-    object->SetLayerOfAll(Layers::ui);
+    object->SetLayerOfAll(LayerDefine::UIShowLayer);
     PlayShowTweens(*object);
 }
 static void Fetch() {

@@ -28,9 +28,9 @@ struct Request : RequestMessageWrapper {
     int64_t number = 0;
 
     void Report(NetworkStatus status) const {
-        bool awaited = requestType == RequestMessageType::SYNC;
+        bool awaited = RequestType == RequestMessageType::SYNC;
         if (!awaited && status != NetworkStatus::TIMEOUT) return;
-        Platform::MainThread::Post([id = messageId, status] {
+        Platform::MainThread::Post([id = MessageId, status] {
             if (status == NetworkStatus::WAITING_SYNC)
                 SystemEvents::OnSendingSyncMsg(id);
             else
@@ -63,10 +63,10 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
         return nullptr;
     }
     auto response = std::make_shared<ResponseMessageWrapper>();
-    response->messageId = ReadNumber("msgId", id);
-    if (response->messageId == MessageDefine::ExceptionRemoteLoginResponse)
+    response->MessageId = ReadNumber("msgId", id);
+    if (response->MessageId == MessageDefine::ExceptionRemoteLoginResponse)
         Log::Info("server error == 1  ,remote login");
-    if (response->messageId == MessageDefine::ExceptionResponse)
+    if (response->MessageId == MessageDefine::ExceptionResponse)
         Log::Info("server error == 400  ,server ip:", serverIp);
 
     ReadNumber("Content-Length", reply.headers["Content-Length"]);
@@ -77,7 +77,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
         });
         return nullptr;
     }
-    response->messageBody = MessageParser::Parse(response->messageId, reply.body);
+    response->MessageBody = MessageParser::Parse(response->MessageId, reply.body);
     return response;
 }
 
@@ -96,12 +96,12 @@ void HandOn(const Request& request, const Platform::Http::Reply& reply, Replies&
     request.ReportEnd();
 }
 
-void Exchange(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
+void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
     Platform::Http::Reply reply;
     std::string failure;
     try {
         reply = Platform::Http::Post(request->serverIp + "/" + request->path, request->headers,
-                                     request->messageBody->SerializeAsString(), request->timeout);
+                                     request->MessageBody->SerializeAsString(), request->timeout);
         failure = reply.failure;
         if (failure.empty() && reply.status >= 400) failure = "status " + std::to_string(reply.status);
     } catch (const std::exception& error) {
@@ -126,7 +126,7 @@ HttpClient::HttpClient(std::string serverIp, std::chrono::milliseconds timeout)
 void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     static int64_t requests = 0;
     Request request{
-        message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.messageBody), {}, m_timeout};
+        message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.MessageBody), {}, m_timeout};
     if (request.path.empty()) return;
     request.headers = {{"Content-Type", "application/x-protobuf"}, {"Accept", "application/x-protobuf"}};
     if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
@@ -138,7 +138,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     request.Report(NetworkStatus::WAITING_SYNC);
     SystemEvents::OnRequestSent(request.number);
     Platform::Workers::Queue([request = std::make_shared<const Request>(std::move(request)),
-                              replies = m_messageQueue] { Exchange(request, replies); });
+                              replies = m_messageQueue] { RawSend(request, replies); });
 }
 
 }  // namespace EngineCore

@@ -15,14 +15,14 @@ namespace EngineCore {
 enum class RequestMessageType { ASYNC, SYNC };
 
 struct RequestMessageWrapper {
-    int32_t messageId = 0;
-    std::shared_ptr<const google::protobuf::Message> messageBody;
-    RequestMessageType requestType = RequestMessageType::ASYNC;
+    int32_t MessageId = 0;
+    std::shared_ptr<const google::protobuf::Message> MessageBody;
+    RequestMessageType RequestType = RequestMessageType::ASYNC;
 };
 
 struct ResponseMessageWrapper {
-    int32_t messageId = 0;
-    std::shared_ptr<const google::protobuf::Message> messageBody;  // none for an id unknown to the client
+    int32_t MessageId = 0;
+    std::shared_ptr<const google::protobuf::Message> MessageBody;  // none for an id unknown to the client
 };
 
 // One POST for each request, on a worker, side by side. Replies queue for the main thread in the order of

@@ -47,7 +47,7 @@ void NetworkModule::SendMessageInternal(const Message& msg, RequestMessageType t
 void NetworkModule::Update() {
     ResponseMessageWrapper reply;
     while (m_httpClient && m_httpClient->MessageQueue().Dequeue(reply))
-        MessageHandler::Call(reply.messageId, reply.messageBody);
+        MessageHandler::Call(reply.MessageId, reply.MessageBody);
 }
 
 }  // namespace EngineCore

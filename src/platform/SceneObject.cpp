@@ -9,11 +9,15 @@
 
 namespace Platform {
 
-int Layers::Number(std::string_view name) {
-    static const std::unordered_map<std::string_view, int> numbers{
-        {"Default", standard},          {"IgnoreRaycast", ignoreRaycast}, {"UI", ui},
-        {"NoDrawUI", noDrawUI},         {"World3DUI", world3DUI},         {"SceneTarget", sceneTarget},
-        {"DrawingBoard", drawingBoard}, {"CameraTrigger", cameraTrigger}};
+int LayerDefine::Number(std::string_view name) {
+    static const std::unordered_map<std::string_view, int> numbers{{"Default", standard},
+                                                                   {"IgnoreRaycast", ignoreRaycast},
+                                                                   {"UI", UIShowLayer},
+                                                                   {"NoDrawUI", UIHideLayer},
+                                                                   {"World3DUI", world3DUI},
+                                                                   {"SceneTarget", SceneTargetObjectLayer},
+                                                                   {"DrawingBoard", SceneDrawingBoardLayer},
+                                                                   {"CameraTrigger", SceneCameraTrigger}};
     auto found = numbers.find(name);
     return found == numbers.end() ? -1 : found->second;
 }

@@ -9,11 +9,11 @@ namespace Platform {
 
 class Scene;
 
-namespace Layers {
-inline constexpr int standard = 0, ignoreRaycast = 2, ui = 5, noDrawUI = 9, world3DUI = 10, sceneTarget = 11,
-                     drawingBoard = 12, cameraTrigger = 13;
+namespace LayerDefine {
+inline constexpr int standard = 0, ignoreRaycast = 2, UIShowLayer = 5, UIHideLayer = 9, world3DUI = 10,
+                     SceneTargetObjectLayer = 11, SceneDrawingBoardLayer = 12, SceneCameraTrigger = 13;
 int Number(std::string_view name);  // -1 when unknown
-}  // namespace Layers
+}  // namespace LayerDefine
 
 // A named thing in a scene: a place, components, and children. Its parent owns it, or its scene.
 class SceneObject final : public Object {

@@ -181,7 +181,7 @@ TEST(Energy, HasAPeriodWhateverTheServerSays) {
         int64_t millis, seconds;
     } cases[] = {{300'000, 301}, {1000, 2}, {999, 1}, {0, 1}, {-1000, 1}, {-90'000, 1}};
     for (auto& c : cases) {
-        VitManager::Instance().Sync(c.millis, 7);
+        VitManager::Instance().SetLastAddVitTime(c.millis, 7);
         EXPECT_EQ(CommonData::MillisRecoverOneVit, c.seconds) << c.millis;
     }
 }

@@ -569,7 +569,7 @@ TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
     Answer("two:btn1");
     stage.WaitFor("UI_dailyattendance", 60);
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    EXPECT_FALSE(player->OfficerInfos().empty());
+    EXPECT_FALSE(player->Officer_infos().empty());
     EXPECT_FALSE(TaskSystem::Mine()->CurrentTaskList().empty());
     EXPECT_TRUE(ChapterSystem::Mine()->CurrentChapterInfo());
     auto* mails = dynamic_cast<MailSystem*>(player->PlayerMailSystem().Get());

@@ -65,7 +65,7 @@ TEST(SceneItems, TakeNullForMissing) {
 
 TEST(SceneItems, GoFromTheirDesignerToClientAndServer) {
     SceneItemInfo attic{.lightMapName = "lm.png"};
-    SceneItemInfo::Place place{
+    SceneItemInfo::ItemPosInfo place{
         .pos = {1, 2, -3}, .type = SceneItemInfo::ItemType::Task, .tiling = {0.5f, 0.25f}};
     attic.items.push_back({10001, "cup", {place, {}}});
 
@@ -90,7 +90,7 @@ TEST(SideGames, ReadTheirFiles) {
         {"M_template_id":1,"M_dimention":4,"M_chips":[{"M_chip_name":"23","M_tex_anme":"a.png",
             "M_tex_size":{"M_x":-3,"M_y":4.5,"M_w":120,"M_h":100}}]}]})");
     ASSERT_THAT(jigsaws, SizeIs(1));
-    EXPECT_EQ(jigsaws[0]->dimension, 4);
+    EXPECT_EQ(jigsaws[0]->M_game_dimention, 4);
     ASSERT_TRUE(jigsaws[0]->GetChip(2, 3));
     EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->texture, "a.png");
     EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->place, (Platform::Rectangle{-3, 4.5f, 120, 100}));
@@ -100,7 +100,7 @@ TEST(SideGames, ReadTheirFiles) {
         "Cartoon.json",
         R"({"M_cartoons":[{"Item_id":1001,"M_cartoons":[{"M_names":["a","b"]},{"M_names":["a"]}]}]})");
     ASSERT_THAT(comics, SizeIs(1));
-    EXPECT_THAT(comics[0]->panels, ElementsAre(ElementsAre("a", "b"), ElementsAre("a")));
+    EXPECT_THAT(comics[0]->M_cartoons, ElementsAre(ElementsAre("a", "b"), ElementsAre("a")));
 
     ExpectErrorLine("Cartoon.json: ");
     EXPECT_THAT(CartoonItemJson::ReadAll("Cartoon.json", "no json"), IsEmpty());
@@ -124,19 +124,19 @@ TEST(NumberTexts, AreReadLeniently) {
         for (auto& drop : ParseDropOut(c.text)) drops.push_back({drop.Count, drop.Rate, drop.Value});
         EXPECT_EQ(drops, c.drops) << c.text;
     }
-    EXPECT_THAT(ParseBenefit("{type:1,value:10},{type:2},{type:2,value:5}"),
-                ElementsAre(TitleBenefit{1, 10}, TitleBenefit{2, 5}));
+    EXPECT_THAT(GetRandData("{type:1,value:10},{type:2},{type:2,value:5}"),
+                ElementsAre(RankData{1, 10}, RankData{2, 5}));
 }
 
 TEST(PlayMode, StandsInTheDigits) {
     PlayMode mode(22100);
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
     EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
-    EXPECT_EQ(mode.finding, SceneItemFindingMode::OneItemMultipleTime);
-    EXPECT_EQ(mode.IconName(), "icon_playmode_hei_fan_duo.png");
-    EXPECT_EQ(PlayMode(1000).IconName(), "icon_playmode_pt_pt_pt.png");
-    EXPECT_EQ(PlayMode(0).IconName(), "icon_playmode_pt__pt.png");
-    EXPECT_EQ(PlayMode(99999).IconName(), "icon_playmode___.png");
+    EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
+    EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
+    EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
+    EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");
+    EXPECT_EQ(PlayMode(99999).GetModeIconName(), "icon_playmode___.png");
 }
 
 TEST(DropLists, ShowUpToSixThatAreNotCertain) {

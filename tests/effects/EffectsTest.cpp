@@ -193,7 +193,7 @@ TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
     auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
     auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
-    blur.MaskTexture = mask;
+    blur.m_MaskTexture = mask;
     blur.masked = true;
     Frames(1);
     EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "it shows from the second frame on";
@@ -213,7 +213,7 @@ TEST_F(CountedEffectsTest, ABlurIsDrawnOnceWhileNothingChanges) {
     brush->mask = {0};
     brush->depth = -1;
     auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
-    blur.MaskTexture = brush->target;
+    blur.m_MaskTexture = brush->target;
     blur.masked = true;
     auto drawsNow = [this] {
         Frames(1);

@@ -64,8 +64,8 @@ struct Belongings {
         if (!player) return;
         coins = player->Coin();
         cash = player->Cash();
-        for (auto& [id, prop] : player->BagInfos()) props += prop.count;
-        for (auto& officer : player->OfficerInfos()) ranks += officer->level();
+        for (auto& [id, prop] : player->Bag_infos()) props += prop.count;
+        for (auto& officer : player->Officer_infos()) ranks += officer->level();
         if (auto system = TaskSystem::Mine())
             for (auto& task : system->CurrentTaskList()) tasks[task->TaskConfID()] = task->TaskCurrentStatus;
     }

@@ -42,7 +42,7 @@ public:
         while (Platform::Workers::UnderWay()) FrameLoop::RunFrame();
         std::string course = m_notices;
         for (ResponseMessageWrapper reply; m_client.MessageQueue().Dequeue(reply); last = reply)
-            course += " " + std::to_string(reply.messageId);
+            course += " " + std::to_string(reply.MessageId);
         return course;
     }
     ResponseMessageWrapper last;
@@ -103,7 +103,7 @@ TEST(HttpClient, PostsTheMessageAloneToItsPath) {
     Course course(server.Address() + "/api-web");
     course.Send(std::make_shared<CSTitleActiveRequest>());
     EXPECT_EQ(course.Finish(), "ws 1402");
-    EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*course.last.messageBody).playerid(), 7);
+    EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*course.last.MessageBody).playerid(), 7);
     EXPECT_TRUE(heard.head.starts_with("POST /api-web//player/title/active ")) << heard.head;
     EXPECT_EQ(heard.Header("Content-Type"), "application/x-protobuf");
     EXPECT_EQ(heard.head.find("accessToken"), std::string::npos);

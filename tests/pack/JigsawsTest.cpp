@@ -19,8 +19,8 @@ TEST(Jigsaws, HaveAPieceForEachCellThatTouchesItsNeighbours) {
                 auto* chip = jigsaw->GetChip(row, column);
                 ASSERT_TRUE(chip && cut.pictures.contains(chip->texture)) << row << column;
                 // How far a picture reaches over the right edge of its cell, and over the left edge.
-                auto right = [](const JigsawChip& c) { return c.place.x + (c.place.width - cell) / 2; };
-                auto left = [](const JigsawChip& c) { return -c.place.x + (c.place.width - cell) / 2; };
+                auto right = [](const JigsawChipJson& c) { return c.place.x + (c.place.width - cell) / 2; };
+                auto left = [](const JigsawChipJson& c) { return -c.place.x + (c.place.width - cell) / 2; };
                 if (column == 3) continue;
                 float here = right(*chip), there = left(*jigsaw->GetChip(row, column + 1));
                 EXPECT_NE(here > 24, there > 24)

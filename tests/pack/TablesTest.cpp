@@ -10,6 +10,7 @@
 #include <set>
 #include <sstream>
 
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/AllTables.h"
 
@@ -44,8 +45,8 @@ TEST_F(Tables, OfTheGameAllAnswer) {
         EXPECT_TRUE(R::Get(key)) << R::table;
         // One row is found without reading the others.
         std::string column = std::string(R::columnNames).substr(0, std::string(R::columnNames).find(','));
-        auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from conf_") +
-                                               R::table + " where " + column + "= " + SqlLiteral(key));
+        auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from ") +
+                                               R::fullName + " where " + column + "= " + SqlLiteral(key));
         ASSERT_TRUE(plan && plan->Read());
         EXPECT_THAT(plan->Show(3), testing::HasSubstr("USING INDEX")) << R::table;
     });
@@ -66,7 +67,9 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
         EXPECT_EQ(Confetl::Array()[level - 1]->level, static_cast<int>(level));
     for (int rank = 1; rank <= 10; ++rank) EXPECT_TRUE(ConfPoliceRankIcon::Get(rank)) << rank;
     for (int tip = 1; tip <= 4; ++tip) EXPECT_TRUE(Conffailtips::Get(tip)) << tip;
-    for (auto* music : {"Main_UI", "Game_01", "Event_01"}) EXPECT_TRUE(ConfSound::Get(music)) << music;
+#define EXPECT_SOUND(key) EXPECT_TRUE(ConfSound::Get(#key)) << #key;
+    QUARIN_SOUNDS(EXPECT_SOUND)
+    QUARIN_MUSIC(EXPECT_SOUND)
     EXPECT_TRUE(ConfGuidNew::Get(10002));
 
     auto expectText = [](const std::string& key) { EXPECT_NE(LocalizeModule::GetString(key), key); };

@@ -59,7 +59,7 @@ public:
         WaitFor("UI_mainpanel_1", 60);
     }
     static Platform::Weak<QuarinGame::GameSceneBase> Search() {
-        return QuarinGame::SceneModule::Instance()->CurrentSearch();
+        return QuarinGame::SceneModule::Instance()->CurrentGameScene();
     }
 
 private:

@@ -42,8 +42,8 @@ Stage::Stage(bool draws) {
     eye->GetTransform()->SetLocalPosition({0, 0, -100});
     auto camera = eye->Add<Camera>();
     camera->orthographic = true;
-    camera->mask = {1u << Layers::ui | 1u << Layers::world3DUI};
-    root->SetLayer(Layers::ui);
+    camera->mask = {1u << LayerDefine::UIShowLayer | 1u << LayerDefine::world3DUI};
+    root->SetLayer(LayerDefine::UIShowLayer);
     root->Add<Canvas>()->camera = camera;
     root->Add<CanvasScaler>();
 

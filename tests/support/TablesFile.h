@@ -15,8 +15,8 @@ public:
         m_file.ExecuteQuery("PRAGMA synchronous = OFF");
         m_file.ExecuteQuery("PRAGMA journal_mode = OFF");
         QuarinGame::ForEachTable([this]<class R>() {
-            m_file.ExecuteScript(std::string("CREATE TABLE conf_") + R::table + " (" +
-                                 Quoted(R::columnNames) + ")");
+            m_file.ExecuteScript(std::string("CREATE TABLE ") + R::fullName + " (" + Quoted(R::columnNames) +
+                                 ")");
         });
     }
     // That of a client which has started: it has all its rows.
@@ -29,11 +29,11 @@ public:
         std::string cells;
         std::apply([&](auto&... field) { ((cells += (cells.empty() ? "" : ", ") + Cell(field)), ...); },
                    row.Columns());
-        m_file.ExecuteScript(std::string("INSERT INTO conf_") + R::table + " VALUES (" + cells + ")");
+        m_file.ExecuteScript(std::string("INSERT INTO ") + R::fullName + " VALUES (" + cells + ")");
     }
     template <class R>
     void RemoveAll() {
-        m_file.ExecuteScript(std::string("DELETE FROM conf_") + R::table);
+        m_file.ExecuteScript(std::string("DELETE FROM ") + R::fullName);
     }
 
 private:

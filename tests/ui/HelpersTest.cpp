@@ -109,7 +109,7 @@ TEST(HelpersTest, FilesNameWhatHappensNext) {
     Stage stage;
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [
         { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {
-            "to": 0, "duration": 0.2, "onFinished": [ { "target": ".", "method": "SetActiveFalse" } ] } } ] },
+            "to": 0, "duration": 0.2, "onFinished": [ { "mTarget": ".", "mMethodName": "SetActiveFalse" } ] } } ] },
         { "name": "lamp", "active": false },
         { "name": "switch", "components": [ { "UIButtonActivate": { "target": "../lamp" } } ] } ] })"));
     stage.Run(0.1f);

@@ -33,7 +33,7 @@ struct LongList : testing::Test {
         made->SetContent(content);
         made->OnAddChildItem = Bind(nullptr, [this](int item, Weak<SceneObject> row) { shown[item] = row; });
         made->OnDeleteChildItem = Bind(nullptr, [this](int item, Weak<SceneObject>) { shown.erase(item); });
-        window->SetLayerOfAll(Layers::ui);
+        window->SetLayerOfAll(LayerDefine::UIShowLayer);
         window->JoinScene();
         made->OnInit();
         return made;
@@ -46,7 +46,7 @@ TEST_F(LongList, HasOnlyTheRowsThatAreSeen) {
     stage.Frame();
     EXPECT_EQ(shown.begin()->first, 0);
     EXPECT_LE(shown.size(), 15u);
-    list->SetNormalisedPosition({0, 0});
+    list->SetNormalizedPosition({0, 0});
     stage.Frame();
     EXPECT_EQ(shown.rbegin()->first, 9'999);
     EXPECT_LE(shown.size(), 15u);
@@ -72,7 +72,8 @@ TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
         heard += std::to_string(static_cast<int>(state));
     });
     list->OnScrollRectDragging = Bind(nullptr, [&] { heard += '.'; });
-    list->OnMouseExitScrollRectAndDragging = Bind(nullptr, [&] { heard += '!'; });
+    list->OnMouseExitScrollRectAndDragging =
+        Bind(nullptr, [&] { heard += char('A' + list->OnDraggingItemIndex()); });
     list->OnDragItem = Bind(nullptr, [&](int item, Weak<SceneObject>) { heard += char('a' + item); });
 
     auto view = AutoPlayer::CentreOf(*list->Owner());
@@ -81,9 +82,45 @@ TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
     for (auto way : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
         stage.Move(view + way);
     stage.Release();
-    EXPECT_EQ(heard, "1e..4!3.5");
-    list->SetNormalisedPosition({0, 0});
+    EXPECT_EQ(heard, "1e..4E3.5");
+    EXPECT_FALSE(list->OnDraggingGameObject());
+    list->SetNormalizedPosition({0, 0});
     EXPECT_TRUE(list->IsMoveToEnd());
+}
+
+TEST_F(LongList, GivesWayAtItsEndAsItsAuthorWants) {
+    list->SetTotalCount(30);
+    auto pull = [&](float scale) {
+        list->rubberScale = scale;
+        list->RefillCells();
+        stage.Frame();
+        Vec2 rest = list->Content()->AnchoredPosition(), middle = AutoPlayer::CentreOf(*list->Owner());
+        stage.Press(middle);
+        for (float way : {20.0f, 60.0f}) stage.Move(middle - Vec2(0, way));
+        float gap = rest.y - list->Content()->AnchoredPosition().y;
+        stage.Release();
+        return gap;
+    };
+    EXPECT_NEAR(pull(0), 0, 0.01f);
+    float usual = pull(1);
+    EXPECT_GT(usual, 5);
+    EXPECT_NEAR(pull(1.5f), 1.5f * usual, 0.1f);
+}
+
+TEST_F(LongList, ARefillBringsAWideOneBackToItsPlace) {
+    list->horizontal = true;
+    list->Content()->SetSize(0, 600);
+    list->Content()->SetAnchoredPosition({40, 0});
+    list->OnInit();
+    list->SetTotalCount(60);
+    for (auto [sign, place] : {std::pair(0, 40.0f), {1, 0.0f}, {-1, 40.0f}}) {
+        list->directionSign = sign;
+        list->SetNormalizedPosition({1, 0});
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f);
+        list->RefillCells(6);
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, place, 0.1f) << sign;
+        EXPECT_TRUE(list->GetChildByRealIndex(6));
+    }
 }
 
 TEST_F(LongList, KeepsThePaddingAndAlignmentOfItsLayout) {
@@ -107,7 +144,7 @@ TEST_F(LongList, GrowsUpwardsWhenItIsReversed) {
     ASSERT_TRUE(shown.contains(0));
     EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*shown[3]).y);
     EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
-    list->SetNormalisedPosition({0, 1});
+    list->SetNormalizedPosition({0, 1});
     stage.Frame();
     EXPECT_TRUE(shown.contains(29));
     EXPECT_TRUE(list->IsMoveToEnd());
@@ -158,7 +195,7 @@ TEST_F(LongList, RowsMayBeOfDifferentSizesAndOfTheOwnersMaking) {
     int moves = 0;
     list->OnContentAnchoredPositionChanged = stage.Count(moves);
     for (float at : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {
-        list->SetNormalisedPosition({0, at});
+        list->SetNormalizedPosition({0, at});
         stage.Frame();
         float top = 0;
         for (auto& [item, row] : shown) {
@@ -189,10 +226,10 @@ TEST(ScrollPage, RestsAtTheNearestPageAndShowsItsDot) {
     stage.Run(0.5f);
     ASSERT_EQ(dots->ChildCount(), 4u);
     EXPECT_TRUE(dots->Child(1)->Get<Toggle>()->IsOn());
-    view->Get<ScrollRect>()->SetNormalisedPosition({0.7f, 0});
+    view->Get<ScrollRect>()->SetNormalizedPosition({0.7f, 0});
     view->Get<KXGUI::ScrollPage>()->OnEndDrag({});
     stage.Run(3);
-    EXPECT_NEAR(view->Get<ScrollRect>()->NormalisedPosition().x, 0.5f, 0.01f);
+    EXPECT_NEAR(view->Get<ScrollRect>()->NormalizedPosition().x, 0.5f, 0.01f);
     EXPECT_TRUE(dots->Child(2)->Get<Toggle>()->IsOn());
 }
 

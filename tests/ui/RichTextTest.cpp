@@ -27,19 +27,22 @@ TEST(SymbolWords, AreFoundFromLeftToRight) {
                                                          {{u"ab"}, u"", u""}}) {
         DirtyWordNode root;
         for (auto& word : words) DirtWordService::AddDirtWord(word, root);
-        EXPECT_EQ(ToUtf8(DirtWordService::ReplaceDirtWord(text, root)), ToUtf8(masked)) << ToUtf8(text);
+        std::vector<WordMatch> match;
+        EXPECT_EQ(ToUtf8(DirtWordService::ReplaceDirtWord(text, root, match)), ToUtf8(masked))
+            << ToUtf8(text);
     }
 }
 
-TEST(ResolveLinks, LeavesWhatIsNoLink) {
-    std::vector<HrefInfo> links;
-    EXPECT_EQ(ResolveLinks(u"To <url info=shop>here</url>!", links), u"To <color=yellow>here</color>!");
+TEST(HrefText, LeavesWhatIsNoLink) {
+    HrefText resolver;
+    auto& links = resolver.m_hrefInfoList;
+    EXPECT_EQ(resolver.resolveText(u"To <url info=shop>here</url>!"), u"To <color=yellow>here</color>!");
     ASSERT_EQ(links.size(), 1u);
     EXPECT_EQ(links[0].name, "shop");
-    EXPECT_EQ(links[0].start, 17u);
-    EXPECT_EQ(links[0].end, 21u);
+    EXPECT_EQ(links[0].startIndex, 17u);
+    EXPECT_EQ(links[0].endIndex, 21u);
     for (auto* text : {u"<url info=>x</url>", u"<url info=a b>x</url>", u"<url info=a>x"}) {
-        EXPECT_EQ(ResolveLinks(text, links), text);
+        EXPECT_EQ(resolver.resolveText(text), text);
         EXPECT_TRUE(links.empty());
     }
 }
@@ -58,7 +61,7 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
     stage.Frame();
     ASSERT_EQ(text->Links().size(), 1u);
-    ASSERT_EQ(text->Links()[0].boxes.size(), 1u);
+    ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
     EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "where the text ends";
     EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "behind the picture and a word";
@@ -74,7 +77,7 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
 TEST(AdvancedText, FindsItsPicturesInTheSamePrefab) {
     Stage stage;
     const std::string text = R"json({ "name": "text", "components": [
-        { "AdvancedText": { "text": "a:)b", "imageFont": "../font" } } ] })json",
+        { "AdvancedText": { "text": "a:)b", "m_ImageFont": "../font" } } ] })json",
                       font = R"json({ "name": "font", "components": [
         { "ImageFont": { "data": [ { "sprite": "EmptySprite", "value": ":)" } ] } } ] })json";
     for (auto& children : {text + "," + font, font + "," + text}) {
@@ -99,8 +102,8 @@ TEST(AdvancedText, ALinkOverSeveralLinesHasABoxForEach) {
         text->SetAlignment(alignment);
         stage.Frame();
         auto& boxes = text->Links()[0].boxes;
-        ASSERT_EQ(boxes.size(), 3u);
-        for (size_t i = 1; i < boxes.size(); ++i) EXPECT_LE(boxes[i].Top(), boxes[i - 1].y);
+        ASSERT_EQ(boxes.size, 3);
+        for (int i = 1; i < boxes.size; ++i) EXPECT_LE(boxes[i].Top(), boxes[i - 1].y);
     }
 }
 
@@ -113,7 +116,7 @@ TEST(GradientSegment, ChangesItsColourWithinItsSegments) {
     gradient->toEndsegment = 3;
     MeshBuilder mesh;
     for (float y : {50.0f, 26.0f, 0.0f, -26.0f}) mesh.AddVertex({{0, y, 0}});
-    gradient->Change(mesh);
+    gradient->ModifyMesh(mesh);
     std::vector<int> reds;
     for (auto& vertex : mesh.vertices) reds.push_back(vertex.colour[0]);
     EXPECT_THAT(reds, ElementsAre(255, 255, 127, 0));

@@ -15,7 +15,7 @@ protected:
     Ref<SceneObject> box = SceneObject::CreateRect("box");
 
     float Scale() { return box->GetTransform()->LocalScale().x; }
-    Weak<TweenScale> Grow(TweenStyle style, float duration, float delay = 0) {
+    Weak<TweenScale> Grow(UITweener::Style style, float duration, float delay = 0) {
         auto tween = box->Add<TweenScale>();
         tween->SetEnabled(false);
         tween->style = style;
@@ -44,16 +44,16 @@ TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
              {EaseType::punch, 0.25f},
              {static_cast<EaseType>(40), 0.25f},
          })
-        EXPECT_NEAR(Ease(type, 0.25f), atQuarter, 1e-4) << static_cast<int>(type);
+        EXPECT_NEAR(EaseManager::EasingFromType(type, 0.25f), atQuarter, 1e-4) << static_cast<int>(type);
     for (int type = 0; type < 33; ++type) {
-        EXPECT_NEAR(Ease(static_cast<EaseType>(type), 0), 0, 1e-3) << type;
-        EXPECT_NEAR(Ease(static_cast<EaseType>(type), 1), 1, 1e-3) << type;
+        EXPECT_NEAR(EaseManager::EasingFromType(static_cast<EaseType>(type), 0), 0, 1e-3) << type;
+        EXPECT_NEAR(EaseManager::EasingFromType(static_cast<EaseType>(type), 1), 1, 1e-3) << type;
     }
 }
 
 TEST_F(TweenTest, WaitsRunsAndEndsOnce) {
     int ends = 0;
-    auto tween = Grow(TweenStyle::OnShow, 1, 0.5f);
+    auto tween = Grow(UITweener::Style::OnShow, 1, 0.5f);
     auto count = Bind(nullptr, [&] { ++ends; });
     tween->AddOnFinished(count);
     tween->AddOnFinished(count);
@@ -74,12 +74,12 @@ TEST_F(TweenTest, WaitsRunsAndEndsOnce) {
 
 TEST_F(TweenTest, SwingsAndGoesRound) {
     struct Case {
-        TweenStyle style;
+        UITweener::Style style;
         float after, where;
     };
-    for (auto& [style, after, where] : {Case{TweenStyle::PingPong, 1.3f, 0.7f},
-                                        {TweenStyle::PingPong, 2.2f, 0.2f},
-                                        {TweenStyle::Loop, 1.15f, 0.15f}}) {
+    for (auto& [style, after, where] : {Case{UITweener::Style::PingPong, 1.3f, 0.7f},
+                                        {UITweener::Style::PingPong, 2.2f, 0.2f},
+                                        {UITweener::Style::Loop, 1.15f, 0.15f}}) {
         auto tween = Grow(style, 1);
         tween->ResetAndPlayForward();
         stage.Run(after);
@@ -101,7 +101,7 @@ TEST_F(TweenTest, BeginStartsFromThePresentAndWithoutTimeEndsAtOnce) {
 TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
     std::string heard;
     SafeAction<> third = Bind(nullptr, [&] { heard += "3"; });
-    auto tween = Grow(TweenStyle::Once, 0.1f);
+    auto tween = Grow(UITweener::Style::Once, 0.1f);
     tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("burst balloon"); }), true);
     tween->AddOnFinished(Bind(nullptr, [&, tween] {
         heard += "2";
@@ -118,8 +118,8 @@ TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
 
 TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
     std::string heard;
-    auto outer = Grow(TweenStyle::Once, 0.1f), ended = Grow(TweenStyle::Once, 0.1f),
-         runsOut = Grow(TweenStyle::Once, 0);
+    auto outer = Grow(UITweener::Style::Once, 0.1f), ended = Grow(UITweener::Style::Once, 0.1f),
+         runsOut = Grow(UITweener::Style::Once, 0);
     ended->AddOnFinished(Bind(nullptr, [&, ended] {
         heard += "ended ";
         ended->SetEndAndStop();  // is over already
@@ -138,7 +138,7 @@ TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
 }
 
 TEST_F(TweenTest, GoesBackFromWhereItIs) {
-    auto tween = Grow(TweenStyle::Once, 1);
+    auto tween = Grow(UITweener::Style::Once, 1);
     box->GetTransform()->SetLocalScale(Vec3(2));
     tween->SetStartToCurrentValue();
     box->GetTransform()->SetLocalScale(Vec3(6));
@@ -185,7 +185,7 @@ TEST_F(TweenTest, EachMovesItsOwnValue) {
     EXPECT_NEAR(rect->LocalEuler().z, 355, 1);
     half(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
     EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40);
-    half(TweenProgressBarValue::Begin(box, 1, 0, 0.2f, 0.6f));
+    half(TweenProgressBarValue::Begin(box, 1, 0.2f, 0.6f));
     EXPECT_NEAR(bar->GetValue(), 0.4f, 0.05f);
     half(TweenText::Begin(box, 1, 0, 0, 3));
     EXPECT_TRUE(text->GetText() == "1" || text->GetText() == "2") << text->GetText();

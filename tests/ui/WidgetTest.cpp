@@ -47,7 +47,7 @@ TEST_F(WidgetTest, IdsFindWhatTheyName) {
              {"own_board.prefab:lamp", {}},
              {"sofa", {}},
          })
-        EXPECT_EQ(GetUIObjectByID(board, id), found) << id;
+        EXPECT_EQ(KXEGuiExtensions::GetUIObjectByID(board, id), found) << id;
 }
 
 TEST_F(WidgetTest, AMissingPartIsNamed) {
@@ -70,13 +70,13 @@ TEST_F(WidgetTest, HandlersReplaceEachOtherButDragsAddUp) {
     stage.Move({700, 400});
     stage.Release();
     EXPECT_EQ(heard, "new one two ");
-    EXPECT_EQ(GameUIComponent::Of(bell->gameObject()), bell);
+    EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(bell->gameObject()), bell);
 }
 
 TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
     auto drawer = Put<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
-    slide->style = KXGUI::TweenStyle::OnHide;
+    slide->style = KXGUI::UITweener::Style::OnHide;
     slide->to = Vec3(300, 0, 0);
     slide->duration = 0.5f;
     auto widget = Open()->Make<GameUIComponent>("drawer");
@@ -94,7 +94,7 @@ TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
 TEST_F(WidgetTest, ShownInAnyFrameOfItsWayOutItStays) {
     auto drawer = Put<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
-    slide->style = KXGUI::TweenStyle::OnHide;
+    slide->style = KXGUI::UITweener::Style::OnHide;
     slide->duration = 0.2f;
     auto widget = Open()->Make<GameUIComponent>("drawer");
     for (int frames = 0; frames < 20; ++frames) {
@@ -192,7 +192,7 @@ TEST_F(WidgetTest, ASlideEndsWhereItShould) {
     note->GetRect()->SetAnchorMin(Vec2(0));
     note->GetRect()->SetAnchorMax(Vec2(0));
     auto slide = note->Add<KXGUI::TweenPosition>();
-    slide->style = KXGUI::TweenStyle::OnShow;
+    slide->style = KXGUI::UITweener::Style::OnShow;
     slide->to = Vec3(50, 60, 0);
     slide->duration = 0.2f;
     auto widget = Open()->Make<GameUIComponent>("note");
@@ -252,7 +252,7 @@ TEST_F(WidgetTest, NewRowsGrowIn) {
     auto row = Put<Image>(*Put(*board, "list"), "Template");
     Put<Text>(*row, "name");
     auto grow = row->Add<KXGUI::TweenScale>();
-    grow->style = KXGUI::TweenStyle::OnShow;
+    grow->style = KXGUI::UITweener::Style::OnShow;
     grow->from = Vec3(0);
     grow->duration = 0.2f;
     auto list = Open()->Make<GameUIContainer>("list");
@@ -275,7 +275,7 @@ public:
 TEST_F(WidgetTest, AnOwnAnswerToAPressReplacesTheEffect) {
     for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
         auto effect = Put<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
-        effect->style = KXGUI::TweenStyle::OnPress;
+        effect->style = KXGUI::UITweener::Style::OnPress;
         effect->to = Vec3(2);
     }
     auto logic = Open();
@@ -320,7 +320,7 @@ TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {
     second->SetChecked(true);
     EXPECT_EQ(heard, "0+0-1+");
 
-    EXPECT_EQ(GameUIComponent::Of(second->gameObject()), second);
+    EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(second->gameObject()), second);
     VoidDelegate one = Bind(nullptr, [&] { heard += " one"; }), two = Bind(nullptr, [&] { heard += " two"; });
     second->AddClickCallBack(one);
     second->AddClickCallBack(two);

@@ -10,7 +10,7 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCoreEvents;
 using KXGUI::TweenScale;
-using KXGUI::TweenStyle;
+using KXGUI::UITweener;
 
 namespace {
 
@@ -66,7 +66,7 @@ protected:
 };
 REGISTER_WINDOW(ClockUILogic, "own_clock.prefab")
 
-void AddTween(const Weak<SceneObject>& object, TweenStyle style, float from, float to, float duration) {
+void AddTween(const Weak<SceneObject>& object, UITweener::Style style, float from, float to, float duration) {
     auto tween = object->Add<TweenScale>();
     tween->style = style;
     tween->from = Vec3(from);
@@ -82,8 +82,8 @@ protected:
         Put<Image, Button>(*panel, "bell");
         Put<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
         Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
-        AddTween(panel, TweenStyle::OnShow, 0.5f, 1, 0.2f);
-        AddTween(panel, TweenStyle::OnHide, 1, 0.5f, 0.2f);
+        AddTween(panel, UITweener::Style::OnShow, 0.5f, 1, 0.2f);
+        AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
         stage.Window("own_door.prefab", 50);
     }
     void Open(const char* param = "") {

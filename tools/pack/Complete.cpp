@@ -109,7 +109,7 @@ public:
         Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode");
         while (rooms.Next()) {
             PlayMode mode(rooms.Get<int32_t>(2));
-            m_bundle.mentions.push_back({rooms.Where(2), mode.IconName()});
+            m_bundle.mentions.push_back({rooms.Where(2), mode.GetModeIconName()});
             auto file = rooms.Get<std::string>(0);
             auto placements = ReadObject(file);
             if (!placements) continue;

@@ -485,7 +485,7 @@ private:
 
         R record{};
         auto fields = record.Columns();
-        std::string table = std::string("conf_") + R::table, columns;
+        std::string table = R::fullName, columns;
         std::apply(
             [&](auto&... field) {
                 size_t i = 0;

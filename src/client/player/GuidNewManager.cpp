@@ -10,7 +10,8 @@ namespace QuarinGame {
 
 static const AtStart serve([] {
     GameEvents::NetWorkEvents::OnReconnected += Platform::Bind(nullptr, [](const std::set<int32_t>& lost) {
-        if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lost)) GuidNewManager::Instance().Save();
+        if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lost))
+            GuidNewManager::Instance().SaveCurrentProgress();
     });
 });
 
@@ -29,9 +30,9 @@ void GuidNewManager::SyncProgress(int32_t progress) {
 
 void GuidNewManager::CompleteGroup(int32_t group) {
     m_progress |= BitOf(group);
-    Save();
+    SaveCurrentProgress();
 }
-void GuidNewManager::Save() const {
+void GuidNewManager::SaveCurrentProgress() const {
     KXGUI::EventTriggerListener::Asking byItself({});
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
     request->set_guild(std::to_string(m_progress));

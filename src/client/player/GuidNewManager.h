@@ -32,7 +32,7 @@ public:
 
     void SyncProgress(int32_t progress);  // the server's copy, at the login
     void CompleteGroup(int32_t group);    // and saves it
-    void Save() const;
+    void SaveCurrentProgress() const;
 
 private:
     int32_t m_progress = 0;  // a bit for each group, modulo 32

@@ -69,7 +69,7 @@ void PlayerInfo::SetExp(int32_t exp) {
     Banner::OnReflashLevel();
 }
 
-std::vector<PlayerInfo::Officer> PlayerInfo::OfficerInfos() const {
+std::vector<PlayerInfo::Officer> PlayerInfo::Officer_infos() const {
     std::vector<Officer> officers;
     for (auto& [id, officer] : m_officers) officers.push_back(officer);
     auto rank = [](const Officer& officer) {

@@ -32,7 +32,7 @@ public:
 
     explicit PlayerInfo(int64_t playerId) : m_playerId(playerId) {}
 
-    int64_t PlayerId() const { return m_playerId; }
+    int64_t Player_id() const { return m_playerId; }
     const std::string& PlayerNickName() const { return m_nickName; }
     const std::string& PlayerIcon() const { return m_icon; }          // a sprite's name, or a web address
     const std::string& NetWorkIcon() const { return m_netWorkIcon; }  // the one of the social network
@@ -61,12 +61,12 @@ public:
     void SetExp(int32_t exp);
 
     // The best first: employed before not employed, then by quality, level and id.
-    std::vector<Officer> OfficerInfos() const;
+    std::vector<Officer> Officer_infos() const;
     void SetOfficerInfos(std::vector<Officer> officers);
     Officer GetOfficerInfo(int64_t officerId) const;
     Officer GetOfficerInfoByPlayId(int64_t playerOfficerId) const;
 
-    const std::map<int64_t, Prop>& BagInfos() const { return m_bag; }
+    const std::map<int64_t, Prop>& Bag_infos() const { return m_bag; }
     const Prop* GetBagInfosByID(int64_t propId) const;
     void SetBagInfos(const std::vector<Prop>& props);
     // Whoever gains props says so here: they can be used at once, and whoever watches the bag hears of them.

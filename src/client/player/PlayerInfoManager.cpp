@@ -27,7 +27,7 @@ using namespace EngineCore;
 
 PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnPlayerInfoUpdated>(this);
-    Replies::Listen<&PlayerInfoManager::OnOfficerList>(this);
+    Replies::Listen<&PlayerInfoManager::OnInitPlayerOfficerListReponse>(this);
     Replies::Listen<&PlayerInfoManager::OnProps>(this);
     Replies::Listen<&PlayerInfoManager::OnLevelUp>(this);
     Replies::Listen<&PlayerInfoManager::OnBought>(this);
@@ -38,15 +38,15 @@ PlayerInfoManager::PlayerInfoManager() {
 }
 
 void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
-    m_players[player->PlayerId()] = player;
+    m_player_infos_dict[player->Player_id()] = player;
     m_noticedLevel = player->Level();
     m_presumedLevel = 0;
     GameEvents::PlayerEvents::RequestLatestPlayerInfo = Bind<&PlayerInfoManager::SyncLatestPlayerInfo>(this);
 }
 
 Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
-    auto found = m_players.find(playerId);
-    if (found == m_players.end()) return {};
+    auto found = m_player_infos_dict.find(playerId);
+    if (found == m_player_infos_dict.end()) return {};
     return found->second;
 }
 
@@ -66,7 +66,7 @@ void PlayerInfoManager::LookUpGains() {
     GameEvents::NetWorkEvents::SendAsyncMsg(AboutMyself());
 }
 void PlayerInfoManager::ForgetGains() {
-    m_levelUps.clear();
+    m_level_ups.clear();
     auto& time = TimeModule::Instance();
     time.RemoveTimeaction(Bind<&PlayerInfoManager::LookUpGains>(this));
     time.RemoveTimeaction(Bind<&PlayerInfoManager::TellFromRecord>(this));
@@ -93,12 +93,13 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
     auto player = GetPlayerInfo(reply->playerid());
     if (!player) return Log::Info("player :", reply->playerid(), " is null");
     player->Apply(*reply);
-    VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
+    VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
     if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) ExpectNoticeOf(player->Level());
     OnPlayerInfoUpdatedEvent(player);
 }
 
-void PlayerInfoManager::OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply) {
+void PlayerInfoManager::OnInitPlayerOfficerListReponse(
+    const std::shared_ptr<const SCOfficerListResponse>& reply) {
     std::vector<PlayerInfo::Officer> officers;
     for (auto& officer : reply->officers()) officers.emplace_back(reply, &officer);
     GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(std::move(officers));
@@ -137,7 +138,7 @@ void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& 
     if (notice->newlevel() <= m_presumedLevel) return;  // it was told without it
     TellUpTo(notice->oldlevel());
     m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
-    m_levelUps.push_back(notice);
+    m_level_ups.push_back(notice);
     AskForGains();
 }
 
@@ -152,7 +153,7 @@ void PlayerInfoManager::TellFromRecord() {
     if (!player) return;
     TellUpTo(player->Level());
     // Whoever has gained it may have asked before anybody told of it.
-    if (!m_levelUps.empty() && !Above::Scenes::IsPlaying()) StartWatchLevelUp();
+    if (!m_level_ups.empty() && !Above::Scenes::IsPlaying()) StartWatchLevelUp();
 }
 
 static const Confetl* RowOf(int32_t level) {
@@ -183,7 +184,7 @@ void PlayerInfoManager::TellUpTo(int32_t level) {
 bool PlayerInfoManager::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
     if (gainedExp > 0) AskForGains();
     // The record may know of the new level already: what the server has told is reason enough.
-    if (ShowNextLevelUp(closed)) return true;
+    if (DoShowLevelUp(closed)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && RowOf(player->Level()) && gainedExp >= player->UpgradeExp()) {
         AskForNotice();
@@ -207,15 +208,15 @@ void PlayerInfoManager::Watching() {
     auto& windows = FrameMgr::Instance();
     if (windows.IsOpen(UIDefine::UI_GIFTRESULT) || windows.IsOpen(UIDefine::UI_SIGNIN))
         return StartWatchLevelUp();
-    if (ShowNextLevelUp({})) StopWatchLevelUp();
+    if (DoShowLevelUp({})) StopWatchLevelUp();
 }
 
-bool PlayerInfoManager::ShowNextLevelUp(const SafeAction<>& closed) {
-    if (m_levelUps.empty() || FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP)) return false;
+bool PlayerInfoManager::DoShowLevelUp(const SafeAction<>& closed) {
+    if (m_level_ups.empty() || FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP)) return false;
     auto data = std::make_shared<LevelUpData>();
-    data->msg = m_levelUps.front();
-    data->closed = closed;
-    m_levelUps.pop_front();
+    data->msg = m_level_ups.front();
+    data->m_click_act = closed;
+    m_level_ups.pop_front();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
     return true;

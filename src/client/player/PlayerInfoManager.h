@@ -17,7 +17,7 @@ namespace QuarinGame {
 // The level-up window's parameter.
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
-    SafeAction<> closed;
+    SafeAction<> m_click_act;
 };
 
 // The players that this client knows, kept up to date by the server's replies, and the levels that they gain.
@@ -32,7 +32,7 @@ public:
 
     // Shows the levels that were gained and not told yet, one after the other. The action runs after the
     // last. False, and nothing happens, without one, or while another is celebrated.
-    bool ShowNextLevelUp(const SafeAction<>& closed);
+    bool DoShowLevelUp(const SafeAction<>& closed);
     void ForgetGains();  // with the session that ends
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
@@ -40,7 +40,7 @@ public:
 
 private:
     void OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply);
-    void OnOfficerList(const std::shared_ptr<const SCOfficerListResponse>& reply);
+    void OnInitPlayerOfficerListReponse(const std::shared_ptr<const SCOfficerListResponse>& reply);
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply);
@@ -64,8 +64,8 @@ private:
     void TellFromRecord();
     void TellUpTo(int32_t level);
 
-    std::map<int64_t, Platform::Ref<PlayerInfo>> m_players;
-    std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_levelUps;
+    std::map<int64_t, Platform::Ref<PlayerInfo>> m_player_infos_dict;
+    std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;
     int32_t m_noticedLevel = 0;   // the last one that was told of; 0: whatever the first record says
     int32_t m_presumedLevel = 0;  // up to here we did it ourselves
 };

@@ -10,21 +10,21 @@ namespace QuarinGame {
 
 using GameEvents::UIEvents::UI_GameEntry_Event::OnCountDownVit;
 
-void VitManager::Sync(int64_t millisRecoverOneVit, int64_t lastAddVitTime) {
+void VitManager::SetLastAddVitTime(int64_t millisRecoverOneVit, int64_t lastAddVitTime) {
     CommonData::SetRecoveryPeriod(millisRecoverOneVit);
     int64_t period = CommonData::MillisRecoverOneVit;
-    m_secondsLeft = static_cast<float>(period - lastAddVitTime % period);
+    m_TotalSecond = static_cast<float>(period - lastAddVitTime % period);
 }
 
 void VitManager::Tick() {
-    auto player = m_secondsLeft > 0 ? GlobalInfo::MY_PLAYER_INFO() : Platform::Weak<PlayerInfo>();
+    auto player = m_TotalSecond > 0 ? GlobalInfo::MY_PLAYER_INFO() : Platform::Weak<PlayerInfo>();
     if (!player || player->Vit() >= CommonData::MAXVIT) return OnCountDownVit(0);
-    m_secondsLeft -= Platform::Clock::Delta();
-    if (m_secondsLeft <= 0) {
-        m_secondsLeft = static_cast<float>(CommonData::MillisRecoverOneVit);
+    m_TotalSecond -= Platform::Clock::Delta();
+    if (m_TotalSecond <= 0) {
+        m_TotalSecond = static_cast<float>(CommonData::MillisRecoverOneVit);
         player->ChangeVit(1);
     }
-    OnCountDownVit(m_secondsLeft);
+    OnCountDownVit(m_TotalSecond);
 }
 
 }  // namespace QuarinGame

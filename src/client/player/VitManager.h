@@ -10,11 +10,11 @@ namespace QuarinGame {
 class VitManager final : public EngineCore::Singleton<VitManager> {
 public:
     // From a reply: milliseconds for one point, and seconds that the present period has run.
-    void Sync(int64_t millisRecoverOneVit, int64_t lastAddVitTime);
+    void SetLastAddVitTime(int64_t millisRecoverOneVit, int64_t lastAddVitTime);
     void Tick();  // once a frame
 
 private:
-    float m_secondsLeft = 0;  // 0 until the first reply
+    float m_TotalSecond = 0;  // 0 until the first reply
 };
 
 }  // namespace QuarinGame

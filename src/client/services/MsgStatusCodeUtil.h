@@ -2,15 +2,13 @@
 #include <cstdint>
 #include <string>
 
+#include "protocol/StatusCodes.h"
+
 namespace QuarinGame {
 
 // Whether a reply reports an error: every handler asks this first. The table of message codes says what is
 // one, and what the player reads about it.
 namespace MsgStatusCodeUtil {
-
-// Codes to which the client answers in its own way.
-inline constexpr int32_t VIT_OUT = 7, EXISTED_USER = 8, USER_BIND = 11, FS_ACCESSTOKEN_ERROR = 21,
-                         FS_ACCESSTOKEN_TIMEOUT = 22, FRIEND_ADDED = 304;
 
 bool OnError(int32_t code);
 

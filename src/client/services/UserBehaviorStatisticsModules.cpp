@@ -22,7 +22,7 @@ std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<int>(key
 std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
 
 // What every event carries.
-UBSParams BaseData() {
+UBSParams UBSBaseData() {
     return {{UBSParamKeyName::player_id, GlobalInfo::MY_PLAYER_ID},
             {UBSParamKeyName::operating_sys, DeviceInfo::OperatingSystem()},
             {UBSParamKeyName::device_model, DeviceInfo::Model()},
@@ -33,7 +33,7 @@ using Names = std::map<UBSParamKeyName, const char*>;
 
 // The caller's parameters under the base data, with the service's own names for some.
 AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const Names& names) {
-    auto all = BaseData();
+    auto all = UBSBaseData();
     if (params) all.insert(params->begin(), params->end());
     AnalyticsService::Texts texts;
     for (auto& [key, value] : all) {
@@ -112,9 +112,9 @@ public:
     }
     void LogEvent(UBSEventKeyName key, std::optional<float> value,
                   const std::optional<UBSParams>& params) override {
-        if (!params && m_baseData.empty()) m_baseData = BaseData();
+        if (!params && m_userBaseData.empty()) m_userBaseData = UBSBaseData();
         AnalyticsService::Texts texts;
-        for (auto& [name, given] : params ? *params : m_baseData)
+        for (auto& [name, given] : params ? *params : m_userBaseData)
             texts.emplace_back(NameOf(name), "[" + NameOf(name) + ", " + TextOf(given) + "]");
         if (value) texts.emplace_back(NameOf(key), TextOf(double(*value)));
         m_service.Event(NameOf(key), texts);
@@ -122,7 +122,7 @@ public:
 
 private:
     AnalyticsService& m_service = AnalyticsService::Get("analytics");
-    UBSParams m_baseData;  // as it stood at the first event
+    UBSParams m_userBaseData;  // as it stood at the first event
 };
 
 Weak<UserBehaviorStatisticsModules> instance;

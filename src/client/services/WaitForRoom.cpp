@@ -2,12 +2,12 @@
 
 #include "client/services/PopUpManager.h"
 #include "platform/Log.h"
+#include "protocol/StatusCodes.h"
 
 namespace QuarinGame {
 
 bool WaitForRoom(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp) {
-    constexpr int32_t cannotWrite = 98;
-    if (code != cannotWrite) return false;
+    if (code != MsgStatusCodeUtil::CANNOT_WRITE) return false;
     Platform::Log::Error("the server can't write down what was won");
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .content = "reward.no_room",

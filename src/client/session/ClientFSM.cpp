@@ -14,7 +14,7 @@ void ClientFSM::InitClientFSM() {
     AddState(PREGAME, Make<PreGameState>());
 }
 
-bool ClientFSM::GotoState(int stateFlag, const Platform::Value& param) {
+bool ClientFSM::GotoStateWithParam(int stateFlag, const Platform::Value& param) {
     if (CurrentState() && CurrentState()->StateFlag == stateFlag) return false;
     return SimpleFSM::GotoState(stateFlag, param);
 }

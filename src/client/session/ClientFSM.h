@@ -11,12 +11,22 @@ namespace QuarinGame {
 // and the game.
 class ClientFSM final : public EngineCore::SimpleFSM {
 public:
-    enum ClientState { INIT = 0, PREGAME = 1, LOGIN = 4, NORMAL = 7 };
+    enum ClientState {
+        INIT,
+        PREGAME,
+        PREVIEW,
+        PRELOAD,
+        LOGIN,
+        SWITCHACCOUNT,
+        CREATEROLE,
+        NORMAL,
+        DISCONNECT
+    };
 
     void InitClientFSM();
     // False, and nothing happens, for the state that is current. A parameter belongs to its own switch only.
-    bool GotoState(int stateFlag) override { return GotoState(stateFlag, {}); }
-    bool GotoState(int stateFlag, const Platform::Value& param) override;
+    bool GotoState(int stateFlag) override { return GotoStateWithParam(stateFlag, {}); }
+    bool GotoStateWithParam(int stateFlag, const Platform::Value& param);
 };
 
 // What a state has to do, one thing after the other, each at least a frame after the one before.

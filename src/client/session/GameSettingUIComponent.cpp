@@ -27,10 +27,10 @@ using namespace EngineCore::EngineCoreEvents;
 namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 
 // Asks before the account changes.
-class GameSettingUIComponent::ChangeIDConfirm final : public GameUIComponent {
+class GameSettingUIComponent::ChangeIDConfirmComponent final : public GameUIComponent {
 public:
     void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE present) {
-        m_wanted = wanted;
+        m_account_type = wanted;
         bool losesAll = present == ENUM_ACCOUNT_TYPE::E_GUEST;
         m_desc->SetText(LocalizeModule::GetString(losesAll ? "guest.newaccount" : "facebook.newaccount"));
         m_ok->SetText(LocalizeModule::GetString(losesAll ? "guest.forget" : "UI.OK"));
@@ -40,21 +40,22 @@ public:
 private:
     void OnInit() override {
         SetCloseBtnID("Button");
-        m_ok->AddClickCallBack(Bind<&ChangeIDConfirm::Confirm>(this));
+        m_ok->AddClickCallBack(Bind<&ChangeIDConfirmComponent::Confirm>(this));
     }
     void Confirm() {
-        if (m_wanted == ENUM_ACCOUNT_TYPE::E_FACEBOOK) return LoginUtil::OnAccountChangeToThird(m_wanted);
+        if (m_account_type == ENUM_ACCOUNT_TYPE::E_FACEBOOK)
+            return LoginUtil::OnAccountChangeToThird(m_account_type);
         LoadingProgressManager::LoadFacebook();
-        if (!LoginUtil::BackToLogin(m_wanted)) LoginUtil::OnAccountChangeToGuest();
+        if (!LoginUtil::BackToLogin(m_account_type)) LoginUtil::OnAccountChangeToGuest();
     }
 
     Weak<GameButton> m_ok = Make<GameButton>("Button (1)");
     Weak<GameLabel> m_desc = Make<GameLabel>("Text_1");
-    ENUM_ACCOUNT_TYPE m_wanted = ENUM_ACCOUNT_TYPE::E_INVALID;
+    ENUM_ACCOUNT_TYPE m_account_type = ENUM_ACCOUNT_TYPE::E_INVALID;
 };
 
 // How to play, who made it, and the links about privacy.
-class GameSettingUIComponent::Help final : public GameUIComponent {
+class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
     void OnInit() override {
         SetCloseBtnID("Image_bg_2:Button");
         for (int i = 0; i < 3; ++i) {
@@ -83,20 +84,20 @@ class GameSettingUIComponent::Help final : public GameUIComponent {
 };
 
 // A word to the makers, and their thanks.
-class GameSettingUIComponent::Suggestion final : public GameUIComponent {
+class GameSettingUIComponent::SuggestionComponent final : public GameUIComponent {
 public:
-    Weak<GameUIComponent> receipt;
+    Weak<GameUIComponent> m_suggestionReplyComponent;
 
 private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
-        m_send->AddClickCallBack(Bind<&Suggestion::Send>(this));
+        m_send->AddClickCallBack(Bind<&SuggestionComponent::Send>(this));
         m_input->AddChangeCallBack(
             Bind(this, [this](const std::string& text) { m_send->SetVisible(!text.empty()); }));
     }
     void OnShow(const Value&) override {
         m_send->SetVisible(false);
-        Replies::ListenWhileShown<&Suggestion::OnReply>(this);
+        Replies::ListenWhileShown<&SuggestionComponent::OnReply>(this);
         LogEvent(UBSEventKeyName::user_emil);
     }
     void OnHide() override { m_input->SetText(""); }
@@ -106,7 +107,7 @@ private:
         request->set_release(GlobalInfo::GAME_VERSION);
         request->set_content(m_input->Text());
         GameEvents::NetWorkEvents::SendMsg(request);
-        receipt->SetVisible(true);
+        m_suggestionReplyComponent->SetVisible(true);
         LogEvent(UBSEventKeyName::emil_send);
         SetVisible(false);
     }
@@ -117,16 +118,17 @@ private:
 };
 
 namespace {
-class Receipt final : public GameUIComponent {
+class SuggestionFeedbackComponent final : public GameUIComponent {
     void OnInit() override { SetCloseBtnID("Button"); }
 };
 }  // namespace
 
 void GameSettingUIComponent::OnInit() {
-    m_confirm = Make<ChangeIDConfirm>("Panel_creatID");
-    m_help = Make<Help>("Panel_help");
-    m_suggestion = Make<Suggestion>("Panel_contactus");
-    m_suggestion->receipt = Make<Receipt>("Panel_contactus_receipt");
+    m_change_account_confirm_ui = Make<ChangeIDConfirmComponent>("Panel_creatID");
+    m_gameHelpComponent = Make<GameHelpComponent>("Panel_help");
+    m_panelSendSuggestion = Make<SuggestionComponent>("Panel_contactus");
+    m_panelSendSuggestion->m_suggestionReplyComponent =
+        Make<SuggestionFeedbackComponent>("Panel_contactus_receipt");
     SetCloseBtnID("Button");
 
     auto opens = [this](const std::string& button, auto panel) {
@@ -134,15 +136,15 @@ void GameSettingUIComponent::OnInit() {
             panel->SetVisible(true);
         }));
     };
-    opens("Button_help", Weak<GameUIComponent>(m_help));
-    opens("Button_contactus", Weak<GameUIComponent>(m_suggestion));
+    opens("Button_help", Weak<GameUIComponent>(m_gameHelpComponent));
+    opens("Button_contactus", Weak<GameUIComponent>(m_panelSendSuggestion));
     Make<GameButton>("Image_right:Button_notice")
-        ->AddClickCallBack(Bind<&GameSettingUIComponent::OnNotice>(this));
+        ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnNoticeClick>(this));
     auto facebook = Make<GameButton>("Image_right:Panel:Button_share_2");
-    facebook->AddClickCallBack(Bind<&GameSettingUIComponent::OnFacebook>(this));
+    facebook->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnShareToFBClick>(this));
     facebook->SetVisible(Platform::SocialService::Get().IsAvailable());
     Make<GameButton>("Image_right:Panel:Button_share_4")
-        ->AddClickCallBack(Bind<&GameSettingUIComponent::AskForGuest>(this));
+        ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnClearAccountClick>(this));
     // Networks that the game does not speak to.
     for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
@@ -158,7 +160,7 @@ void GameSettingUIComponent::OnInit() {
 }
 
 void GameSettingUIComponent::SetPlayerInfoStatus(bool value) {
-    isPlayerInfo = value;
+    m_isPlayerInfo = value;
     if (!value) return;
     m_noticUIEffect->SetEffectPrefabName("UI_gonggao_anniu.prefab");
     ShowNoticeEffect();
@@ -176,27 +178,28 @@ void GameSettingUIComponent::OnHide() {
     Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     Profile::OnClose -= Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
     // Next time it opens at its first page.
-    for (auto& panel : {Weak<GameUIComponent>(m_confirm), Weak<GameUIComponent>(m_help),
-                        Weak<GameUIComponent>(m_suggestion), m_suggestion->receipt})
+    for (auto& panel :
+         {Weak<GameUIComponent>(m_change_account_confirm_ui), Weak<GameUIComponent>(m_gameHelpComponent),
+          Weak<GameUIComponent>(m_panelSendSuggestion), m_panelSendSuggestion->m_suggestionReplyComponent})
         panel->SetVisible(false);
 }
 
-void GameSettingUIComponent::OnNotice() {
-    if (isPlayerInfo) {
+void GameSettingUIComponent::OnBtnNoticeClick() {
+    if (m_isPlayerInfo) {
         LocalDataManager::Instance().ReflashNotic();
         HideNoticeEffect();
     }
     UIEvent::ShowUIEvent(UIDefine::UI_NOTICGAME);
 }
 
-void GameSettingUIComponent::AskForGuest() {
+void GameSettingUIComponent::OnBtnClearAccountClick() {
     bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
-    m_confirm->Ask(ENUM_ACCOUNT_TYPE::E_GUEST,
-                   isThird ? ENUM_ACCOUNT_TYPE::E_FACEBOOK : ENUM_ACCOUNT_TYPE::E_GUEST);
+    m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_GUEST,
+                                     isThird ? ENUM_ACCOUNT_TYPE::E_FACEBOOK : ENUM_ACCOUNT_TYPE::E_GUEST);
 }
-void GameSettingUIComponent::OnFacebook() {
+void GameSettingUIComponent::OnBtnShareToFBClick() {
     if (!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) return LoginUtil::OnFaceBookStart();
-    m_confirm->Ask(ENUM_ACCOUNT_TYPE::E_FACEBOOK, ENUM_ACCOUNT_TYPE::E_FACEBOOK);
+    m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_FACEBOOK, ENUM_ACCOUNT_TYPE::E_FACEBOOK);
 }
 
 }  // namespace QuarinGame

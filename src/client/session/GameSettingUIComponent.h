@@ -11,7 +11,7 @@ namespace QuarinGame {
 // both have it.
 class GameSettingUIComponent final : public EngineCore::GameUIComponent {
 public:
-    bool isPlayerInfo = false;  // in the profile
+    bool m_isPlayerInfo = false;  // in the profile
     void SetPlayerInfoStatus(bool isPlayerInfo);
 
 protected:
@@ -20,22 +20,22 @@ protected:
     void OnHide() override;
 
 private:
-    class ChangeIDConfirm;
-    class Help;
-    class Suggestion;
+    class ChangeIDConfirmComponent;
+    class GameHelpComponent;
+    class SuggestionComponent;
 
-    void OnNotice();
-    void OnFacebook();
-    void AskForGuest();
+    void OnBtnNoticeClick();
+    void OnBtnShareToFBClick();
+    void OnBtnClearAccountClick();
     void ShowNoticeEffect();
     void HideNoticeEffect() { m_noticUIEffect->SetVisible(false); }
 
     std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_switches;
     EngineCore::Weak<GameUIEffect> m_noticUIEffect =
         Make<GameUIEffect>("Image_right:Button_notice:UI_gonggao_anniu");
-    EngineCore::Weak<ChangeIDConfirm> m_confirm;
-    EngineCore::Weak<Help> m_help;
-    EngineCore::Weak<Suggestion> m_suggestion;
+    EngineCore::Weak<ChangeIDConfirmComponent> m_change_account_confirm_ui;
+    EngineCore::Weak<GameHelpComponent> m_gameHelpComponent;
+    EngineCore::Weak<SuggestionComponent> m_panelSendSuggestion;
 };
 
 }  // namespace QuarinGame

@@ -3,6 +3,7 @@
 #include "client/Above.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerSwitch.h"
 #include "config/local/SessionQuestions.h"
@@ -23,16 +24,16 @@ using namespace EngineCore::EngineCoreEvents;
 namespace EngineDelegateCore = EngineCore::EngineDelegateCore;
 using GameEvents::System_Events::PlayMainBGM;
 
-static std::string accountToken;
+static std::string ACCOUNT_TOKEN;
 
 Weak<PlayerInfo> GlobalInfo::MY_PLAYER_INFO() {
     return PlayerInfoManager::Instance().GetPlayerInfo(MY_PLAYER_ID);
 }
-void GlobalInfo::SetAccountToken(std::string token) { accountToken = std::move(token); }
+void GlobalInfo::SetAccountToken(std::string token) { ACCOUNT_TOKEN = std::move(token); }
 
 void GlobalInfo::Init() {
     BridgeEvent::GetServerAddress = Bind(nullptr, [] { return SERVER_ADDRESS; });
-    SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return accountToken; });
+    SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return ACCOUNT_TOKEN; });
     SessionQuestions::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
     SessionQuestions::PlayerLevel = Bind(nullptr, [] {
         auto player = MY_PLAYER_INFO();
@@ -71,21 +72,21 @@ bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying(); }
 void GlobalInfo::SetEnable_Purchase(bool on) { asksBeforeBuying.Set(on); }
 
 void GlobalInfo::PlayMainAudio(bool play) {
-    if (play) PlayMusic("Main_UI");
+    if (play) PlayMusic(GameCustomeMusicKey::Main_UI);
 }
 
 void GlobalInfo::PlayMusic(const std::string& key) {
-    if (m_music && key == m_musicKey) return;
-    if (m_music) AudioEvents::StopAndRemoveMusic(m_music, true);
-    m_music = nullptr;
-    m_musicKey = key;
+    if (cur_music && key == cur_music_name) return;
+    if (cur_music) AudioEvents::StopAndRemoveMusic(cur_music, true);
+    cur_music = nullptr;
+    cur_music_name = key;
     auto* row = ConfSound::Get(key);
     if (!row) return Log::Error("no music is called ", key);
     EngineCore::PlayAudioInfo info;
     info.Type = EngineCore::AudioType::AUDIO_TYPE_BGM;
     info.Name = row->SoundPath;
     info.Loop = true;
-    m_music = AudioEvents::AddAndPlayMusic(info);
+    cur_music = AudioEvents::AddAndPlayMusic(info);
 }
 
 std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
@@ -95,8 +96,8 @@ std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
 
 std::string GlobalInfo::GetAudioPath(const std::string& key) const {
     // Needed before the tables are read.
-    if (key == "Button_Click_Common") return "tongyong_dianjianniu.mp3";
-    if (key == "Close_Window") return "tongyong_guanbijiemian.mp3";
+    if (key == EngineCore::EngineCommonAudioKey::Button_Click_Common) return "tongyong_dianjianniu.mp3";
+    if (key == EngineCore::EngineCommonAudioKey::Close_Window) return "tongyong_guanbijiemian.mp3";
     return FetchAudioPathByKey(key);
 }
 

@@ -42,8 +42,8 @@ private:
     std::string FetchAudioPathByKey(const std::string& key) const;
     std::string GetAudioPath(const std::string& key) const;
 
-    Platform::Weak<Platform::AudioSource> m_music;  // none while the music is off
-    std::string m_musicKey;
+    Platform::Weak<Platform::AudioSource> cur_music;  // none while the music is off
+    std::string cur_music_name;
 };
 
 }  // namespace QuarinGame

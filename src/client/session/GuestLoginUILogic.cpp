@@ -51,13 +51,13 @@ private:
     using Sent = const std::shared_ptr<const Reply>&;
 
     void OnInit() override {
-        m_play->ClickSound = "";
-        m_play->AddClickCallBack(Bind<&GuestLoginUILogic::OnLoginButtonClick>(this));
-        m_facebook->ClickSound = "";
-        m_facebook->AddClickCallBack(Bind<&GuestLoginUILogic::OnFaceBookButtonClick>(this));
+        m_login_btn->ClickSound = "";
+        m_login_btn->AddClickCallBack(Bind<&GuestLoginUILogic::OnLoginButtonClick>(this));
+        m_fackbook_btn->ClickSound = "";
+        m_fackbook_btn->AddClickCallBack(Bind<&GuestLoginUILogic::OnFaceBookButtonClick>(this));
         m_btnGameSetting->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OpenSettings(); }));
-        m_twitter->SetVisible(false);
-        m_apple->SetVisible(false);
+        m_twitter_btn->SetVisible(false);
+        m_apple_btn->SetVisible(false);
         if (!GlobalInfo::SERVER_ADDRESS.empty()) CheckServer();
     }
 
@@ -83,7 +83,7 @@ private:
     void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
 
     void ShowButtons(bool thirdToo) {
-        m_facebook->SetVisible(thirdToo && SocialService::Get().IsAvailable());
+        m_fackbook_btn->SetVisible(thirdToo && SocialService::Get().IsAvailable());
     }
 
     void CheckServer() {
@@ -162,8 +162,8 @@ private:
     void OnLoginButtonClick() { Begin(Bind<&GuestLoginUILogic::Play>(this)); }
     void OnFaceBookButtonClick() { Begin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
-        m_settings->isPlayerInfo = false;
-        m_settings->SetVisible(true);
+        m_gameSettingPanelComponent->m_isPlayerInfo = false;
+        m_gameSettingPanelComponent->SetVisible(true);
     }
 
     // The chain. A reply that is not its next one was for somebody else, or comes a second time.
@@ -182,8 +182,7 @@ private:
     }
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
         if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
-        constexpr int32_t unknownPlayer = 10;
-        if (reply->status().code() == unknownPlayer) return OfferNewBadge("login.unknown_badge");
+        if (reply->status().code() == MsgStatusCodeUtil::NO_USER) return OfferNewBadge("login.unknown_badge");
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
         LoginUtil::RecordToken(reply->accesstoken());
         Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
@@ -209,7 +208,7 @@ private:
         auto player = Platform::Make<PlayerInfo>(reply->playerid());
         player->Apply(*reply);
         PlayerInfoManager::Instance().AddPlayerInfo(player);
-        VitManager::Instance().Sync(reply->millisrecoveronevit(), reply->lastaddvittime());
+        VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
         Log::Info("个人信息下载完成");
         Ask(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
     }
@@ -264,10 +263,10 @@ private:
         }
     }
 
-    Weak<GameButton> m_play = Make<GameButton>("btn_play"), m_twitter = Make<GameButton>("btn_1"),
-                     m_facebook = Make<GameButton>("btn_2"), m_apple = Make<GameButton>("btn_3"),
+    Weak<GameButton> m_login_btn = Make<GameButton>("btn_play"), m_twitter_btn = Make<GameButton>("btn_1"),
+                     m_fackbook_btn = Make<GameButton>("btn_2"), m_apple_btn = Make<GameButton>("btn_3"),
                      m_btnGameSetting = Make<GameButton>("btn_set");
-    Weak<GameSettingUIComponent> m_settings = Make<GameSettingUIComponent>("Panel_set");
+    Weak<GameSettingUIComponent> m_gameSettingPanelComponent = Make<GameSettingUIComponent>("Panel_set");
 
     std::shared_ptr<Transfer> m_confirmation;
     bool m_isChecked = false;  // the server is there, and of our version

@@ -160,7 +160,7 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     // An older ping that is answered now ends no outage: a game rests until the player has read of it, and is
     // given back all of that time.
     if (m_isTrying) {
-        Reconnected();
+        OnReconnectResponse();
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
             CloseWhatIsOutdated();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
@@ -169,7 +169,7 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     ping->Unpack(reply);  // it was off when this came
 }
 
-void LoadingManager::Reconnected() {
+void LoadingManager::OnReconnectResponse() {
     if (IsSessionOver()) return;
     auto lost = m_lostRequests;
     ForgetOutage();

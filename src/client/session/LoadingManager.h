@@ -40,9 +40,9 @@ private:
     void BackToLogin();
 
     void OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply);
-    void OnSceneReconnect(const std::shared_ptr<const SCSceneReconnectResponse>&) { Reconnected(); }
-    void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { Reconnected(); }
-    void Reconnected();
+    void OnSceneReconnect(const std::shared_ptr<const SCSceneReconnectResponse>&) { OnReconnectResponse(); }
+    void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { OnReconnectResponse(); }
+    void OnReconnectResponse();
 
     // Seconds since midnight, of the first request that was lost; -1: all is well.
     int64_t m_offline_time = -1;

@@ -7,20 +7,22 @@
 
 namespace QuarinGame::LoadingProgressManager {
 
-static void Open(const char* window, LoadingData data) {
+static void LoadProgress(const char* window, LoadingData data) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = window, .Param = std::make_shared<const LoadingData>(std::move(data))});
 }
 
-void LoadProgressScene() { Open(UIDefine::UI_Loading, {{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}}); }
+void LoadProgressScene() {
+    LoadProgress(UIDefine::UI_Loading, {{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}});
+}
 void LoadProgressTalkScene() {
-    Open(UIDefine::UI_Loading, {{2, 2, 1}, {0.5f, 0.9f, 1}, {true, false, false}});
+    LoadProgress(UIDefine::UI_Loading, {{2, 2, 1}, {0.5f, 0.9f, 1}, {true, false, false}});
 }
 void LoadBigWorldScene(const SafeAction<>& onShown) {
     GameEvents::UIEvents::UI_Loading_Event::OnStartLoading = onShown;
-    Open(UIDefine::UI_Loading, {{3, 1, 1}, {0.7f, 0.9f, 1}, {true, false, false}});
+    LoadProgress(UIDefine::UI_Loading, {{3, 1, 1}, {0.7f, 0.9f, 1}, {true, false, false}});
 }
-void LoadOneStage() { Open(UIDefine::UI_Loading, {{100, 0.3f}, {0.95f, 1}, {false, false}}); }
-void LoadFacebook() { Open(UIDefine::UI_FB_Loading, {{6.5f}, {6.5f}, {true}}); }
+void LoadOneStage() { LoadProgress(UIDefine::UI_Loading, {{100, 0.3f}, {0.95f, 1}, {false, false}}); }
+void LoadFacebook() { LoadProgress(UIDefine::UI_FB_Loading, {{6.5f}, {6.5f}, {true}}); }
 
 }  // namespace QuarinGame::LoadingProgressManager

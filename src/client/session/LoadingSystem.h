@@ -11,17 +11,17 @@ public:
 
     // False once the last stage has ended.
     bool UpdateLoading(float seconds);
-    float TimeSection() const { return m_shown; }  // what the bar shows
+    float TimeSection() const { return timesection; }  // what the bar shows
     void OnHide();
 
 private:
-    void OnLoadingState(int32_t stage, bool released);
+    void OnLoadingOverState(int32_t stage, bool released);
     void OnLoadingStageTime(int32_t stage, float seconds);
     void OnChangeStageTime(int32_t stage, float share, float seconds);
 
     LoadingData m_data;
     size_t m_step = 0;
-    float m_shown = 0;
+    float timesection = 0;
 };
 
 }  // namespace QuarinGame

@@ -31,13 +31,13 @@ protected:
         Stages::OnStartLoading();
     }
     void Fill(float share, float width) {
-        m_slider->SetValue(share);
+        m_Slider->SetValue(share);
         m_effect->SetX(width * share);
         m_effect->SetY(0);
     }
     void OnHide() override { m_effect->SetVisible(false); }
 
-    Weak<GameProgressBar> m_slider = Make<GameProgressBar>("Slider");
+    Weak<GameProgressBar> m_Slider = Make<GameProgressBar>("Slider");
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_jindutiao");
 };
 
@@ -48,26 +48,26 @@ class LoadingUILogic final : public LoadingWindow {
         tip = tip % tips + 1;
         m_tip->SetText(LocalizeModule::GetString("loading.tip." + std::to_string(tip)));
         if (auto data = param.Shared<LoadingData>()) {
-            m_loading = Platform::Make<LoadingSystem>(*data);
+            m_LoadingSystem = Platform::Make<LoadingSystem>(*data);
             Begin();
         }
-        m_width = m_slider->Widget()->Size().x;
+        m_width = m_Slider->Widget()->Size().x;
     }
     void Update() override {
-        if (!m_loading) return;
-        bool goesOn = m_loading->UpdateLoading(Platform::Clock::Delta());
-        Fill(m_loading->TimeSection(), m_width);
+        if (!m_LoadingSystem) return;
+        bool goesOn = m_LoadingSystem->UpdateLoading(Platform::Clock::Delta());
+        Fill(m_LoadingSystem->TimeSection(), m_width);
         if (!goesOn) CloseFrame();
     }
     void OnHide() override {
-        if (m_loading) m_loading->OnHide();
-        m_loading = nullptr;
+        if (m_LoadingSystem) m_LoadingSystem->OnHide();
+        m_LoadingSystem = nullptr;
         LoadingWindow::OnHide();
         Stages::OnLoadingOver();
         Above::Guide::OnReflashGuidStatus();
     }
 
-    Platform::Ref<LoadingSystem> m_loading;
+    Platform::Ref<LoadingSystem> m_LoadingSystem;
     Weak<GameLabel> m_tip = Make<GameLabel>("tip");
     float m_width = 600;  // of the bar
 };
@@ -77,22 +77,22 @@ REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
 class FBLoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
         if (param.Shared<LoadingData>()) Begin();
-        m_time = 0;
-        m_isShown = true;
+        cur_time = 0;
+        is_show = true;
     }
     void Update() override {
         constexpr float whole = 5, width = 800;
-        if (!m_isShown) return;
-        m_time += Platform::Clock::Delta();
-        if (m_time > whole) {
-            m_isShown = false;
+        if (!is_show) return;
+        cur_time += Platform::Clock::Delta();
+        if (cur_time > whole) {
+            is_show = false;
             return CloseFrame();
         }
-        Fill(m_time / whole, width);
+        Fill(cur_time / whole, width);
     }
 
-    float m_time = 0;  // seconds
-    bool m_isShown = false;
+    float cur_time = 0;  // seconds
+    bool is_show = false;
 };
 REGISTER_WINDOW(FBLoadingUILogic, "UI_FB_Loading_1.prefab")
 
@@ -105,13 +105,13 @@ private:
     void OnShow(const Value&) override {
         WhileShown(GameEvents::System_Events::SetLoadingTips,
                    Platform::Bind<&SyncLoadingUILogic::OnSetLoadingTips>(this));
-        m_waiting->SetActive(true);
+        m_syncEffect->SetActive(true);
     }
-    void OnHide() override { m_waiting->SetActive(false); }
-    void OnSetLoadingTips(const std::string& text) { m_tips->SetText(text); }
+    void OnHide() override { m_syncEffect->SetActive(false); }
+    void OnSetLoadingTips(const std::string& text) { m_lbLoadingTips->SetText(text); }
 
-    Weak<GameLabel> m_tips = Make<GameLabel>("Text");
-    Weak<GameUIComponent> m_waiting = Make<GameUIComponent>("waiting:Effect:UI_juhua");
+    Weak<GameLabel> m_lbLoadingTips = Make<GameLabel>("Text");
+    Weak<GameUIComponent> m_syncEffect = Make<GameUIComponent>("waiting:Effect:UI_juhua");
 };
 REGISTER_WINDOW(SyncLoadingUILogic, "UI_Loading_Sync.prefab")
 

@@ -195,7 +195,7 @@ static void CloseGame() {
 
 static Value accountType;  // that logs in there; none: the player is asked
 static void EnterLogin() {
-    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN, std::exchange(accountType, {}));
+    GameRoot::Instance()->GameFSM().GotoStateWithParam(ClientFSM::LOGIN, std::exchange(accountType, {}));
 }
 bool IsLeaving() { return TimeModule::Instance().GetDuplicate(Bind<&EnterLogin>()) != nullptr; }
 

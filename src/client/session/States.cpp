@@ -47,21 +47,21 @@ static void Preload(const std::string& name, const ResourceModule::BundleCallbac
 static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
 
 void PreGameState::BeginState(int) {
-    m_steps.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); }, [this] { FetchNewAssets(); },
-                  [this] { InitClientJson(); },
-                  [this] {
-                      LoadingManager::Instance().Init();
-                      LoadNext();
-                  }});
+    m_preGameQueue.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); },
+                         [this] { FetchNewAssets(); }, [this] { InitClientJson(); },
+                         [this] {
+                             LoadingManager::Instance().Init();
+                             LoadNext();
+                         }});
     SQLiteHelper::CloseSql();
     SQLiteLoad::LoadSQLite(Bind<&PreGameState::LoadNext>(this));
 }
 
 void PreGameState::LoadNext() {
-    if (m_steps.IsEmpty())
+    if (m_preGameQueue.IsEmpty())
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     else
-        m_steps.Next();
+        m_preGameQueue.Next();
 }
 
 void PreGameState::ReloadGameModules() {
@@ -78,10 +78,10 @@ void PreGameState::PreloadAssets() {
                                  GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
                                  UIDefine::UI_GUEST_LOGIN};
     m_remainPreloadCount = static_cast<int>(std::size(names));
-    for (auto& name : names) Preload(name, Bind<&PreGameState::OnPreloaded>(this));
+    for (auto& name : names) Preload(name, Bind<&PreGameState::OnPreloadAssetsCallback>(this));
 }
 
-void PreGameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle>) {
+void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Bundle>) {
     if (!IsLoaded(bundle)) return EndWithout(bundle);
     const std::string stay[] = {GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
                                 GameConst::LOADING_IMAGE_BUNDLE};
@@ -121,25 +121,26 @@ void GameLoginState::EndState(int) {
 }
 
 void GameState::BeginState(int) {
-    m_steps.Fill({[this] { PreloadAssets(); },
-                  [this] {
-                      Above::Store::Init();
-                      m_steps.Next();
-                  },
-                  [this] { InitWorld(); }, [] { HttpPingModule::Instance()->SetEnable(true); }});
-    m_steps.Next();
+    m_gameStateExecuteQueue.Fill({[this] { PreloadAssets(); },
+                                  [this] {
+                                      Above::Store::Init();
+                                      m_gameStateExecuteQueue.Next();
+                                  },
+                                  [this] { InitWorld(); },
+                                  [] { HttpPingModule::Instance()->SetEnable(true); }});
+    m_gameStateExecuteQueue.Next();
 }
 
 void GameState::PreloadAssets() {
     m_waitsForShaders = true;
-    Preload(GameConst::SHADER_BUNDLE, Bind<&GameState::OnPreloaded>(this));
+    Preload(GameConst::SHADER_BUNDLE, Bind<&GameState::OnPreloadAssetBundle>(this));
 }
 
-void GameState::OnPreloaded(const std::string& bundle, std::shared_ptr<Bundle>) {
+void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Bundle>) {
     if (!IsLoaded(bundle)) return EndWithout(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // One that was asked for by an earlier session says nothing to this one.
-    if (std::exchange(m_waitsForShaders, false)) m_steps.Next();
+    if (std::exchange(m_waitsForShaders, false)) m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitWorld() {
@@ -158,13 +159,13 @@ void GameState::InitWorld() {
     else
         Above::Guide::OnReflashGuidStatus();
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
-    m_steps.Next();
+    m_gameStateExecuteQueue.Next();
 }
 
 void GameState::EndState(int) {
     Above::Guide::Abandon();
     Above::Scenes::LeavePlayed();
-    m_steps.Clear();
+    m_gameStateExecuteQueue.Clear();
     m_waitsForShaders = false;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();
     HttpPingModule::Instance()->SetEnable(false);

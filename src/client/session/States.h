@@ -27,11 +27,11 @@ private:
     void LoadNext();
     void ReloadGameModules();
     void PreloadAssets();
-    void OnPreloaded(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
+    void OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
     void FetchNewAssets();
     void InitClientJson();
 
-    StepQueue m_steps;
+    StepQueue m_preGameQueue;
     int m_remainPreloadCount = 0;
 };
 
@@ -50,10 +50,10 @@ public:
 
 private:
     void PreloadAssets();
-    void OnPreloaded(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
+    void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
     void InitWorld();
 
-    StepQueue m_steps;
+    StepQueue m_gameStateExecuteQueue;
     bool m_waitsForShaders = false;
 };
 

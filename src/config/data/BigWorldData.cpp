@@ -21,7 +21,7 @@ void BigWorldGroupData::VisitFields(FieldVisitor& fields) {
 }
 
 void BigWorldGroupData::PlayEffect(std::vector<Ref<Material>> materials, Callback<void()> playOver) {
-    m_childMat = std::move(materials);
+    childMat = std::move(materials);
     m_playOver = std::move(playOver);
     m_seconds = 0;
     m_isPlaying = true;
@@ -31,7 +31,7 @@ void BigWorldGroupData::Update() {
     if (!m_isPlaying) return;
     m_seconds += Clock::Delta();
     float share = totalTime > 0 ? std::min(m_seconds / totalTime, 1.f) : 1;
-    for (auto& material : m_childMat)
+    for (auto& material : childMat)
         if (material) material->SetFloat("_Clamp", m_endPos + (m_startPos - m_endPos) * share);
     if (share < 1) return;
     m_isPlaying = false;

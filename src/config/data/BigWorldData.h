@@ -23,7 +23,7 @@ protected:
     void Update() override;
 
 private:
-    std::vector<Platform::Ref<Platform::Material>> m_childMat;
+    std::vector<Platform::Ref<Platform::Material>> childMat;
     Platform::Callback<void()> m_playOver;
     bool m_isPlaying = false;
     float m_seconds = 0;  // since the sweep began

@@ -77,8 +77,8 @@ std::vector<int64_t> GetDropOuts(int64_t dropId) {
     return props;
 }
 
-std::vector<TitleBenefit> ParseBenefit(const std::string& text) {
-    std::vector<TitleBenefit> benefits;
+std::vector<RankData> GetRandData(const std::string& text) {
+    std::vector<RankData> benefits;
     for (auto& group : Groups(text, 2)) benefits.push_back({Small(group[0]), Small(group[1])});
     return benefits;
 }

@@ -21,10 +21,10 @@ std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
 std::vector<int64_t> GetDropOuts(int64_t dropId);
 
 // "{type:1,value:10},{type:2,value:5}"
-struct TitleBenefit {
+struct RankData {
     int32_t type = 0, value = 0;
-    friend bool operator==(const TitleBenefit&, const TitleBenefit&) = default;
+    friend bool operator==(const RankData&, const RankData&) = default;
 };
-std::vector<TitleBenefit> ParseBenefit(const std::string& text);
+std::vector<RankData> GetRandData(const std::string& text);
 
 }  // namespace QuarinGame

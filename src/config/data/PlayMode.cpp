@@ -9,22 +9,23 @@ namespace QuarinGame {
 PlayMode::PlayMode(int32_t digits)
     : scene(static_cast<SceneMode>(digits / 10000)),
       names(static_cast<FindingMode>(digits / 1000 % 10)),
-      finding(static_cast<SceneItemFindingMode>(digits / 100 % 10)) {}
+      ItemFindingMode(static_cast<SceneItemFindingMode>(digits / 100 % 10)) {}
 
-std::string PlayMode::IconName() const {
+std::string PlayMode::GetModeIconName() const {
     auto word = [](auto mode, std::initializer_list<const char*> words) {
         auto i = static_cast<size_t>(mode);
         return i < words.size() ? words.begin()[i] : "";
     };
     return Platform::Join("icon_playmode_", word(scene, {"pt", "miwu", "hei"}), "_",
-                          word(names, {"", "pt", "fan", "jian"}), "_", word(finding, {"pt", "duo"}), ".png");
+                          word(names, {"", "pt", "fan", "jian"}), "_", word(ItemFindingMode, {"pt", "duo"}),
+                          ".png");
 }
 
 const char* PlayMode::HowToPlay() const {
     if (scene == SceneMode::DARKER) return "ready.dark";
     if (scene == SceneMode::FOGGY) return "ready.fog";
     if (names == FindingMode::REVERSE_NAME) return "ready.mirrored";
-    if (finding == SceneItemFindingMode::OneItemMultipleTime) return "ready.many";
+    if (ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) return "ready.many";
     return nullptr;
 }
 

@@ -16,10 +16,10 @@ struct PlayMode {
 
     SceneMode scene;
     FindingMode names;
-    SceneItemFindingMode finding;
+    SceneItemFindingMode ItemFindingMode;
 
-    std::string IconName() const;   // a sprite
-    const char* HowToPlay() const;  // a text for a room that isn't searched as most are, or none
+    std::string GetModeIconName() const;  // a sprite
+    const char* HowToPlay() const;        // a text for a room that isn't searched as most are, or none
 };
 
 }  // namespace QuarinGame

@@ -6,17 +6,17 @@ using nlohmann::json;
 
 namespace QuarinGame {
 
-using Place = SceneItemInfo::Place;
+using ItemPosInfo = SceneItemInfo::ItemPosInfo;
 
 static json ToJson(const Platform::Vec3& vector) {
     return {{"x", vector.x}, {"y", vector.y}, {"z", vector.z}};
 }
 
-static json ForServer(const Place& place) {
+static json ForServer(const ItemPosInfo& place) {
     return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
 }
 
-static json ForClient(const Place& place) {
+static json ForClient(const ItemPosInfo& place) {
     auto all = ForServer(place);
     all.update({{"rotate", ToJson(place.rotate)},
                 {"scale", ToJson(place.scale)},
@@ -28,7 +28,7 @@ static json ForClient(const Place& place) {
     return all;
 }
 
-static json ToJson(const std::vector<SceneItemInfo::Item>& items, json (*toJson)(const Place&)) {
+static json ToJson(const std::vector<SceneItemInfo::ItemInfo>& items, json (*toJson)(const ItemPosInfo&)) {
     auto list = json::array();
     for (auto& item : items) {
         auto places = json::array();

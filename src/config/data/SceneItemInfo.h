@@ -11,7 +11,7 @@ namespace QuarinGame {
 // What may lie in a search scene, as its designer knows it. The client and the game server get a file each.
 struct SceneItemInfo {
     enum class ItemType { Normal, Task };
-    struct Place {
+    struct ItemPosInfo {
         Platform::Vec3 pos{0};
         ItemType type = ItemType::Normal;
         Platform::Vec3 rotate{0}, scale{1};  // degrees; relative to its own object
@@ -19,14 +19,14 @@ struct SceneItemInfo {
         int32_t lightIndex = 0;
         Platform::Vec2 tiling{0}, offset{0};  // its piece of the light texture
     };
-    struct Item {
+    struct ItemInfo {
         int64_t itemID = 0;  // an exhibit
         std::string itemName;
-        std::vector<Place> itemPos;
+        std::vector<ItemPosInfo> itemPos;
     };
 
     std::string lightMapName;
-    std::vector<Item> items;
+    std::vector<ItemInfo> items;
 
     // For SceneItemJson.
     std::string Write() const;

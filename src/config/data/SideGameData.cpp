@@ -9,27 +9,28 @@ using nlohmann::json;
 namespace QuarinGame {
 
 static JigsawGameData ReadJigsaw(const json& data) {
-    JigsawGameData jigsaw{.templateId = JsonField<int32_t>(data, "M_template_id"),
-                          .dimension = JsonField<int32_t>(data, "M_dimention")};
+    JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
+                          .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
     for (auto& chip : JsonField<json::array_t>(data, "M_chips")) {
         auto size = JsonField(chip, "M_tex_size", json::object());
         auto name = JsonField<std::string>(chip, "M_chip_name");
         bool isNew =
-            jigsaw.chips
-                .emplace(name, JigsawChip{JsonField<std::string>(chip, "M_tex_anme"),
-                                          {JsonField(size, "M_x", 0.f), JsonField(size, "M_y", 0.f),
-                                           JsonField(size, "M_w", 0.f), JsonField(size, "M_h", 0.f)}})
+            jigsaw.M_game_chips
+                .emplace(name, JigsawChipJson{JsonField<std::string>(chip, "M_tex_anme"),
+                                              {JsonField(size, "M_x", 0.f), JsonField(size, "M_y", 0.f),
+                                               JsonField(size, "M_w", 0.f), JsonField(size, "M_h", 0.f)}})
                 .second;
         if (!isNew)
-            throw std::runtime_error(Join("jigsaw ", jigsaw.templateId, " has the chip ", name, " twice"));
+            throw std::runtime_error(
+                Join("jigsaw ", jigsaw.M_game_template_id, " has the chip ", name, " twice"));
     }
     return jigsaw;
 }
 
 static CartoonItemJson ReadCartoon(const json& data) {
-    CartoonItemJson cartoon{.id = JsonField<int64_t>(data, "Item_id")};
+    CartoonItemJson cartoon{.Item_id = JsonField<int64_t>(data, "Item_id")};
     for (auto& panel : JsonField<json::array_t>(data, "M_cartoons"))
-        cartoon.panels.push_back(JsonField<std::vector<std::string>>(panel, "M_names"));
+        cartoon.M_cartoons.push_back(JsonField<std::vector<std::string>>(panel, "M_names"));
     return cartoon;
 }
 
@@ -44,9 +45,9 @@ static std::vector<std::shared_ptr<const T>> ReadList(const std::string& fileNam
     return all;
 }
 
-const JigsawChip* JigsawGameData::GetChip(int row, int column) const {
-    auto found = chips.find(Join(row, column));
-    return found == chips.end() ? nullptr : &found->second;
+const JigsawChipJson* JigsawGameData::GetChip(int row, int column) const {
+    auto found = M_game_chips.find(Join(row, column));
+    return found == M_game_chips.end() ? nullptr : &found->second;
 }
 
 std::vector<std::shared_ptr<const JigsawGameData>> JigsawGameData::ReadAll(const std::string& fileName,

@@ -16,7 +16,7 @@ namespace QuarinGame {
 //
 //     struct ConfSound : Record<ConfSound, std::string> {
 //         std::string id, SoundPath;
-//         TABLE("Sound", id, SoundPath)
+//         TABLE(conf_Sound, id, SoundPath)
 //     };
 template <class R, class K = int64_t>
 class Record {
@@ -25,7 +25,7 @@ public:
 
     static const R* Get(const K& key) {
         if (auto known = s_known.find(key); known != s_known.end()) return known->second;
-        auto found = SQLiteHelper::GetSelectWhereCondition(TableName(), KeyColumn(), key);
+        auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
         if (!found) return nullptr;
         if (!found->Read()) return s_known[key] = nullptr;
         auto row = Make(*found);
@@ -35,7 +35,7 @@ public:
     // Every row, in the order of the table.
     static const std::vector<const R*>& Array() {
         if (!s_all.empty()) return s_all;
-        auto table = SQLiteHelper::GetReadFullTable(TableName());
+        auto table = SQLiteHelper::GetReadFullTable(R::fullName);
         if (!table) return s_all;
         while (table->Read())
             if (auto row = Make(*table)) {
@@ -53,7 +53,7 @@ public:
     // The first one that holds the value; false without one.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, R& config) {
-        auto found = SQLiteHelper::GetSelectWhereCondition(TableName(), column, value);
+        auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value);
         auto row = found && found->Read() ? Make(*found) : std::nullopt;
         if (row) config = std::move(*row);
         return row.has_value();
@@ -61,17 +61,13 @@ public:
     // All of them, in the order of the table. False when one can't be read: the list holds the others.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, std::vector<R>& list) {
-        return ReadAll(SQLiteHelper::GetSelectWhereCondition(TableName(), column, value), list);
+        return ReadAll(SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value), list);
     }
     static bool GetConfigByCondition(const std::string& condition, std::vector<R>& list) {
-        return ReadAll(SQLiteHelper::GetSelectWhereConditionStr(TableName(), condition), list);
+        return ReadAll(SQLiteHelper::GetSelectWhereConditionStr(R::fullName, condition), list);
     }
 
 private:
-    static const std::string& TableName() {
-        static const std::string name = Platform::Join("conf_", R::table);
-        return name;
-    }
     static std::string KeyColumn() {
         std::string names = R::columnNames;
         return names.substr(0, names.find(','));
@@ -110,9 +106,11 @@ private:
     inline static std::vector<const R*> s_all;
 };
 
-// The name of a record's table, and its fields in the order of the columns. The first is the key.
+// The name of a record's table, and its fields in the order of the columns. The first is the key. Sheets and
+// messages leave out "conf_".
 #define TABLE(name, ...)                                     \
-    static constexpr const char* table = name;               \
+    static constexpr const char* fullName = #name;           \
+    static constexpr const char* table = fullName + 5;       \
     static constexpr const char* columnNames = #__VA_ARGS__; \
     auto Columns() { return std::tie(__VA_ARGS__); }
 

@@ -15,7 +15,7 @@ namespace QuarinGame {
 
 static bool isLoaded = false;
 
-static void Open(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
+static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
     bool isWritten = file && Folders::Persistent().Write("ConfData.db", file->bytes);
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
@@ -34,8 +34,10 @@ void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
     if (isLoaded) return;
     ResourceEvent::GetAssetEvent(
         "ConfData.bytes",
-        Bind(nullptr, [loaded, keep = loaded.Receiver()](
-                          const std::string& name, const Ref<Object>& asset) { Open(name, asset, loaded); }),
+        Bind(nullptr,
+             [loaded, keep = loaded.Receiver()](const std::string& name, const Ref<Object>& asset) {
+                 OnLoadFile(name, asset, loaded);
+             }),
         EngineCore::LoadPriority{});
 }
 

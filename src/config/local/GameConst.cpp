@@ -48,8 +48,8 @@ void CommonData::SetRecoveryPeriod(int64_t millis) {
 }
 
 std::string CommonData::GetLitterHEAD(const std::string& bigHead) {
-    for (auto& head : heads)
-        if (bigHead == head.image) return head.small;
+    for (auto& head : DEFAULT_PLAYER_IMAGE_LIST)
+        if (bigHead == head.image) return head.LitterHEAD;
     return bigHead;
 }
 

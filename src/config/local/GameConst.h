@@ -51,9 +51,9 @@ void SetRecoveryPeriod(int64_t millis);
 
 // The heads that a player can choose: large, for the comic, and small.
 struct Head {
-    const char *image, *comic, *small;
+    const char *image, *CartoonHEAD, *LitterHEAD;
 };
-constexpr Head heads[] = {
+constexpr Head DEFAULT_PLAYER_IMAGE_LIST[] = {
     {"image_player_size1_1.png", "image_comics_newhand_role_1.png", "image_player_size2_1.png"},
     {"image_player_size1_2.png", "image_comics_newhand_role_2.png", "image_player_size2_2.png"},
     {"image_player_size1_3.png", "image_comics_newhand_role_3.png", "image_player_size2_3.png"},

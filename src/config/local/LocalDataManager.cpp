@@ -33,7 +33,7 @@ bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
         isReachedSince |= lastLevel < notice.levelLimit;
     }
-    return m_hasNotic = isReachedSince || HasNewNotic(m_curNoticTime);
+    return m_HasNotic = isReachedSince || HasNewNotic(m_curNoticTime);
 }
 
 bool LocalDataManager::HasNewNotic(int64_t updateTime) const {
@@ -41,7 +41,7 @@ bool LocalDataManager::HasNewNotic(int64_t updateTime) const {
 }
 
 void LocalDataManager::ReflashNotic() {
-    m_hasNotic = false;
+    m_HasNotic = false;
     if (m_curNoticTime <= 0) return;
     GameEvents::UIEvents::UI_GameEntry_Event::OnCloseNoticRedDot();
     SetPlayerPrefs(Notic, Join(m_curNoticTime));

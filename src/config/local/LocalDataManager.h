@@ -17,7 +17,7 @@ public:
 
     // Whether the list holds something that the player may read and has not seen.
     bool HasNewNotic(const std::vector<Notice>& notices);
-    bool HasNewNotic() const { return m_hasNotic; }  // the last answer
+    bool HasNewNotic() const { return m_HasNotic; }  // the last answer
     bool HasNewNotic(int64_t updateTime) const;      // whether that is later than what the player saw
     int64_t CurNoticTime() const { return m_curNoticTime; }
     // The player looks at the notices now.
@@ -30,7 +30,7 @@ public:
     static void SetPlayerPrefs(const std::string& type, const std::string& value);
 
 private:
-    bool m_hasNotic = false;
+    bool m_HasNotic = false;
     int64_t m_curNoticTime = 0;     // the newest that a player of this run could read
     int64_t m_readBeforeLogin = 0;  // the newest of those that he did read there
 };

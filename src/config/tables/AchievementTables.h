@@ -32,7 +32,7 @@ struct ConfAchievement : Record<ConfAchievement> {
                  {progress2, reward2, cash2, rewardicon2},
                  {progress3, reward3, cash3, rewardicon3}}};
     }
-    TABLE("Achievement", id, nobility, rewardicon3, cash3, reward3, progress3, rewardicon2, cash2, reward2,
+    TABLE(conf_Achievement, id, nobility, rewardicon3, cash3, reward3, progress3, rewardicon2, cash2, reward2,
           progress2, rewardicon1, cash1, reward1, progress1, type, info, desc, name)
 };
 
@@ -46,7 +46,7 @@ struct ConfTitle : Record<ConfTitle> {
     // experience.
     enum Benefit : int32_t { Seconds = 1, CoinPerCent, ExperiencePerCent };
 
-    TABLE("Title", id, benefit, source, expire, icon, desc, info, name)
+    TABLE(conf_Title, id, benefit, source, expire, icon, desc, info, name)
 };
 
 }  // namespace QuarinGame

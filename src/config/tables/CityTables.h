@@ -12,8 +12,8 @@ struct ConfBuilding : Record<ConfBuilding> {
 
     enum Status : int32_t { locked, unlocked, canUnlock };  // how it stands with a player
 
-    TABLE("Building", id, anchors, descs, accessibles, propNum, propId, coin, cash, unlockTask, unlockLevel,
-          unlockMaterial, unlockResource, lockResource, stateName, name)
+    TABLE(conf_Building, id, anchors, descs, accessibles, propNum, propId, coin, cash, unlockTask,
+          unlockLevel, unlockMaterial, unlockResource, lockResource, stateName, name)
 };
 
 // Incidents, to whose phases the player sends officers.
@@ -22,8 +22,8 @@ struct ConfEvent : Record<ConfEvent> {
     int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume, type;
     std::string conclusionFail, conclusion, sceneInfo, descInfo, descs, name;
     std::vector<int64_t> phases;
-    TABLE("Event", id, conclusionFail, conclusion, perfectDropId, normalDropId, cashGain, coinGain, expGain,
-          vitGain, phases, perfectMark, passMark, vitConsume, type, sceneInfo, descInfo, descs, name)
+    TABLE(conf_Event, id, conclusionFail, conclusion, perfectDropId, normalDropId, cashGain, coinGain,
+          expGain, vitGain, phases, perfectMark, passMark, vitConsume, type, sceneInfo, descInfo, descs, name)
 };
 
 // One officer each. Whose features match the keyWords does well.
@@ -32,7 +32,7 @@ struct ConfEventPhase : Record<ConfEventPhase> {
     int32_t normalBuff, perfectBuff;
     std::string normalDialogue, successDialogue, normaFeedback, successFeedback, descs, name;
     std::vector<int32_t> keyWords;
-    TABLE("EventPhase", id, normalDialogue, successDialogue, normaFeedback, successFeedback, descs,
+    TABLE(conf_EventPhase, id, normalDialogue, successDialogue, normaFeedback, successFeedback, descs,
           normalBuff, perfectBuff, keyWords, name)
 };
 
@@ -41,7 +41,7 @@ struct ConfEventAttribute : Record<ConfEventAttribute> {
     int64_t id, type;
     int32_t memoryPower, attentionPower, willPower, outsightPower;
     std::string name, icon;
-    TABLE("EventAttribute", id, name, icon, memoryPower, attentionPower, willPower, outsightPower, type)
+    TABLE(conf_EventAttribute, id, name, icon, memoryPower, attentionPower, willPower, outsightPower, type)
 };
 
 }  // namespace QuarinGame

@@ -3,8 +3,8 @@
 
 namespace QuarinGame {
 
-// type: a guide that one follows by tapping, or a part of the newcomer's comic.
-enum GuidEnum : int32_t { Guid_Click = 2, Guid_Cartoon = 5 };
+// type. Those of the game are followed by tapping, or are parts of the newcomer's comic.
+enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, Guid_Cartoon };
 
 // The guides of the tutorial. Those of one group end together.
 struct ConfGuidNew : Record<ConfGuidNew> {
@@ -13,7 +13,8 @@ struct ConfGuidNew : Record<ConfGuidNew> {
     std::string typeValue;
     bool funcFinsh, isSkip;
     std::vector<int64_t> initFuncIds, preFuncId, funcIds;
-    TABLE("GuidNew", id, groupId, type, typeValue, nextId, funcFinsh, isSkip, initFuncIds, preFuncId, funcIds)
+    TABLE(conf_GuidNew, id, groupId, type, typeValue, nextId, funcFinsh, isSkip, initFuncIds, preFuncId,
+          funcIds)
 };
 
 // The steps of the guides, as trees.
@@ -22,7 +23,7 @@ struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     std::string funcName;
     std::vector<int64_t> nextFuncID;
     std::vector<std::string> funcParams;
-    TABLE("GuidNewFunction", id, funcName, funcParams, nextFuncID)
+    TABLE(conf_GuidNewFunction, id, funcName, funcParams, nextFuncID)
 };
 
 // Nobody reads these two: the guides stand in GuidNew.
@@ -34,7 +35,7 @@ struct ConfGuid : Record<ConfGuid> {
     std::vector<int64_t> artIDs;
     std::vector<int32_t> maskType;
     std::vector<std::string> maskName, btnName, hideUINode;
-    TABLE("Guid", id, isMain, triggerMethod, uiName, maskType, maskName, btnName, eventPassType, type,
+    TABLE(conf_Guid, id, isMain, triggerMethod, uiName, maskType, maskName, btnName, eventPassType, type,
           typeValue, nextId, artIDs, canBreak, isSkip, hideUINode)
 };
 
@@ -42,7 +43,7 @@ struct ConfGuidArt : Record<ConfGuidArt> {
     int64_t id;
     std::string artAnchor, artPath;
     std::vector<float> artShift, artScale;
-    TABLE("GuidArt", id, artAnchor, artPath, artShift, artScale)
+    TABLE(conf_GuidArt, id, artAnchor, artPath, artShift, artScale)
 };
 
 }  // namespace QuarinGame

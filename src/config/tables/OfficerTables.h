@@ -23,7 +23,7 @@ struct ConfOfficer : Record<ConfOfficer> {
         secondGain, vitConsume, memory, attention, willpower, outsight, quality, profession;
     std::string hollowPortrait, icon, portrait, descs, name;
     std::vector<int32_t> features;
-    TABLE("Officer", id, upGainSceneSceond, upGainSceneVit, hollowPortrait, level10SkillId, up10Formula,
+    TABLE(conf_Officer, id, upGainSceneSceond, upGainSceneVit, hollowPortrait, level10SkillId, up10Formula,
           level9SkillId, up9Formula, level8SkillId, up8Formula, level7SkillId, up7Formula, level6SkillId,
           up6Formula, level5SkillId, up5Formula, level4SkillId, up4Formula, level3SkillId, up3Formula,
           level2SkillId, up2Formula, skillId, unlockFormula, upGainMemory, upGainAttention, upGainWillpower,
@@ -41,7 +41,7 @@ struct ConfOfficer : Record<ConfOfficer> {
 struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     int32_t id;
     std::string icon;
-    TABLE("PoliceRankIcon", id, icon)
+    TABLE(conf_PoliceRankIcon, id, icon)
 };
 
 // What officers and props can do. Whoever did it rests for cd seconds, and an officer for the duration, too.
@@ -66,7 +66,7 @@ struct ConfSkill : Record<ConfSkill> {
     // phase: whose skill it is. Only meals are used from the bag.
     enum Phase : int32_t { OfAnOfficer = 2, OfATool = 3, OfAMeal = 4 };
 
-    TABLE("Skill", id, descs, name, icon, duration, cd, gain, rate, type, phase, occasion)
+    TABLE(conf_Skill, id, descs, name, icon, duration, cd, gain, rate, type, phase, occasion)
 };
 
 // What it takes to employ an officer, or to raise one by a level.
@@ -75,7 +75,7 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
         propId3, propId2, propId1;
     int32_t outputCount, rate, special4Count, special3Count, special2Count, special1Count;
     std::string descs, name;
-    TABLE("CombineFormula", id, outputCount, outputId, rate, special4Count, specialPropId4, special3Count,
+    TABLE(conf_CombineFormula, id, outputCount, outputId, rate, special4Count, specialPropId4, special3Count,
           specialPropId3, special2Count, specialPropId2, special1Count, specialPropId1, propId5, propId4,
           propId3, propId2, propId1, descs, name)
 };
@@ -86,7 +86,7 @@ struct ConfExpToLevel : Record<ConfExpToLevel> {
     int32_t exp, level;
     std::vector<int64_t> rewardIds;
     std::vector<int32_t> rewardNums;
-    TABLE("ExpToLevel", id, building, rewardNums, rewardIds, exp, level)
+    TABLE(conf_ExpToLevel, id, building, rewardNums, rewardIds, exp, level)
 };
 
 }  // namespace QuarinGame

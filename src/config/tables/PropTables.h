@@ -16,32 +16,32 @@ struct ConfProp : Record<ConfProp> {
     std::vector<std::string> address;  // where one gets it
 
     enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit: their sum
-    TABLE("Prop", id, discriminator, dropout, value, address, price, tradeLimit, heapSize, skillId,
+    TABLE(conf_Prop, id, discriminator, dropout, value, address, price, tradeLimit, heapSize, skillId,
           description, type, instruction, name, icon)
 };
 
 struct ConfPropGift : Record<ConfPropGift> {
     int64_t id;
     std::string description, name, icon;
-    TABLE("PropGift", id, description, name, icon)
+    TABLE(conf_PropGift, id, description, name, icon)
 };
 
 struct ConfPropGiftItem0 : Record<ConfPropGiftItem0, int32_t> {
     int64_t propGiftId;
     int32_t count, rate;
-    TABLE("PropGiftItem0", count, rate, propGiftId)
+    TABLE(conf_PropGiftItem0, count, rate, propGiftId)
 };
 
 struct ConfPropGiftItem1 : Record<ConfPropGiftItem1, int32_t> {
     int64_t value, propGiftId;
     int32_t count, rate;
-    TABLE("PropGiftItem1", count, rate, value, propGiftId)
+    TABLE(conf_PropGiftItem1, count, rate, value, propGiftId)
 };
 
 struct ConfPropGiftItem2 : Record<ConfPropGiftItem2, int32_t> {
     int64_t value, propGiftId;
     int32_t count, rate;
-    TABLE("PropGiftItem2", count, rate, value, propGiftId)
+    TABLE(conf_PropGiftItem2, count, rate, value, propGiftId)
 };
 
 }  // namespace QuarinGame

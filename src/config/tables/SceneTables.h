@@ -17,7 +17,7 @@ struct ConfScene : Record<ConfScene> {
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
     std::string playModeIcon, exhibitGroupId, sceneInfo, name, thumbnail, descs;
     std::vector<int64_t> props;
-    TABLE("Scene", id, multiId, playModeIcon, props, exhibitTotal, exhibitTask, playMode, exhibitGroupId,
+    TABLE(conf_Scene, id, multiId, playModeIcon, props, exhibitTotal, exhibitTask, playMode, exhibitGroupId,
           sceneInfo, dropId, outputVit, outputCash, outputExp, outputMoney, difficulty, name, thumbnail,
           descs)
 };
@@ -28,19 +28,19 @@ struct Confexhibit : Record<Confexhibit> {
     int32_t isStory;
     std::string icon, model, name, descs, iconName, assetName;
     float colliderScale;
-    TABLE("exhibit", id, icon, model, name, isStory, descs, iconName, assetName, colliderScale)
+    TABLE(conf_exhibit, id, icon, model, name, isStory, descs, iconName, assetName, colliderScale)
 };
 
 struct ConfDemoScene : Record<ConfDemoScene> {
     int64_t id, demoSceneID;
-    TABLE("DemoScene", id, demoSceneID)
+    TABLE(conf_DemoScene, id, demoSceneID)
 };
 
 // What may help after a lost game, and the window that offers it.
 struct Conffailtips : Record<Conffailtips> {
     int64_t id;
     std::string ui, descchn, desc, icon;
-    TABLE("failtips", id, ui, descchn, desc, icon)
+    TABLE(conf_failtips, id, ui, descchn, desc, icon)
 };
 
 // Jigsaws. The marks percent1 to percent4 are seconds; each has its reward, num1 to num4 of type1 to type4.
@@ -51,7 +51,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
     std::string taskIds, thumbnail, name, desc2, desc;
     std::vector<int64_t> costPropIds;
     std::vector<int32_t> costPropNums;
-    TABLE("JigsawScene", id, costPropNums, costPropIds, propId, sceneInfoId, num4, type4, percent4, num3,
+    TABLE(conf_JigsawScene, id, costPropNums, costPropIds, propId, sceneInfoId, num4, type4, percent4, num3,
           type3, percent3, num2, type2, percent2, num1, type1, percent1, taskIds, difficulty, thumbnail, name,
           desc2, desc)
 };
@@ -62,14 +62,14 @@ struct ConfCartoonScene : Record<ConfCartoonScene> {
     int32_t rewardVit, rewardExp, rewardCoin, rewardCash;
     std::string thumbnail, name;
     std::vector<std::string> sceneInfoIds;
-    TABLE("CartoonScene", id, rewardVit, rewardExp, rewardCoin, rewardCash, sceneInfoIds, thumbnail, name)
+    TABLE(conf_CartoonScene, id, rewardVit, rewardExp, rewardCoin, rewardCash, sceneInfoIds, thumbnail, name)
 };
 
 // What a game may drop (merge), and what it always does (fixed2).
 struct ConfDropOut2 : Record<ConfDropOut2> {
     int64_t id;
     std::string numRate, merge, fixed2;
-    TABLE("DropOut2", id, numRate, merge, fixed2)
+    TABLE(conf_DropOut2, id, numRate, merge, fixed2)
 };
 
 }  // namespace QuarinGame

@@ -6,34 +6,34 @@ namespace QuarinGame {
 // Sounds and music, by the name under which the game asks for them.
 struct ConfSound : Record<ConfSound, std::string> {
     std::string id, SoundPath;
-    TABLE("Sound", id, SoundPath)
+    TABLE(conf_Sound, id, SoundPath)
 };
 
 // Traits of officers, and what a phase of an incident calls for.
 struct ConfKeyWords : Record<ConfKeyWords, int32_t> {
     int32_t id;
     std::string word;
-    TABLE("KeyWords", id, word)
+    TABLE(conf_KeyWords, id, word)
 };
 
 // Every text that the player sees.
 struct ConfLanguage : Record<ConfLanguage, std::string> {
     std::string id, Chinese, English;
-    TABLE("Language", id, Chinese, English)
+    TABLE(conf_Language, id, Chinese, English)
 };
 
 // What the server's codes mean. One with an errorStr is an error; popStr is the key of what the player reads.
 struct ConfMsgCode : Record<ConfMsgCode> {
     int64_t id;
     std::string errorStr, popStr;
-    TABLE("MsgCode", id, errorStr, popStr)
+    TABLE(conf_MsgCode, id, errorStr, popStr)
 };
 
 // Settings that the server shares. 7: price of a new name; 22: number of open chapters.
 struct ConfServiceConfig : Record<ConfServiceConfig> {
     int64_t id;
     std::string editLog, filedValuePre, filedComment, fieldValue, fieldName;
-    TABLE("ServiceConfig", id, editLog, filedValuePre, filedComment, fieldValue, fieldName)
+    TABLE(conf_ServiceConfig, id, editLog, filedValuePre, filedComment, fieldValue, fieldName)
 };
 
 // The experience that each level takes. The highest has no row.
@@ -42,21 +42,21 @@ struct Confetl : Record<Confetl> {
     int32_t exp, level;
     std::vector<int64_t> rewardIds;
     std::vector<int32_t> rewardNums;
-    TABLE("etl", id, building, rewardNums, rewardIds, exp, level)
+    TABLE(conf_etl, id, building, rewardNums, rewardIds, exp, level)
 };
 
 struct ConfFeedback : Record<ConfFeedback> {
     int64_t id, playerId;
     int32_t status, type;
     std::string thirdToken, thirdInfo, release, platform, content;
-    TABLE("Feedback", id, status, thirdToken, thirdInfo, release, platform, type, content, playerId)
+    TABLE(conf_Feedback, id, status, thirdToken, thirdInfo, release, platform, type, content, playerId)
 };
 
 // Commands for developers.
 struct ConfGMCMD : Record<ConfGMCMD, int32_t> {
     int32_t id;
     std::string messageName, messageDesc, messageFormat;
-    TABLE("GMCMD", id, messageName, messageDesc, messageFormat)
+    TABLE(conf_GMCMD, id, messageName, messageDesc, messageFormat)
 };
 
 }  // namespace QuarinGame

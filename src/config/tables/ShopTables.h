@@ -8,7 +8,7 @@ struct ConfCharge : Record<ConfCharge> {
     int64_t id;
     int32_t source, plusPercent, addCount, cashCount;
     std::string discountIcon, chargeSouceId, icon, desc;
-    TABLE("Charge", id, discountIcon, source, chargeSouceId, plusPercent, addCount, cashCount, icon, desc)
+    TABLE(conf_Charge, id, discountIcon, source, chargeSouceId, plusPercent, addCount, cashCount, icon, desc)
 };
 
 // The rewards for signing in on seven days.
@@ -16,7 +16,7 @@ struct ConfCheckIn : Record<ConfCheckIn> {
     int64_t id, reward7, reward6, reward5, reward4, reward3, reward2, reward1;
     int32_t count7, count6, count5, count4, count3, count2, count1;
     std::string startTime, picture, descs;
-    TABLE("CheckIn", id, startTime, picture, count7, reward7, count6, reward6, count5, reward5, count4,
+    TABLE(conf_CheckIn, id, startTime, picture, count7, reward7, count6, reward6, count5, reward5, count4,
           reward4, count3, reward3, count2, reward2, count1, reward1, descs)
 };
 
@@ -25,7 +25,7 @@ struct Confinapppurchase : Record<Confinapppurchase> {
     int64_t id;
     int32_t type;
     std::string gameid, googleid, appleid, desc;
-    TABLE("inapppurchase", id, gameid, googleid, appleid, desc, type)
+    TABLE(conf_inapppurchase, id, gameid, googleid, appleid, desc, type)
 };
 
 struct ConfActiveDrop : Record<ConfActiveDrop> {
@@ -33,7 +33,7 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
     std::string warmupSource, backgroundSource, tips, rewardSource, sceneDes, collectDes, description, name;
     std::vector<int64_t> sceneids, propids;
     std::vector<int32_t> rate, nums;
-    TABLE("ActiveDrop", id, sceneids, rate, nums, propids, rewardid, warmupSource, backgroundSource, tips,
+    TABLE(conf_ActiveDrop, id, sceneids, rate, nums, propids, rewardid, warmupSource, backgroundSource, tips,
           rewardSource, sceneDes, collectDes, description, name)
 };
 
@@ -41,8 +41,8 @@ struct ConfActivityBase : Record<ConfActivityBase> {
     int64_t id, activeId;
     int32_t targetType, type, activeType;
     std::string endTime, startTime, warmupTime, targetPrefab, descs, icon;
-    TABLE("ActivityBase", id, endTime, startTime, warmupTime, targetPrefab, targetType, descs, type, activeId,
-          activeType, icon)
+    TABLE(conf_ActivityBase, id, endTime, startTime, warmupTime, targetPrefab, targetType, descs, type,
+          activeId, activeType, icon)
 };
 
 }  // namespace QuarinGame

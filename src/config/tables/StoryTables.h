@@ -13,7 +13,7 @@ struct ConfChapter : Record<ConfChapter> {
     std::vector<int64_t> taskIds, clueUnlockTaskIds, actorUnlockTaskIds, actorIds, sceneUnlockTaskIds,
         scenceIds;
     std::vector<std::string> clueIds;
-    TABLE("Chapter", id, building, taskIds, document, clueUnlockTaskIds, clueIds, actorUnlockTaskIds,
+    TABLE(conf_Chapter, id, building, taskIds, document, clueUnlockTaskIds, clueIds, actorUnlockTaskIds,
           actorIds, endSceneId, startSceneId, sceneUnlockTaskIds, scenceIds, cover, nextChapterId, remarks,
           descs, name)
 };
@@ -49,7 +49,7 @@ struct ConfTask : Record<ConfTask> {
 
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };  // type: its mark, and its place in the list
 
-    TABLE("Task", id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
+    TABLE(conf_Task, id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
           rewardPropNums, rewardPropIds, rewardVit, rewardExp, rewardCash, rewardCoin, rewardType,
           conditionCartoon, conditionJigsaw, conditionExhibitsNum, conditionExhibits, conditionSceneId,
           conditionEventId, conditionDialogueId, conditionPropNums, conditionPropIds, conditionLevel,
@@ -61,7 +61,7 @@ struct ConfChat : Record<ConfChat> {
     int64_t id;
     std::string sceanid, description;
     std::vector<int64_t> rewards;
-    TABLE("Chat", id, rewards, sceanid, description)
+    TABLE(conf_Chat, id, rewards, sceanid, description)
 };
 
 // The lines of the dialogues, in the order in which they are spoken. Who speaks stands on the left, or with
@@ -75,7 +75,7 @@ struct ConfChatItem : Record<ConfChatItem> {
 
     enum JumpType : int32_t { Plain, AskWithPictures, AskWithTexts };  // jumptype: what the answers are
 
-    TABLE("ChatItem", id, jumpcontens, jumpids, jumptype, propids, content, name, iconPosition, icon,
+    TABLE(conf_ChatItem, id, jumpcontens, jumpids, jumptype, propids, content, name, iconPosition, icon,
           description, chatId)
 };
 
@@ -86,10 +86,10 @@ struct ConfNpc : Record<ConfNpc> {
     int32_t sex, age;
     std::string weight, horoscope, icon, branchDescs, caseDescs, background, otherFeatures, race, profession,
         eyeColor, shoeSize, shape, height, name, identity, remarks;
-    TABLE("Npc", id, weight, horoscope, icon, dialogueId4, branchDescsUnlockTaskId, branchDescs, dialogueId3,
-          caseDescsUnlockTaskId, caseDescs, dialogueId2, backgroundUnlockTaskId, background, dialogueId,
-          otherFeatures, race, profession, eyeColor, shoeSize, shape, height, sex, age, name, unlockTaskId,
-          identity, remarks)
+    TABLE(conf_Npc, id, weight, horoscope, icon, dialogueId4, branchDescsUnlockTaskId, branchDescs,
+          dialogueId3, caseDescsUnlockTaskId, caseDescs, dialogueId2, backgroundUnlockTaskId, background,
+          dialogueId, otherFeatures, race, profession, eyeColor, shoeSize, shape, height, sex, age, name,
+          unlockTaskId, identity, remarks)
 };
 
 }  // namespace QuarinGame

@@ -47,14 +47,14 @@ private:
 };
 REGISTER_COMPONENT(AudioClipLoader)
 
-Weak<AudioClipLoader> LoaderOf(const Weak<AudioSource>& source) {
+Weak<AudioClipLoader> GetReleatedLoader(const Weak<AudioSource>& source) {
     if (source)
         for (auto& loader : source->Owner()->GetAll<AudioClipLoader>())
             if (loader->source == source) return loader;
     return {};
 }
 
-float FullVolume(AudioType type) {
+float GetVolumeByType(AudioType type) {
     return type == AudioType::AUDIO_TYPE_BGM ? Settings::MaxBGMVolume : Settings::MaxSoundVolume;
 }
 
@@ -107,7 +107,7 @@ AudioModule::Source AudioModule::AddSound(const PlayAudioInfo& info) {
 
     source->playWhenReady = true;
     source->SetLoop(info.Loop);
-    source->SetVolume(FullVolume(info.Type));
+    source->SetVolume(GetVolumeByType(info.Type));
     source->SetGroup(info.MixerGroup != MixerGroup::None ? info.MixerGroup
                      : music                             ? Settings::DefaultBGMMixerGroup
                                                          : Settings::DefaultEffectMixerGroup);
@@ -123,17 +123,17 @@ AudioModule::Source AudioModule::AddSound(const PlayAudioInfo& info) {
     return source;
 }
 
-void AudioModule::AddFade(Fade fade) {
+void AudioModule::addToFadePool(Fade fade) {
     std::erase_if(m_fades, [&](auto& f) { return f.source == fade.source; });
     m_fades.push_back(std::move(fade));
 }
 void AudioModule::FadeIn(const Source& source, AudioType type) {
     source->SetVolume(0);
-    AddFade({source, type, true, false, Settings::VolumeDuration});
+    addToFadePool({source, type, true, false, Settings::VolumeDuration});
 }
 void AudioModule::FadeOut(const Source& source, AudioType type, bool remove) {
-    source->SetVolume(FullVolume(type));
-    AddFade({source, type, false, remove, Settings::VolumeDuration});
+    source->SetVolume(GetVolumeByType(type));
+    addToFadePool({source, type, false, remove, Settings::VolumeDuration});
 }
 
 void AudioModule::RemoveSound(Source source, bool needFade) {
@@ -142,7 +142,7 @@ void AudioModule::RemoveSound(Source source, bool needFade) {
         return FadeOut(source, AudioType::AUDIO_TYPE_BGM, true);
     std::erase_if(m_oneShots, [&](auto& o) { return o.source == source; });
     std::erase_if(m_fades, [&](auto& f) { return f.source == source; });
-    DestroyNow(LoaderOf(source));
+    DestroyNow(GetReleatedLoader(source));
     DestroyNow(source);
 }
 
@@ -174,7 +174,7 @@ void AudioModule::Update() {
         }
         if (!source->clip || !source->IsPlaying()) continue;
         at->timeLeft -= delta;
-        float full = FullVolume(at->type), share = at->timeLeft / Settings::VolumeDuration;
+        float full = GetVolumeByType(at->type), share = at->timeLeft / Settings::VolumeDuration;
         if (at->timeLeft > 0) {
             source->SetVolume(full * (at->in ? 1 - share : share));
         } else if (at->removeAtEnd) {

@@ -12,8 +12,8 @@ enum class AudioType { None = 0, AUDIO_TYPE_EFFECT = 10, AUDIO_TYPE_BGM = 20 };
 
 // Sounds that all windows share. They are asked for by these names.
 namespace EngineCommonAudioKey {
-inline const std::string Button_Click_Common = "Button_Click_Common", Close_Window = "Close_Window",
-                         table_change = "table_change", slider_btn = "slider_btn";
+inline constexpr const char *Button_Click_Common = "Button_Click_Common", *Close_Window = "Close_Window",
+                            *table_change = "table_change", *slider_btn = "slider_btn";
 }
 
 struct PlayAudioInfo {
@@ -55,7 +55,7 @@ private:
 
     void FadeIn(const Source& source, AudioType type);
     void FadeOut(const Source& source, AudioType type, bool remove);
-    void AddFade(Fade fade);
+    void addToFadePool(Fade fade);
     bool FallsSilent(const Source& source) const;  // and stays
 
     std::vector<OneShot> m_oneShots;

@@ -26,12 +26,15 @@ void ModuleMgr::Init(std::vector<Entry> engineModules) {
     m_modules = std::move(engineModules);
     for (size_t i = 0; i < m_modules.size(); ++i) Guarded("module", [&] { m_modules[i].module->Start(); });
 
-    EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine([this] {
-        bool waiting = std::any_of(m_modules.begin(), m_modules.end(),
-                                   [](auto& entry) { return !entry.module->IsModuleStarted(); });
-        if (!waiting) EngineCoreEvents::SystemEvents::OnEngineReady();
-        return waiting;
-    });
+    EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine(
+        [this] { return !CheckEngineModulesReady(); });
+}
+
+bool ModuleMgr::CheckEngineModulesReady() const {
+    bool isReady = std::all_of(m_modules.begin(), m_modules.end(),
+                               [](auto& entry) { return entry.module->IsModuleStarted(); });
+    if (isReady) EngineCoreEvents::SystemEvents::OnEngineReady();
+    return isReady;
 }
 
 void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module) {

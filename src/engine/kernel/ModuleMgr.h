@@ -46,6 +46,7 @@ public:
 
 private:
     AbstractModule* Find(uint8_t id) const;
+    bool CheckEngineModulesReady() const;  // and tells everybody once they are
 
     std::vector<Entry> m_modules;
 };

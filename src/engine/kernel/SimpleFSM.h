@@ -27,7 +27,7 @@ public:
     // Ends the current state, then begins the other one. Without a state of that number none is current, and
     // the result is false.
     virtual bool GotoState(int stateFlag);
-    virtual bool GotoState(int stateFlag, const Platform::Value& param);
+    bool GotoState(int stateFlag, const Platform::Value& param);
     void Tick(float elapsed);
     Platform::Weak<SimpleFSMStateBase> CurrentState() const { return m_currentState; }
 

@@ -41,13 +41,8 @@ int ChineseCountInString(std::string_view text) {
         std::count_if(units.begin(), units.end(), [](char16_t c) { return c >= 0x4E00 && c <= 0x9FA5; }));
 }
 
-int GetStringCount(std::string_view text) {
-    int count = 0;
-    for (char16_t unit : Platform::ToUtf16(text)) count += unit > 127 ? 2 : 1;
-    return count;
-}
-
-std::string FirstUrl(std::string_view text) {
+bool IsUrlValid(std::string_view text, std::string& urlLink) {
+    urlLink.clear();
     std::string lower(text);
     for (auto& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     auto blank = [](char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; };
@@ -55,9 +50,10 @@ std::string FirstUrl(std::string_view text) {
         size_t host = at + (lower.compare(at, 5, "https") == 0 ? 5 : 4);
         if (lower.compare(host, 3, "://") != 0 || host + 3 >= text.size() || blank(text[host + 3])) continue;
         auto end = std::find_if(text.begin() + host + 3, text.end(), blank);
-        return {text.begin() + at, end};
+        urlLink.assign(text.begin() + at, end);
+        return true;
     }
-    return "";
+    return false;
 }
 
 std::vector<std::string> StringToStringArray(std::string_view text, char split) {

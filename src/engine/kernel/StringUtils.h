@@ -15,9 +15,8 @@ bool StartsWithFast(std::string_view content, std::string_view match);
 std::string TrimFull(std::string_view source);  // white space, then the marks that have no width
 bool IsNullEmptyOrWhiteSpace(std::string_view content);
 int ChineseCountInString(std::string_view text);
-int GetStringCount(std::string_view text);  // Latin letters count 1, all others 2
-std::string FirstUrl(
-    std::string_view text);  // the first http or https address in it; empty when there is none
+// Finds the first http or https address in a text. False, and an empty one, when there is none.
+bool IsUrlValid(std::string_view text, std::string& urlLink);
 
 std::vector<std::string> StringToStringArray(std::string_view text, char split);  // keeps empty pieces
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/services/GameCustomAudioKey.h"
 #include "events/AudioEvents.h"
 #include "events/game/EnterEvents.h"
 #include "game/common/PictureWidgets.h"
@@ -72,7 +73,7 @@ void CustomDragMoveByCurve::SetSelected_Item_Index(int32_t index) {
     if (std::exchange(m_first_selected_idx, index) != index) Refresh();
 }
 
-Vec3 CustomDragMoveByCurve::PlaceAt(float time) const {
+Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
     auto begin = m_way->m_begin_move_tf->GetTransform(), end = m_way->m_end_move_tf->GetTransform();
     auto share = [time](const Curve& curve) { return curve.At(std::clamp(time, 0.f, curve.EndTime())); };
     Vec3 from = begin->Position(), to = end->Position();
@@ -81,15 +82,15 @@ Vec3 CustomDragMoveByCurve::PlaceAt(float time) const {
 }
 
 void CustomDragMoveByCurve::Layout() {
-    constexpr float smallest = 0.3f, largest = 1;
+    constexpr float m_min_scale = 0.3f, m_max_scale = 1;
     constexpr float sharp = 0.01f,
                     blurred = 27;  // texels of pictures that are shown at a sixth of their size
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
         float time = m_cur_time - static_cast<float>(i) * m_way->m_dt_between_2_card;
-        card->SetPosition(PlaceAt(time));
+        card->SetPosition(GetCurveWorldPos(time));
         float share = std::clamp(m_way->m_scale_curve.At(time), 0.f, 1.f);
-        float size = std::lerp(smallest, largest, share);
+        float size = std::lerp(m_min_scale, m_max_scale, share);
         card->SetScale({size, size, 1});
         if (m_way->m_begin_rotate_tf && m_way->m_end_rotate_tf)
             card->gameObject()->GetTransform()->SetRotation(glm::slerp(
@@ -105,9 +106,10 @@ void CustomDragMoveByCurve::Layout() {
 }
 
 void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
-    constexpr float still = 2;  // pixels
+    constexpr float still = 2;                             // pixels
+    constexpr float dragging_s = 200, dragging_d = 0.05f;  // pixels, and what even a slow finger moves
     if (m_avatar_items.empty() || std::abs(delta.x) <= still) return;
-    float way = Clock::Delta() * (std::abs(delta.x) / 200 + 0.05f);
+    float way = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
     float first = TimeOf(0), last = TimeOf(static_cast<int32_t>(m_avatar_items.size()) - 1);
     if (delta.x < 0 && m_cur_time < last) m_cur_time += way;
     if (delta.x > 0 && m_cur_time > first) m_cur_time -= way;
@@ -118,19 +120,19 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
     m_drag_pos_x = position.x;
     m_drag_time = Clock::UnscaledTime();
     m_tween.Kill();
-    EngineCoreEvents::AudioEvents::PlayEffectAudio("file_page", {});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::file_page, {});
     Moving();
 }
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
     // As far and as fast as this, a flick turns one card past the nearest.
-    constexpr double fastDrag = 0.12;  // seconds
-    constexpr float farDrag = 220;     // pixels
+    constexpr double C_FAST_DRAG_TIME = 0.12;  // seconds
+    constexpr float C_FAST_DRAG_DIS = 220;     // pixels
     auto last = static_cast<int32_t>(m_avatar_items.size()) - 1;
     float way = m_drag_pos_x - position.x;
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
-    auto flick = static_cast<float>(fastDrag / seconds) * std::abs(way) / farDrag;
+    auto flick = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(way) / C_FAST_DRAG_DIS;
     auto nearest =
         static_cast<int32_t>(std::lround((m_cur_time - m_middle_time) / m_way->m_dt_between_2_card));
     auto steps = static_cast<int32_t>(std::min(flick, static_cast<float>(last)));

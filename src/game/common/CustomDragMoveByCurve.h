@@ -50,7 +50,7 @@ private:
     float TimeOf(int32_t card) const {
         return m_middle_time + static_cast<float>(card) * m_way->m_dt_between_2_card;
     }
-    Platform::Vec3 PlaceAt(float time) const;  // in the world
+    Platform::Vec3 GetCurveWorldPos(float time) const;  // in the world
     void Layout();
 
     void Choose(const Platform::Vec2& at) const;  // the card that is tapped comes to the middle

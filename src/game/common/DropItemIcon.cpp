@@ -33,7 +33,7 @@ void DropItemIcon::Explain() {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_TOOL_TIPS, .Param = data});
 }
 
-void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<std::pair<int64_t, int32_t>>& props) {
+void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<OutPutData>& props) {
     grid->EnsureSize<DropItemIcon>(static_cast<int>(props.size()));
     for (size_t i = 0; i < props.size(); ++i) {
         auto [id, count] = props[i];
@@ -44,8 +44,8 @@ void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<std::pair<in
     }
 }
 void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<int64_t>& props) {
-    std::vector<std::pair<int64_t, int32_t>> uncounted;
-    for (auto id : props) uncounted.emplace_back(id, 0);
+    std::vector<OutPutData> uncounted;
+    for (auto id : props) uncounted.push_back({id, 0});
     ShowDrops(grid, uncounted);
 }
 

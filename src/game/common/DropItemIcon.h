@@ -1,5 +1,4 @@
 #pragma once
-#include <utility>
 #include <vector>
 
 #include "ui/windows/BasicWidgets.h"
@@ -31,10 +30,13 @@ private:
     int32_t m_num = 0;
 };
 
-// Fills a grid of them: props and how many of each, or props alone. What the game doesn't know leaves its
-// place empty.
+struct OutPutData {
+    int64_t ItemID = 0;  // a prop
+    int32_t Count = 0;   // 0: its number isn't shown
+};
+// Fills a grid of them. What the game doesn't know leaves its place empty.
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid,
-               const std::vector<std::pair<int64_t, int32_t>>& props);
+               const std::vector<OutPutData>& props);
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid, const std::vector<int64_t>& props);
 
 }  // namespace QuarinGame

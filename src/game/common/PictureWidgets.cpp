@@ -70,7 +70,7 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
         m_download = std::make_shared<Download>(name);
         return Await();
     }
-    auto loader = GetComponent<KXGUI::LazyImageLoader>();
+    auto loader = LazyLoader();
     if (!loader) return Log::Error(gameObject()->Name(), ": no image loader for ", name);
     loader->SetEnabled(true);
     loader->SetRawImageName(name);
@@ -94,7 +94,7 @@ void GameNetworkRawImage::Await() {
 }
 void GameNetworkRawImage::SetTexture(const Ref<Texture>& texture) {
     m_download = nullptr;
-    if (auto loader = GetComponent<KXGUI::LazyImageLoader>()) loader->SetEnabled(false);
+    if (auto loader = LazyLoader()) loader->SetEnabled(false);
     m_image->SetTexture(texture);
     m_image->SetUVRect({0, 0, 1, 1});
 }
@@ -102,7 +102,7 @@ void GameNetworkRawImage::SetTexture(const Ref<Texture>& texture) {
 void BlurGrayTexture::InitBlurMaterial() {
     m_blur_mat = Platform::Make<Material>(Shader::Find("QuarinGame/ImageBlur"));
     RawImage()->SetMaterial(m_blur_mat);
-    if (auto loader = GetComponent<KXGUI::LazyImageLoader>())
+    if (auto loader = LazyLoader())
         loader->OnGetRawImageAction += Bind<&BlurGrayTexture::KeepToPicture>(this);
     KeepToPicture();
 }

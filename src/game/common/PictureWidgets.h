@@ -22,6 +22,7 @@ public:
     void SetTexture(const Ref<Platform::Texture>& texture);  // one that somebody kept
     void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
     Weak<Platform::RawImage> RawImage() const { return m_image; }
+    Weak<KXGUI::LazyImageLoader> LazyLoader() const { return GetComponent<KXGUI::LazyImageLoader>(); }
 
 protected:
     void OnDispose() override { m_download = nullptr; }

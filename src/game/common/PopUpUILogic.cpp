@@ -18,17 +18,17 @@ class PopUpUILogic final : public UILogicBase {
     Weak<GameUIComponent> m_panel = Make<GameUIComponent>("Panel_use");
     Weak<GameLabel> m_title = Make<GameLabel>("Panel_use:title");
     Weak<GameLabel> m_content = Make<GameLabel>("Panel_use:content");
-    Weak<GameUIComponent> m_one = Make<GameUIComponent>("Panel_use:one");
-    Weak<GameButton> m_oneButton = Make<GameButton>("Panel_use:one:btn0");
-    Weak<GameUIComponent> m_two = Make<GameUIComponent>("Panel_use:two");
-    Weak<GameButton> m_twoFirst = Make<GameButton>("Panel_use:two:btn0");
-    Weak<GameButton> m_twoSecond = Make<GameButton>("Panel_use:two:btn1");
+    Weak<GameUIComponent> m_one_root = Make<GameUIComponent>("Panel_use:one");
+    Weak<GameButton> m_one_btn = Make<GameButton>("Panel_use:one:btn0");
+    Weak<GameUIComponent> m_two_root = Make<GameUIComponent>("Panel_use:two");
+    Weak<GameButton> m_twoFirst_btn = Make<GameButton>("Panel_use:two:btn0");
+    Weak<GameButton> m_twoSecond_btn = Make<GameButton>("Panel_use:two:btn1");
     Weak<GameButton> m_close = Make<GameButton>("Button_close");
 
     void OnInit() override {
-        Answers(m_oneButton, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
-        Answers(m_twoFirst, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
-        Answers(m_twoSecond, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
+        Answers(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
+        Answers(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
+        Answers(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
         Answers(m_close, EngineCommonAudioKey::Button_Click_Common, nullptr);
     }
 
@@ -62,8 +62,8 @@ class PopUpUILogic final : public UILogicBase {
     void LayOut(const PopUpData& data) {
         auto text = [](const std::string& key) { return key.empty() ? "" : LocalizeModule::GetString(key); };
         m_close->SetVisible(data.isClose);
-        m_one->SetVisible(data.isOneBtn);
-        m_two->SetVisible(!data.isOneBtn);
+        m_one_root->SetVisible(data.isOneBtn);
+        m_two_root->SetVisible(!data.isOneBtn);
         m_title->SetVisible(!data.title.empty());
         m_title->SetText(text(data.title));
         if (!data.IsMultipleLanguage)
@@ -74,10 +74,10 @@ class PopUpUILogic final : public UILogicBase {
             m_content->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
         BalanceLines();
         bool ownsText = data.IsMultipleLanguage && !data.OneButtonText.empty();
-        m_oneButton->SetText(text(ownsText ? data.OneButtonText : PopUpData().OneButtonText));
-        m_twoFirst->SetText(text(data.OneButtonText));
-        m_twoSecond->SetText(text(data.twoStr));
-        Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_usualOrder);
+        m_one_btn->SetText(text(ownsText ? data.OneButtonText : PopUpData().OneButtonText));
+        m_twoFirst_btn->SetText(text(data.OneButtonText));
+        m_twoSecond_btn->SetText(text(data.twoStr));
+        Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_ori_order_in_layer);
     }
 
     // Lines of like length read better than a last word by itself.
@@ -112,7 +112,7 @@ class PopUpUILogic final : public UILogicBase {
 
     Question m_data;
     std::vector<Question> m_waiting;  // the last one comes next
-    const int m_usualOrder = Canvas()->sortingOrder;
+    const int m_ori_order_in_layer = Canvas()->sortingOrder;
     const float m_textWidth = m_content->Widget()->Size().x;
 };
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {

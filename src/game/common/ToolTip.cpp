@@ -16,7 +16,7 @@ using namespace EngineCore;
 using Platform::Bind;
 
 namespace {
-class AddressItem final : public GameUIComponent {
+class AddressItemView final : public GameUIComponent {
 public:
     void Refresh(const std::string& address) { m_address_txt->SetText(LocalizeModule::GetString(address)); }
 
@@ -37,12 +37,13 @@ void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto addresses = prop->address;
     std::erase(addresses, "");
     auto rows = static_cast<int>(addresses.size());
-    m_address_grid->EnsureSize<AddressItem>(rows);
-    for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItem>(i)->Refresh(addresses[i]);
+    m_address_grid->EnsureSize<AddressItemView>(rows);
+    for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItemView>(i)->Refresh(addresses[i]);
     m_address_caption->SetVisible(rows > 0);
-    constexpr float withoutRows = 145, row = 25;
+    constexpr float C_BG_EXCEPT_GRID_H = 145, C_ADDRESS_ITEM_H = 25;
     int lines = rows > 0 ? 1 + rows : 0;
-    m_bg->Widget()->SetSizeDelta({m_bg->Widget()->Size().x, withoutRows + row * static_cast<float>(lines)});
+    m_bg->Widget()->SetSizeDelta(
+        {m_bg->Widget()->Size().x, C_BG_EXCEPT_GRID_H + C_ADDRESS_ITEM_H * static_cast<float>(lines)});
 }
 std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
     return std::to_string(cur_count) + " / " + std::to_string(max_count);

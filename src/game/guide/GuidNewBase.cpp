@@ -40,18 +40,20 @@ class GuidNewStartCartoon final : public GuidNewBase {
         LogEvent(UBSEventKeyName::carton_finish, 1);
         UIEvent::HideUIWithParamEvent(
             {.UIName = UIDefine::UI_COMICS_GUID, .DestroyFrame = true, .DestoryFrameDelayTime = 2});
-        BigWorldManager::Instance().LoadBigWorld("", true, 1);
+        BigWorldManager::Instance().LoadBigWorld("", true, PoliceBuildID);
         UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     }
 };
 
 }  // namespace
 
-Ref<GuidNewBase> GuidNewBase::Create(const ConfGuidNew& row) {
+Ref<GuidNewBase> GuidNewFunctionFactory::CreateGuidById(int64_t id) {
+    auto* row = ConfGuidNew::Get(id);
+    if (!row) return {};
     Ref<GuidNewBase> guide;
-    if (row.type == Guid_Click) guide = Make<GuidNewBase>(row);
-    if (row.type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>(row);
-    if (!guide) Log::Error("guid ", row.id, " has the unknown type ", row.type);
+    if (row->type == Guid_Click) guide = Make<GuidNewBase>(*row);
+    if (row->type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>(*row);
+    if (!guide) Log::Error("guid ", id, " has the unknown type ", row->type);
     return guide && guide->MakeSteps() ? guide : nullptr;
 }
 
@@ -99,8 +101,9 @@ void GuidNewBase::OnStart() {
 }
 
 void GuidNewBase::CheckOnFinish() {
-    bool isDone = m_row.funcFinsh && m_isRunning &&
-                  std::all_of(m_func.begin(), m_func.end(), [](auto& step) { return step->IsComplete(); });
+    bool isDone = m_row.funcFinsh && m_isRunning && std::all_of(m_func.begin(), m_func.end(), [](auto& step) {
+                      return step->CheckNodeFuncFinish();
+                  });
     if (isDone) CheckGroupComplete();
 }
 
@@ -141,7 +144,7 @@ void GuidNewBase::OnEnd() {
     UI_Guid_Event::OnGuidNewNext(m_row.nextId);
     UI_Guid_Event::OnClearMaskEffect(false);
     m_isRunning = false;
-    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.OnGuidEnd(); });
+    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
     Log::Info("remove guid :", m_row.id);
     UI_Guid_Event::OnGuidNewComplete(m_row.id);
     GuidNewGroups::Instance().OnTryStart();

@@ -15,8 +15,7 @@ struct ConfGuidNew;
 class GuidNewBase : public Platform::Object {
 public:
     explicit GuidNewBase(const ConfGuidNew& row) : m_row(row) {}
-    // With its steps. None when the guide can't be used.
-    static Platform::Ref<GuidNewBase> Create(const ConfGuidNew& row);
+    bool MakeSteps();  // first of all; false when the guide can't be used
 
     int64_t Id() const;
     int32_t GroupID() const;
@@ -40,7 +39,6 @@ protected:
     const ConfGuidNew& m_row;
 
 private:
-    bool MakeSteps();
     void OnStart();
     void OnComplete();
 

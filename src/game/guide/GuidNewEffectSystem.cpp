@@ -11,14 +11,14 @@ namespace Guid = GameEvents::UI_Guid_Event;
 static constexpr int64_t firstOfMask = 10000, hand = 20000;
 
 void GuidNewEffectSystem::OnInit() {
-    Add(hand, "UI_xinshouyindao_shou.prefab");
+    PreLoadEffect(hand, "UI_xinshouyindao_shou.prefab");
     Guid::OnLoadEffect += Bind<&GuidNewEffectSystem::OnLoadEffect>(this);
     Guid::OnRemoveEffect += Bind<&GuidNewEffectSystem::OnRemoveEffect>(this);
     Guid::OnClearMaskEffect += Bind(this, [this](bool isDestory) { RemoveFrom(firstOfMask, isDestory); });
     Guid::OnClearGuid += Bind(this, [this] { RemoveFrom(0, false); });
 }
 
-Weak<GameUIEffect> GuidNewEffectSystem::Add(int64_t effectID, const std::string& resName) {
+Weak<GameUIEffect> GuidNewEffectSystem::PreLoadEffect(int64_t effectID, const std::string& resName) {
     auto effect = AddChild<GameUIEffect>();
     effect->gameObject()->SetName(std::to_string(effectID));
     effect->SetEffectPrefabName(resName);
@@ -31,7 +31,7 @@ Weak<GameUIEffect> GuidNewEffectSystem::Add(int64_t effectID, const std::string&
 void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resName, const Vec2& pos,
                                        const Vec2& scale, float rotation) {
     auto known = m_allEffect.find(effectID);
-    auto effect = known == m_allEffect.end() ? Add(effectID, resName) : known->second;
+    auto effect = known == m_allEffect.end() ? PreLoadEffect(effectID, resName) : known->second;
     effect->Widget()->SetAnchoredPosition(pos);
     effect->Widget()->SetLocalScale({scale, 1});
     effect->Widget()->SetLocalEuler({0, 0, rotation});

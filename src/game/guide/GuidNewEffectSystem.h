@@ -11,7 +11,7 @@ namespace QuarinGame {
 class GuidNewEffectSystem final : public EngineCore::GameUIContainer {
     void OnInit() override;
 
-    Platform::Weak<GameUIEffect> Add(int64_t effectID, const std::string& resName);
+    Platform::Weak<GameUIEffect> PreLoadEffect(int64_t effectID, const std::string& resName);
     void OnLoadEffect(int64_t effectID, const std::string& resName, const Platform::Vec2& pos,
                       const Platform::Vec2& scale, float rotation);
     void OnRemoveEffect(int64_t effectID, bool isDestory);

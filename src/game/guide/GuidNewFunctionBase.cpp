@@ -33,9 +33,10 @@ void GuidNewFunctionBase::OnRun(int play) {
     OnExecute();
 }
 
-bool GuidNewFunctionBase::IsComplete() const {
+bool GuidNewFunctionBase::CheckNodeFuncFinish() const {
     return m_isComplete && m_play == m_guidBase->Play() &&
-           std::all_of(m_childFunc.begin(), m_childFunc.end(), [](auto& step) { return step->IsComplete(); });
+           std::all_of(m_childFunc.begin(), m_childFunc.end(),
+                       [](auto& step) { return step->CheckNodeFuncFinish(); });
 }
 void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)>& visit) {
     visit(*this);

@@ -29,14 +29,14 @@ public:
     virtual void OnExecute() = 0;
     virtual void Tick() {}
     // One that still waits when its guide ends goes on waiting, unless it says otherwise here.
-    virtual void OnGuidEnd() {}
+    virtual void ForceFuncDestory() {}
 
     void SetGuidBase(GuidNewBase& guide, int64_t id);  // and makes the steps below it
 
     // Once in each play of the guide.
     void OnRun(int play);
     void StopWaiting() { UndoAll(); }
-    bool IsComplete() const;                                               // in this play, and all below it
+    bool CheckNodeFuncFinish() const;                                      // in this play, and all below it
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // it, and all below it
 
 protected:

@@ -6,13 +6,14 @@
 
 namespace QuarinGame {
 
-// Makes steps and pre-conditions from their rows. For a row that can't be used there is an error line, and
-// none.
+// Makes guides, their steps and pre-conditions from their rows. For a row that can't be used there is an
+// error line, and none.
 namespace GuidNewFunctionFactory {
 
 template <class T>
 using Maker = Platform::Ref<T> (*)();
 
+Platform::Ref<GuidNewBase> CreateGuidById(int64_t id);  // with all its steps
 Platform::Ref<GuidNewFunctionBase> CreateFunctionById(int64_t id, GuidNewBase& guide);
 Platform::Ref<GuidNewPreFunctionBase> CreatePreFunctionById(int64_t id);
 

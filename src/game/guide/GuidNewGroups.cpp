@@ -9,6 +9,7 @@
 #include "events/game/EnterEvents.h"
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidNewBase.h"
+#include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
 #include "game/guide/GuidNewNodeManager.h"
 #include "platform/Log.h"
@@ -30,7 +31,7 @@ void GuidNewGroups::OnLoad() {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUID);
     for (auto* row : ConfGuidNew::Array()) {
         if (progress.GetProgressByIndex(row->groupId)) continue;
-        if (auto guide = GuidNewBase::Create(*row)) {
+        if (auto guide = GuidNewFunctionFactory::CreateGuidById(row->id)) {
             m_Guid.push_back(guide);
             guide->OnTryStart();
         }
@@ -39,7 +40,7 @@ void GuidNewGroups::OnLoad() {
     m_guidInit = true;
     for (auto& guide : Loaded())
         if (guide->IsComplete()) OnGroupComplete(guide->GroupID());
-    GuidNewNodeManager::Instance().m_canCartoon = true;
+    GuidNewNodeManager::Instance().SetCanCartoon(true);
 }
 
 void GuidNewGroups::Abandon() {

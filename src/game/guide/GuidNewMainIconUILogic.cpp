@@ -38,7 +38,7 @@ public:
 
     void IconFly(const Vec3& destPos) {
         SetActive(true);
-        Turn(KXGUI::TweenStyle::PingPong, -30, 30, 0.3f);
+        Turn(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
         TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), 1);
     }
 
@@ -63,7 +63,7 @@ private:
         Tab()->SetEnabled(isUnlocked);
     }
 
-    void Turn(KXGUI::TweenStyle style, float from, float to, float seconds) {
+    void Turn(KXGUI::UITweener::Style style, float from, float to, float seconds) {
         m_tweenRotation->style = style;
         m_tweenRotation->from = {0, 0, from};
         m_tweenRotation->to = {0, 0, to};
@@ -72,7 +72,7 @@ private:
     }
 
     void IconStartFly(const Vec3& destPos) {
-        Turn(KXGUI::TweenStyle::Loop, 0, 360, 0.2f);
+        Turn(KXGUI::UITweener::Style::Loop, 0, 360, 0.2f);
         Fly(*gameObject(), destPos, [this] {
             SetActive(false);
             if (Index() == friends)

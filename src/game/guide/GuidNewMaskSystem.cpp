@@ -29,8 +29,9 @@ void GuidNewMaskSystem::OnInit() {
     });
 }
 
-void GuidNewMaskSystem::Show(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
-                             MaskAnimType opens, const std::string& eventName) {
+void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
+                                      const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
+                                      const std::string& eventName) {
     if (holes.size() != shapes.size()) Log::Error("mask error");
     Cover();
     for (size_t i = 0; i < std::min(holes.size(), shapes.size()); ++i)

@@ -16,8 +16,8 @@ public:
     // The new holes take the place of all others. At most two rectangles and a circle are seen; further ones
     // take touches all the same. With a button for the touches, that is the first; what lies in the others is
     // to be read. Without any hole or any button, the next tap clears the sheet.
-    void Show(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
-              const std::string& eventName);
+    void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
+                       MaskAnimType opens, const std::string& eventName);
     void ClearMask();
 
     // Who would get a tap there; empty when it doesn't go through.

@@ -26,13 +26,17 @@ public:
         return known == m_nodeStatus.end() ? NodeStatus::Complete : known->second;
     }
 
-    bool m_canCartoon = false;                      // the world is there, so the newcomer's comic may begin
+    // Whether the world is there, so the newcomer's comic may begin.
+    void SetCanCartoon(bool can) { m_canCartoon = can; }
+    bool getCanCartoon() const { return m_canCartoon; }
+
     float first_delta_pos = 0;                      // how far the officers' carousel has turned when it opens
     bool sceneShowResult = true;                    // else the reward of a search waits for OnSceneShowResult
     Platform::Weak<Platform::Object> guidedSearch;  // one for which a guide has waited
 
 private:
     std::map<std::string, NodeStatus> m_nodeStatus;
+    bool m_canCartoon = false;
 };
 
 }  // namespace QuarinGame

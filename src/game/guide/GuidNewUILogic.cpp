@@ -82,7 +82,7 @@ private:
                     MaskAnimType opens, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
         m_maskEvent->SetVisible(true);
-        m_maskSystem->Show(holes, shapes, opens, eventName);
+        m_maskSystem->AddMutliEmpty(holes, shapes, opens, eventName);
         m_maskSystem->SetEnableClick(!needLongClick);
     }
 

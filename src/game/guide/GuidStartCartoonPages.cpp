@@ -10,6 +10,7 @@
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/CommonUtils.h"
 #include "events/AudioEvents.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/GuidEvents.h"
@@ -18,7 +19,6 @@
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
-#include "platform/system/Format.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -88,8 +88,8 @@ public:
     // Below 0: the player's own picture in the social network.
     void Offer(int head, bool isChosen) {
         auto own = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
-        m_icon = head < 0 ? own : CommonData::heads[head].image;
-        m_picture = head < 0 ? own : CommonData::heads[head].comic;
+        m_icon = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
+        m_picture = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
         SetTextureName(m_picture);
         m_Tog->SetChecked(isChosen);
         Light(isChosen);
@@ -136,7 +136,7 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
     bgTexture->SetBlur(1.5f);
 
     constexpr float width = 150, spacing = 10;
-    constexpr int count = static_cast<int>(std::size(CommonData::heads));
+    constexpr int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
     bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
     m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
     m_HeadCon->EnsureSize<GuidHeadUILogic>(count);
@@ -199,18 +199,11 @@ void GuidStartCartoonNamePage::OnShow(const Value& param) {
     m_face->SetTextureName(player->PlayerIcon());
 }
 
-// Characters beyond ASCII count twice.
-static int WeightOf(const std::string& name) {
-    auto units = Platform::ToUtf16(name);
-    return static_cast<int>(units.size() +
-                            std::count_if(units.begin(), units.end(), [](char16_t c) { return c > 127; }));
-}
-
 void GuidStartCartoonNamePage::Advance() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     auto name = m_InputName->Text();
     if (name.empty()) return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_NULL");
-    if (WeightOf(name) > GameConst::MAX_NAME_CHAR_COUNT)
+    if (CommonUtils::GetStringCount(name) > GameConst::MAX_NAME_CHAR_COUNT)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_OVERFLOW");
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player->HasRenamed() && name == player->PlayerNickName()) return GoOn();
@@ -221,8 +214,8 @@ void GuidStartCartoonNamePage::Advance() {
 }
 void GuidStartCartoonNamePage::OnSaved(const std::shared_ptr<const SCRenameResponse>& reply) {
     // A second name costs something. Who can't pay goes on with the first one.
-    constexpr int32_t notEnoughCash = 3;
-    if (reply->result() != notEnoughCash && MsgStatusCodeUtil::OnError(reply->result())) return;
+    if (reply->result() != MsgStatusCodeUtil::CASH_ERROR && MsgStatusCodeUtil::OnError(reply->result()))
+        return;
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     GoOn();
 }

@@ -1,4 +1,5 @@
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "config/tables/GuidTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
@@ -55,7 +56,8 @@ private:
         }
     }
     void Knock() {
-        if (m_CurrentIndex == station) EngineCoreEvents::AudioEvents::PlayEffectAudio("knock", {});
+        if (m_CurrentIndex == station)
+            EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::knock, {});
     }
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;

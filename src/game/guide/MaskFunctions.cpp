@@ -28,7 +28,7 @@ namespace {
 // None while its window is closed.
 Weak<SceneObject> PartOf(const std::string& window, const std::string& path) {
     auto frame = GuidNewModule::Instance()->GetFrameByResName(window);
-    return frame ? GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
+    return frame ? KXEGuiExtensions::GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
 }
 
 // The middle of a hole, as the effects of the guide's own window count it; none while that is closed.
@@ -169,7 +169,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (m_mode == TapsTheScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
-    void OnGuidEnd() override { UndoAll(); }
+    void ForceFuncDestory() override { UndoAll(); }
 
     std::string m_window, m_part, m_eventName, m_toRead;
     Vec2 m_pointed{0}, m_seen{0};  // the middle of the hole, and where its part was last
@@ -288,7 +288,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         Complete();
     }
     // The player was faster, and nobody needs to hear it any more.
-    void OnGuidEnd() override {
+    void ForceFuncDestory() override {
         if (!std::exchange(m_waitsForTap, false)) return;
         UndoAll();
         OnMaskTalkVisible(false);

@@ -22,7 +22,7 @@ namespace {
 // The newcomer's comic may begin.
 class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
     void OnCheck(const SafeAction<>& holds) override {
-        if (GuidNewNodeManager::Instance().m_canCartoon) holds();
+        if (GuidNewNodeManager::Instance().getCanCartoon()) holds();
     }
 };
 REGISTER_GUID_CONDITION("StartCartoon", GuidNewPreFuncStartCartoon)

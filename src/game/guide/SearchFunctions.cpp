@@ -57,7 +57,7 @@ class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(MainGameEvents::OnStartGame, Bind(this, [this] {
                        if (auto scenes = SceneModule::Instance())
-                           GuidNewNodeManager::Instance().guidedSearch = scenes->CurrentSearch();
+                           GuidNewNodeManager::Instance().guidedSearch = scenes->CurrentGameScene();
                        Complete();
                    }));
     }
@@ -162,7 +162,7 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void Tick() override {
         if (m_isRun && Clock::UnscaledTime() - m_currentTime >= m_checkTime) Complete();
     }
-    void OnGuidEnd() override { UndoAll(); }
+    void ForceFuncDestory() override { UndoAll(); }
 
     float m_checkTime = 3;  // seconds
     double m_currentTime = 0;

@@ -102,7 +102,9 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     void OnExecute() override {
         auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
         if (!frame) return Complete();
-        auto find = [&](const std::string& path) { return GetUIObjectByID(frame->Root(), path); };
+        auto find = [&](const std::string& path) {
+            return KXEGuiExtensions::GetUIObjectByID(frame->Root(), path);
+        };
         auto root = find(m_root), drop = find(m_drop), mask = find(m_mask);
         auto effect = m_effect.empty() ? Weak<SceneObject>() : find(m_effect);
         if (!root || !drop || !mask) return Complete();
@@ -148,7 +150,7 @@ class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
         m_fading.clear();
         if (auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window))
             for (auto& path : m_parts)
-                if (auto part = GetUIObjectByID(frame->Root(), path)) Show(part);
+                if (auto part = KXEGuiExtensions::GetUIObjectByID(frame->Root(), path)) Show(part);
         TickUntilEnd();
     }
     void Show(const Weak<SceneObject>& part) {

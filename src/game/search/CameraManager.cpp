@@ -11,7 +11,8 @@ using namespace Platform;
 Weak<Camera> MainCamera() { return Camera::Main(); }
 Weak<Camera> UICamera() { return EngineCore::FrameMgr::Instance().UICamera(); }
 void ResetMainCamera() {
-    if (auto camera = MainCamera()) camera->mask = {1u << Layers::standard | 1u << Layers::sceneTarget};
+    if (auto camera = MainCamera())
+        camera->mask = {1u << LayerDefine::standard | 1u << LayerDefine::SceneTargetObjectLayer};
 }
 
 bool IsGameCameraControllerEnabled() {

@@ -6,6 +6,7 @@
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
@@ -98,12 +99,12 @@ public:
         m_text->SetText(text);
         m_effect->SetVisible(false);
         if (share == 0 && m_front->Value() <= 0.001f) return;
-        KXGUI::TweenProgressBarValue::Begin(m_back->gameObject(), 1, 0, m_back->Value(), share);
+        KXGUI::TweenProgressBarValue::Begin(m_back->gameObject(), 1, m_back->Value(), share);
         CommonHelper::UpdateEffectPosByProgressbar(m_back, m_effect, 0.01f, 1.2f);
         if (m_front->Value() > share)
             m_front->SetValue(share);
         else
-            KXGUI::TweenProgressBarValue::Begin(m_front->gameObject(), 1, 0, m_front->Value(), share);
+            KXGUI::TweenProgressBarValue::Begin(m_front->gameObject(), 1, m_front->Value(), share);
     }
     void SetEffect(const std::string& name) {
         m_effect = Make<GameUIEffect>("Slider:Fill Area:" + name);
@@ -136,7 +137,7 @@ class EnterSeekUILogic final : public UILogicBase {
         }
         m_time->SetEffect("UI_jingyuanpaiqian");
         m_energy->SetEffect("UI_jingyuanpaiqian02");
-        m_action_btn->ClickSound = "game_star";
+        m_action_btn->ClickSound = GameCustomAudioKey::game_star;
         m_action_btn->AddClickCallBack(Bind<&EnterSeekUILogic::OnBtnStartGameClick>(this));
     }
 
@@ -150,8 +151,8 @@ class EnterSeekUILogic final : public UILogicBase {
         SetStarted(false);
         namespace Events = UIEvents::UI_Enter_Event;
         WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::OnOfficerChosen>(this));
-        WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::ShowTeam>(this));
-        WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind(this, [this] { ShowEnergy(0); }));
+        WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::RefreshSelectedUI>(this));
+        WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind(this, [this] { RefreshVitCost(0); }));
         Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
         // The answer may have been lost: then one can try again.
@@ -163,7 +164,7 @@ class EnterSeekUILogic final : public UILogicBase {
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
             Events::OnClearDispatchPoclie();
-        ShowTeam();
+        RefreshSelectedUI();
         SetCost(Team::Instance().Total_time_s, Team::Instance().Total_vit_cost);  // until the server answers
         RequestCost();
     }
@@ -178,7 +179,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_scene_name_label->SetText(name);
         m_scene_name_label->SetVisible(row);  // else the title says it
         m_reason->SetText(LocalizeModule::GetString(Reason()));
-        m_play_mode_img->SetSprite(PlayMode(scene->playMode).IconName());
+        m_play_mode_img->SetSprite(PlayMode(scene->playMode).GetModeIconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
         for (size_t i = 0; i < m_case_star_imgs.size(); ++i)
             m_case_star_imgs[i]->SetFillAmmount(static_cast<int32_t>(i) < scene->difficulty ? 1 : 0);
@@ -202,7 +203,7 @@ class EnterSeekUILogic final : public UILogicBase {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         return player ? player->GetOfficerInfo(officerId) : nullptr;
     }
-    void ShowTeam() {
+    void RefreshSelectedUI() {
         auto team = Team::Instance().GetAll();
         for (int32_t slot = 0; slot < static_cast<int32_t>(m_slots.size()); ++slot) {
             auto officer = team.contains(slot) ? OfficerOf(team[slot]) : nullptr;
@@ -217,13 +218,13 @@ class EnterSeekUILogic final : public UILogicBase {
         if (m_is_game_started) return;
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (!player || Team::Instance().GetAll().size() >= player->OfficerInfos().size())
+        if (!player || Team::Instance().GetAll().size() >= player->Officer_infos().size())
             return PopUpManager::OpenNormalOnePop("action_start_no_police");
         m_cur_dispath_index = slot;
         UIEvent::ShowUIEvent(UIDefine::UI_SELECT_POLICE);
     }
     void OnOfficerChosen(int32_t index) {
-        auto officers = GlobalInfo::MY_PLAYER_INFO()->OfficerInfos();
+        auto officers = GlobalInfo::MY_PLAYER_INFO()->Officer_infos();
         if (index < 0 || index >= static_cast<int32_t>(officers.size())) return;
         auto& officer = officers[static_cast<size_t>(index)];
         if (!Team::Instance().AddDispatch(m_cur_dispath_index, officer->officerid())) return;
@@ -231,7 +232,7 @@ class EnterSeekUILogic final : public UILogicBase {
         RequestCost();
     }
     void Remove(int32_t slot) {
-        AudioEvents::PlayEffectAudio("task_policecancel", {});
+        AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_policecancel, {});
         if (m_is_game_started) return;
         Team::Instance().RemoveDispath(slot);
         m_slots[static_cast<size_t>(slot)]->ShowEmpty();
@@ -260,9 +261,9 @@ class EnterSeekUILogic final : public UILogicBase {
         Team::Instance().Total_vit_cost = energy;
         m_time->SetCost(seconds > 0 ? CommonTools::SecondToStringMMSS(seconds) : nobody,
                         static_cast<float>(seconds) / MAX_TIME);
-        ShowEnergy(energy);
+        RefreshVitCost(energy);
     }
-    void ShowEnergy(int32_t energy) {
+    void RefreshVitCost(int32_t energy) {
         constexpr float MAX_VIT_COST = 40;
         m_energy->SetCost(Team::Instance().Total_time_s > 0 ? std::to_string(energy) : nobody,
                           static_cast<float>(energy) / MAX_VIT_COST);
@@ -292,7 +293,7 @@ class EnterSeekUILogic final : public UILogicBase {
     }
     // The search has begun by now, and closes this window; or the player has been told why not.
     void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>&) {
-        if (!SceneModule::Instance()->CurrentSearch()) return SetStarted(false);
+        if (!SceneModule::Instance()->CurrentGameScene()) return SetStarted(false);
         PlayerEvents::RequestLatestPlayerInfo();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }

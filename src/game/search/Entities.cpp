@@ -32,12 +32,13 @@ void EntityBase::OnAsset(const std::string& name, const Ref<Object>& asset) {
     if (!m_object) return Log::Error("asset :", name, " not found");
     m_object->SetName(EntityId);
     if (m_isHidden) m_object->SetActive(false);
-    OnBuilt();
+    OnLoadedRes();
 }
 
 void EntityBase::Destory() {
     if (m_object) ResourceEvent::ReleaseAndRemoveAssetEvent(AssetName, Ref<Object>(m_object.Get()));
     m_object = nullptr;
+    m_loadStatus = ResStatus::DESTROYED;
     Retire();
 }
 
@@ -59,7 +60,7 @@ void EntityBase::SetVisible(bool visible) {
 }
 
 // Models come with plain shaders; in a search they lie in the scene's light.
-static std::string ShaderInSearch(const std::string& shader) {
+static std::string GetEntityShader(const std::string& shader) {
     static const std::map<std::string, std::string> instead{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
         {"UI/Default", "Quarin/Exhibit/Alpha"},  // there before any bundle is
@@ -70,39 +71,45 @@ static std::string ShaderInSearch(const std::string& shader) {
     return found == instead.end() ? "" : found->second;
 }
 
+Ref<Material> EntityBase::EntityMat() const {
+    auto renderer = m_object->GetBelow<Renderer>();
+    auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
+    auto shader = material && material->GetShader() ? GetEntityShader(material->GetShader()->name) : "";
+    if (!shader.empty())
+        if (auto found = ShaderEvent::GetShaderByName(shader)) material->SetShader(found);
+    return material;
+}
+void EntityBase::SetLightMap(const Vec2& offset, const Vec2& tiling) {
+    auto material = EntityMat();
+    if (!material) return Log::Error("entity lightmap error");
+    material->SetTexture("_LightTex", LightTexture);
+    material->SetTextureOffset("_LightTex", offset);
+    material->SetTextureTiling("_LightTex", tiling);
+}
+
 bool EntityBase::PutInPlace(bool keepsPlace) {
     auto place = EntityData ? EntityData->TakePlace(keepsPlace) : std::nullopt;
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
     SetEntityEulerRotation(place->rotate);
-    auto renderer = m_object->GetBelow<Renderer>();
     // What lies on something else stays there while the camera turns.
-    if (renderer) renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
-    auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
-    if (!material) {
-        Log::Error("entity lightmap error");
-        return true;
-    }
-    auto shader = material->GetShader() ? ShaderInSearch(material->GetShader()->name) : "";
-    if (!shader.empty())
-        if (auto found = ShaderEvent::GetShaderByName(shader)) material->SetShader(found);
-    material->SetTexture("_LightTex", LightTexture);
-    material->SetTextureOffset("_LightTex", place->offset);
-    material->SetTextureTiling("_LightTex", place->tiling);
+    if (auto renderer = m_object->GetBelow<Renderer>())
+        renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
+    SetLightMap(place->offset, place->tiling);
     return true;
 }
 
-void EffectEntity::OnBuilt() {
+void EffectEntity::OnLoadedRes() {
     SetEntityPosition(m_position);
     SetEntityEulerRotation(m_rotation);
     SetEntityScale(m_scale);
     OnEntityLoaded();
 }
 
-void SceneItemEntity::OnBuilt() {
+void SceneItemEntity::OnLoadedRes() {
     auto object = EntityObject();
-    object->SetLayerOfAll(Layers::sceneTarget);
+    object->SetLayerOfAll(LayerDefine::SceneTargetObjectLayer);
     if (auto renderer = object->GetBelow<Renderer>()) {
         m_entityCollider = renderer->Owner()->GetOrAdd<BoxCollider>();
         m_entityCollider->SetEnabled(m_canBePicked);
@@ -122,25 +129,32 @@ void SceneItemEntity::SetCanBePicked(bool canBePicked) {
     if (m_entityCollider) m_entityCollider->SetEnabled(canBePicked);
 }
 
-static Ref<EntityBase> MakeEntity(EntityType type) {
-    std::string id = "_xxxxxxxx-xxxx-4xxx-axxx-xxxxxxxxxxxx";
+namespace EntityFactory {
+
+static std::string AssignEntityId(const char* type) {
+    std::string id = Join(type, "_xxxxxxxx-xxxx-4xxx-axxx-xxxxxxxxxxxx");
     for (char& letter : id)
         if (letter == 'x') letter = "0123456789abcdef"[Random::Integer(0, 16)];
+    return id;
+}
+static Ref<EntityBase> CreateEntity(EntityType type) {
     switch (type) {
         case EntityType::Scene_Object:
-            return Make<SceneItemEntity>("Scene_Object" + id);
+            return Make<SceneItemEntity>(AssignEntityId("Scene_Object"));
         case EntityType::Scene_Decoration:
-            return Make<SceneDecorationEntity>("Scene_Decoration" + id);
+            return Make<SceneDecorationEntity>(AssignEntityId("Scene_Decoration"));
         case EntityType::Effect:
-            return Make<EffectEntity>("Effect" + id);
+            return Make<EffectEntity>(AssignEntityId("Effect"));
         default:
             ASSERT(false);
             return {};
     }
 }
 
+}  // namespace EntityFactory
+
 Weak<EntityBase> EntityManager::AllocEntity(EntityType type, const std::string& assetName) {
-    auto entity = m_entities.emplace_back(MakeEntity(type));
+    auto entity = m_entities.emplace_back(EntityFactory::CreateEntity(type));
     entity->AssetName = assetName;
     return entity;
 }

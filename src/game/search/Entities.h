@@ -13,7 +13,7 @@
 namespace QuarinGame {
 
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
-enum class ResStatus { NONE, OK, ERROR, WAIT };
+enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
 // A thing that the game puts into a scene. It is there from the start; its object comes when its asset has
 // loaded, and bears its id as a name, so that a touched object leads back to it.
@@ -46,9 +46,12 @@ public:
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    virtual void OnBuilt() = 0;
+    virtual void OnLoadedRes() = 0;
     // At one of its places, in the light of that place. False when it has none.
     bool PutInPlace(bool keepsPlace);
+    // That of its model, with the shader that it has in a search; none when it has no renderer.
+    Platform::Ref<Platform::Material> EntityMat() const;
+    void SetLightMap(const Platform::Vec2& offset, const Platform::Vec2& tiling);
     Vec3 m_position{0}, m_rotation{0}, m_scale{1};
 
 private:
@@ -66,7 +69,7 @@ public:
     void SetCanBePicked(bool canBePicked);  // also before its model is there
 
 private:
-    void OnBuilt() override;
+    void OnLoadedRes() override;
     bool m_canBePicked = false;
     Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
@@ -76,14 +79,14 @@ public:
         : EntityBase(EntityType::Scene_Decoration, std::move(id)) {}
 
 private:
-    void OnBuilt() override { PutInPlace(false); }
+    void OnLoadedRes() override { PutInPlace(false); }
 };
 class EffectEntity final : public EntityBase {
 public:
     explicit EffectEntity(std::string id) : EntityBase(EntityType::Effect, std::move(id)) {}
 
 private:
-    void OnBuilt() override;
+    void OnLoadedRes() override;
 };
 
 // Owns all entities.

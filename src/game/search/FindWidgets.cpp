@@ -45,21 +45,22 @@ void FindingItem::SetCount(int32_t foundNum, int32_t totalNum) {
         Format("{0}  {1}\u00a0/\u00a0{2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
 }
 
-void PickedFlyEffectComponent::Fly(const std::string& icon, const Vec3& from, const Vec3& to,
-                                   const SafeAction<>& arrived) {
-    constexpr float seconds = 1.5f;
-    SetEffectPrefabName("UI_feizhi_wupinlan02.prefab");
+void PickedFlyEffectComponent::SetPickedItemIcon(const std::string& icon) {
     m_pickedItemIcon->SetSprite(icon);
     m_pickedItemIcon->SetScale(Vec3(1));
+}
+void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
+    constexpr float seconds = 1.5f;
+    SetEffectPrefabName("UI_feizhi_wupinlan02.prefab");
     SetPosition(from);
     SetVisible(true);
     // A bow that hangs over its right end.
     Vec3 bow(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
     ValueTween::Path(gameObject()->GetTransform().Get(), {from, bow, to}, seconds)
         .SetEase(Ease::QuadIn)
-        .OnComplete(Bind(this, [this, arrived] {
+        .OnComplete(Bind(this, [this] {
             SetVisible(false);
-            arrived();
+            OnFlyEffectPlayFinished();
         }));
     auto* image = m_pickedItemIcon->gameObject()->GetTransform().Get();
     ValueTween::Scale(image, Vec3(1.5f), 0.2f * seconds)
@@ -129,7 +130,8 @@ void HintEffectComponent::EndHint() {
 }
 void HintEffectComponent::OnShow(const Value& param) {
     GameUIEffect::OnShow(param);
-    TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), 4);
+    constexpr float IntervalTime = 4;  // seconds
+    TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), IntervalTime);
 }
 void HintEffectComponent::OnHide() {
     GameUIEffect::OnHide();

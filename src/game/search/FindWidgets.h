@@ -42,7 +42,9 @@ private:
 // What was found flies to its name.
 class PickedFlyEffectComponent final : public GameUIEffect {
 public:
-    void Fly(const std::string& icon, const Vec3& from, const Vec3& to, const SafeAction<>& arrived);
+    SafeAction<> OnFlyEffectPlayFinished;
+    void SetPickedItemIcon(const std::string& icon);
+    void SetFlyPath(const Vec3& from, const Vec3& to);  // it flies at once
 
 private:
     Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");

@@ -1,11 +1,12 @@
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingManager.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/ListUtil.h"
+#include "engine/kernel/CommonUtils.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
@@ -35,6 +36,8 @@ using namespace GameEvents;
 
 namespace {
 
+constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // listed at once
+
 // What the player sees over the room: what is to be found, how long there is time, and what helps.
 class GameMainUILogic final : public UILogicBase {
 public:
@@ -51,8 +54,8 @@ private:
     void SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item);
     void OnPickedSceneItem(Weak<SceneItemEntity> item);
     void OnArrived(size_t slot);
-    void RevertItemNameToNormal(int32_t num);
-    float FoundShare() const;
+    void RevertItemNameToNormalHandler(int32_t num);
+    float GetProgress() const;
     void ShowCounts();
 
     void ShowRemainTime(int32_t remainTime);
@@ -106,7 +109,7 @@ private:
 REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", [] { return Value(10000); })
 
 void GameMainUILogic::OnInit() {
-    for (int i = 1; i <= 6; ++i) {
+    for (int i = 1; i <= MAX_FINDING_ENTITY_NUM; ++i) {
         auto slot = Make<FindingItem>("Panel_2:Image_" + std::to_string(i));
         slot->SetVisible(false);
         m_normalFindingModeItemList.push_back(slot);
@@ -115,7 +118,7 @@ void GameMainUILogic::OnInit() {
         m_heroImg.push_back(Make<HeroItem>("Panel_1:Image_bufficon_" + std::to_string(i)));
         m_heroImg.back()->SetVisible(false);
     }
-    m_oneItemMultiplyTimesList = Cells<FindingItem>("Panel_3:Container", 6);
+    m_oneItemMultiplyTimesList = Cells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
     m_flyEffects = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
     m_randomDropEffects = Cells<RandomDropComponent>("PickedRandomDropEffect", 10);
 
@@ -134,7 +137,7 @@ void GameMainUILogic::OnShow(const Value& param) {
         LoadingManager::Instance().SCENE_ID = param.Integer();
         PlayMode mode(m_scene ? m_scene->playMode : 1000);
         m_findingMode = mode.names;
-        m_countsByName = mode.finding == SceneItemFindingMode::OneItemMultipleTime;
+        m_countsByName = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
         m_normalFindingItemComponent->SetVisible(!m_countsByName);
         m_multipleTimeFindingItemComponent->SetVisible(m_countsByName);
         m_uiFindingItemList = m_countsByName ? m_oneItemMultiplyTimesList : m_normalFindingModeItemList;
@@ -145,14 +148,15 @@ void GameMainUILogic::OnShow(const Value& param) {
     using namespace MainGameEvents;
     WhileShown(MainGameEvents::OnStartGame, Bind<&GameMainUILogic::OnStartGame>(this));
     WhileShown(OnPickedSceneObject, Bind<&GameMainUILogic::OnPickedSceneItem>(this));
-    WhileShown(MainGameEvents::RevertItemNameToNormal, Bind<&GameMainUILogic::RevertItemNameToNormal>(this));
+    WhileShown(MainGameEvents::RevertItemNameToNormal,
+               Bind<&GameMainUILogic::RevertItemNameToNormalHandler>(this));
     WhileShown(OnGameTimeTick, Bind<&GameMainUILogic::ShowRemainTime>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameMainUILogic::OnGameStatusChange>(this));
     Replies::ListenWhileShown<&GameMainUILogic::OnReconnected>(this);
     // Whoever leaves the game for a moment shall not lose by it.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    bool isPlaying =
-                       m_sceneAllTaskEntityCount > 0 && FoundShare() < 1 && m_btnPause->Visible();
+                       m_sceneAllTaskEntityCount > 0 && GetProgress() < 1 && m_btnPause->Visible();
                    if (paused && isPlaying) OnBtnGamePause(RestReason::PLAYER);
                }));
 
@@ -163,7 +167,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_gameProgress->SetValue(0);
     m_gameRemainSeconds = 0;
     m_sceneAllTaskEntityCount = 0;
-    m_tools->Fill(m_scene ? m_scene->props : std::vector<int64_t>());
+    m_tools->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
     ShowAll(true);
     m_btnPause->SetVisible(false);  // until there is something to pause
 }
@@ -183,7 +187,7 @@ void GameMainUILogic::OnGuidShow(int) {
 
 void GameMainUILogic::OnStartGame() {
     m_sceneAllTaskEntityCount = MainGameEvents::GetSceneTaskItemEntityList().size();
-    auto first = MainGameEvents::RequestNextFindingTaskEntities(6);
+    auto first = MainGameEvents::RequestNextFindingTaskEntities(MAX_FINDING_ENTITY_NUM);
     for (size_t i = 0; i < first.size(); ++i) SetFindingItemUIInfo(i, first[i]);
 
     auto heroes = MainGameEvents::RequestHeroList();
@@ -225,13 +229,16 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
         auto refill = [this, index] {
             TimeModule::Instance().SetTimeout(Bind(this, [this, index] { OnArrived(index); }), 0.5f);
         };
-        if (auto flight = FirstFree(m_flyEffects))
-            flight->Fly(exhibit ? exhibit->iconName : "", start, (*slot)->Position(), Bind(this, refill));
-        else
+        if (auto flight = FirstFree(m_flyEffects)) {
+            flight->SetPickedItemIcon(exhibit ? exhibit->iconName : "");
+            flight->OnFlyEffectPlayFinished = Bind(this, refill);
+            flight->SetFlyPath(start, (*slot)->Position());
+        } else {
             refill();
+        }
     }
 
-    auto search = SceneModule::Instance()->CurrentSearch();
+    auto search = SceneModule::Instance()->CurrentGameScene();
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
     if (search && search->RandomOutput()) {
         auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
@@ -250,16 +257,16 @@ void GameMainUILogic::OnArrived(size_t slot) {
     ShowCounts();
 }
 
-void GameMainUILogic::RevertItemNameToNormal(int32_t num) {
+void GameMainUILogic::RevertItemNameToNormalHandler(int32_t num) {
     std::vector<Weak<FindingItem>> mirrored;
     for (auto& slot : m_uiFindingItemList)
         if (slot->Visible() && !slot->EntityId.empty() && slot->IsMirrored()) mirrored.push_back(slot);
-    auto order = ListUtil::GetRandomList(static_cast<int>(mirrored.size()));
+    auto order = CommonUtils::GetRandomList(static_cast<int>(mirrored.size()));
     order.resize(std::min(order.size(), static_cast<size_t>(std::max(num, 0))));
     for (int i : order) mirrored[static_cast<size_t>(i)]->ReverseToNormal();
 }
 
-float GameMainUILogic::FoundShare() const {
+float GameMainUILogic::GetProgress() const {
     if (m_sceneAllTaskEntityCount == 0) return 0;
     auto found = MainGameEvents::GetFoundTaskItemEntityList().size();
     return static_cast<float>(found) / static_cast<float>(m_sceneAllTaskEntityCount);
@@ -272,7 +279,7 @@ void GameMainUILogic::ShowCounts() {
 }
 
 void GameMainUILogic::Update() {
-    float share = FoundShare(), shown = m_gameProgress->Value();
+    float share = GetProgress(), shown = m_gameProgress->Value();
     if (shown < share) {
         constexpr float perSecond = 1;
         float next = std::min(shown + perSecond * TimeModule::DeltaTime(), share);
@@ -295,7 +302,7 @@ void GameMainUILogic::ShowRemainTime(int32_t remainTime) {
     constexpr int32_t enough = 10;
     if (remainTime >= enough) return StopWarning();
     if (m_noEnoughTimeEffect->Visible()) return;
-    m_timeover_audio = AudioEvents::PlayEffectAudio("timeover", {});
+    m_timeover_audio = AudioEvents::PlayEffectAudio(GameCustomAudioKey::timeover, {});
     m_noEnoughTimeEffect->SetVisible(true);
 }
 void GameMainUILogic::StopWarning() {
@@ -307,7 +314,7 @@ void GameMainUILogic::StopWarning() {
 // Of an offer, which lies over the display, one sees everything but the controls of the pause window.
 void GameMainUILogic::OnBtnGamePause(RestReason why) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-    if (FoundShare() == 1) return;
+    if (GetProgress() == 1) return;
     bool isOffer = why == RestReason::OFFER;
     ShowAll(isOffer);
     m_btnPause->SetVisible(false);

@@ -28,7 +28,7 @@ void GameMutilCameraSystem::OnHide() {
 
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     auto door = gesture.pickedObject ? gesture.pickedObject->Get<SceneDoorCamera>() : Weak<SceneDoorCamera>();
-    auto search = SceneModule::Instance()->CurrentSearch();
+    auto search = SceneModule::Instance()->CurrentGameScene();
     bool isPlayed = search && search->CurGameStatus() == GameStatus::GAMING;
     if (!door || !door->m_camera || m_currentObj || !isPlayed) return;
     m_mainCamera = m_currentCamera = Camera::Main();

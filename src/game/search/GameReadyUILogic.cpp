@@ -1,4 +1,5 @@
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/data/PlayMode.h"
 #include "config/tables/SceneTables.h"
@@ -33,7 +34,7 @@ class GameReadyUILogic final : public UILogicBase {
     void PlaySceneReady() {
         ShowBackgrounds(true);
         auto scenes = SceneModule::Instance();
-        if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM("Game_01");
+        if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM(GameCustomeMusicKey::Game_01);
         if (auto* scene = scenes->SceneData()) {
             LogEvent(UBSEventKeyName::game_start, {}, UBSParams{{UBSParamKeyName::SceneID, scene->id}});
             auto* text = PlayMode(scene->playMode).HowToPlay();

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "config/data/SceneCameraParams.h"
+#include "engine/kernel/CommonUtils.h"
 #include "engine/kernel/InputModule.h"
-#include "engine/kernel/ListUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/StringUtils.h"
 #include "engine/kernel/TimeModule.h"
@@ -50,14 +51,17 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
         std::vector<int64_t> drops;
         for (auto& item : content.dropitems())
             drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
-        m_randomOutputCalculator =
-            std::make_unique<RandomOutputCalculator>(content.taskexhibits_size(), drops);
+        InitRandomOutput(content.taskexhibits_size(), drops);
     }
     // The scene before is left first, and with it all that was asked for by then.
     ResourceEvent::LoadAdditiveScene(sceneData.sceneInfo, Bind<&GameSceneBase::OnLoadedScene>(this));
     LoadSceneObjects(ListOf(content.sceneexhibits()), ListOf(content.taskexhibits()));
     GameSkillManager::Instance().CreatePoliceSkill(m_heroList);
     RegisterMainGameEvents();
+}
+
+void GameSceneBase::InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems) {
+    m_randomOutputCalculator = std::make_unique<RandomOutputCalculator>(totalCount, dropItems);
 }
 
 void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
@@ -125,8 +129,8 @@ void GameSceneBase::RegisterMainGameEvents() {
     IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
     RequestHeroList = Bind(this, [this] { return m_heroList; });
     LetSearchRest = Bind<&GameSceneBase::LetRest>(this);
-    Replies::Listen<&GameSceneBase::OnSuspended>(this);
-    Replies::Listen<&GameSceneBase::OnReconnected>(this);
+    Replies::Listen<&GameSceneBase::OnGamePauseResponse>(this);
+    Replies::Listen<&GameSceneBase::OnReconnectResponse>(this);
 }
 
 void GameSceneBase::OnLoadedScene() {
@@ -176,11 +180,11 @@ void GameSceneBase::LetRest(RestReason reason, bool rests) {
     if (m_gameStatus == GameStatus::GAMING && rested == m_restReasons.empty())
         MainGameEvents::OnGameStatusChange(rested ? GameStatus::GAMING : GameStatus::PAUSE);
 }
-void GameSceneBase::OnSuspended(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
+void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;
     for (auto refused : {RestReason::PLAYER, RestReason::OFFER, RestReason::GUIDE}) LetRest(refused, false);
 }
-void GameSceneBase::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
+void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     LetRest(RestReason::LOST_LINE, false);
     // The request for a pause may have been lost with the line.
@@ -213,20 +217,20 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     if (m_gameStatus != GameStatus::GAMING) return;
     bool isSecondClick = IsSecondClick(gesture.position);
     auto touched = gesture.pickedObject;
-    if (touched && touched->Layer() == Layers::sceneTarget) {
-        AudioEvents::PlayEffectAudio("game_exhibit", {});
+    if (touched && touched->Layer() == LayerDefine::SceneTargetObjectLayer) {
+        AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_exhibit, {});
         while (touched->Parent()) touched = touched->Parent();
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
     bool isDoor = touched && touched->Get<SceneDoorCamera>();  // which opens
     if (isDoor || isSecondClick || OnlyMovedTheLight()) return;
-    AudioEvents::PlayEffectAudio("game_error", {});
+    AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
     MainGameEvents::OnErrorTouch(static_cast<float>(Clock::UnscaledTime()), gesture.position);
 }
 
 bool GameSceneBase::CountsEach() const {
-    return PlayMode(m_sceneData->playMode).finding == SceneItemFindingMode::OneItemMultipleTime;
+    return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
 void GameSceneBase::PutOnList(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingItems.begin(), m_waitingItems.end(), item);
@@ -263,7 +267,7 @@ GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const
         if (!IsEntityFound(item->EntityId)) left.push_back(item);
     auto count = std::min({hintNum, static_cast<int32_t>(left.size()), GameConst::MAX_HINT_ITEM_COUNT});
     Items hints;
-    for (int i : ListUtil::GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
+    for (int i : CommonUtils::GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
     return hints;
 }
 

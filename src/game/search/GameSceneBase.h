@@ -45,6 +45,7 @@ protected:
     virtual void OnLoadedScene();
 
 private:
+    void InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems);
     void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& toFind);
     void PutIntoScene(EntityType type, const std::vector<int64_t>& exhibits,
                       const Platform::Ref<Platform::Texture>& lightMap);
@@ -52,8 +53,8 @@ private:
     void ActiveSceneEntities();
 
     void LetRest(RestReason reason, bool rests);
-    void OnSuspended(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
-    void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
+    void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
+    void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     bool IsSecondClick(const Platform::Vec2& at);
     virtual bool OnlyMovedTheLight() const { return false; }  // the last touch

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/services/GameCustomAudioKey.h"
 #include "config/local/GameConst.h"
 #include "events/AudioEvents.h"
 #include "events/game/MainGameEvents.h"
@@ -45,7 +46,7 @@ void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) 
         ++m_totalErrorTimes;
         return;
     }
-    EngineCoreEvents::AudioEvents::PlayEffectAudio("error", {});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
     m_errorTouchCounter = 0;
     ++m_punishTimes;
     m_gameRemainTime -= GameConst::PUNISH_TIME;

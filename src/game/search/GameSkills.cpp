@@ -6,6 +6,7 @@
 #include "client/Above.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "engine/kernel/AudioModule.h"
@@ -122,14 +123,15 @@ private:
 
 // By the prop; a click for all others.
 std::string SoundOf(int64_t prop) {
-    const char* sounds[] = {"item_xunwujing", "item_tanceyi",   "item_boom",
-                            "item_jiashiqi",  "item_shizhijin", "item_yingjideng"};
+    const char* sounds[] = {GameCustomAudioKey::item_xunwujing, GameCustomAudioKey::item_tanceyi,
+                            GameCustomAudioKey::item_boom,      GameCustomAudioKey::item_jiashiqi,
+                            GameCustomAudioKey::item_shizhijin, GameCustomAudioKey::item_yingjideng};
     return prop >= 1 && prop <= 6 ? sounds[prop - 1] : EngineCommonAudioKey::Button_Click_Common;
 }
 
 }  // namespace
 
-Ref<GameSkillBase> GameSkillBase::CreateSkill(int64_t skillId, const SafeAction<>& onEnd) {
+Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeAction<>& onEnd) {
     auto* skill = ConfSkill::Get(skillId);
     if (!skill) {
         Log::Error("skill is not exist: ", skillId);
@@ -150,36 +152,36 @@ Ref<GameSkillBase> GameSkillBase::CreateSkill(int64_t skillId, const SafeAction<
         case EndlessEnergy:
             made = Make<GameNormalSkill>(*skill);
     }
-    if (made) made->m_OnEnd = onEnd;
+    if (made) made->SetOnEnd(onEnd);
     return made;
 }
 
-void GameSkillCarryBase::InitSkill(int64_t skillId) {
+void GameSkillCarryBase::InitCarryBase(int64_t skillId) {
     m_skillID = skillId;
-    m_skill = GameSkillBase::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
+    m_skill = GameSkillFactory::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
 }
 
 bool GameSkillCarryBase::OnStart(int32_t count) {
-    bool ready = m_skill && !m_isReleased;
-    if (ready) Request(count);
+    bool ready = m_skill && m_skillStatus == SkillStatus::Normal;
+    if (ready) OnRequestSkill(count);
     return ready;
 }
 
 void GameSkillCarryBase::Release() {
-    m_isReleased = true;
+    m_skillStatus = SkillStatus::Release;
     Skill_Event::OnSkillFinish(m_carryID);
     m_skill->OnStart();
 }
 
 void GameSkillCarryBase::OnEnd() {
-    m_isReleased = false;
+    m_skillStatus = SkillStatus::Normal;
     Skill_Event::OnSkillReset(m_carryID);
     Skill_Event::OnSkillCDOver(m_carryID);
 }
 
 void GameSkillCarryBase::OnBreak() {
     if (m_skill) m_skill->BreadSkill();
-    m_isReleased = false;
+    m_skillStatus = SkillStatus::Normal;
 }
 void GameSkillCarryBase::OnDestory() {
     OnBreak();
@@ -189,10 +191,10 @@ void GameSkillCarryBase::OnDestory() {
 GamePropSKill::GamePropSKill(int64_t propId, int64_t skillId) : GameSkillCarryBase(propId) {
     Replies::Listen<&GamePropSKill::OnRes>(this);
     MainGameEvents::OnGameStatusChange += Bind<&GamePropSKill::OnGameStatusChange>(this);
-    InitSkill(skillId);
+    InitCarryBase(skillId);
 }
 
-void GamePropSKill::Request(int32_t count) {
+void GamePropSKill::OnRequestSkill(int32_t count) {
     auto request = std::make_shared<CSSkillEmitRequest>();
     request->set_propid(m_carryID);
     request->set_count(count);
@@ -218,7 +220,7 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
 }
 
 void GamePropSKill::OnGameStatusChange(GameStatus status) {
-    if (!m_isReleased) return;
+    if (m_skillStatus == SkillStatus::Normal) return;
     if (status == GameStatus::PAUSE) m_skill->OnPause();
     if (status == GameStatus::GAMING) m_skill->OnResume();
 }
@@ -229,21 +231,21 @@ GamePoliceSkill::GamePoliceSkill(int64_t playerOfficerId) : GameSkillCarryBase(p
     auto* row = officer ? ConfOfficer::Get(officer->officerid()) : nullptr;
     if (!row) return;
     Replies::Listen<&GamePoliceSkill::OnRes>(this);
-    InitSkill(SkillTools::GetSkillIdByLevel(*row, officer->level()));
+    InitCarryBase(SkillTools::GetSkillIdByLevel(*row, officer->level()));
 }
 void GamePoliceSkill::OnDestory() {
     Replies::Ignore<&GamePoliceSkill::OnRes>(this);
     GameSkillCarryBase::OnDestory();
 }
 
-void GamePoliceSkill::Request(int32_t) {
+void GamePoliceSkill::OnRequestSkill(int32_t) {
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSSkillTimerEmitReq>());
 }
 
 void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
     bool agreed = reply->result() == 1;
     if (agreed && m_skill && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio("policeman_skill", {});
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::policeman_skill, {});
         Release();
     }
     Skill_Event::OnHeroSKillResult(m_carryID, agreed);

@@ -15,8 +15,7 @@ namespace QuarinGame {
 class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
-    // By the type of its row; none for a type that does nothing, and for a skill without a row.
-    static Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
+    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }  // it has rested
 
     virtual void OnStart();
     void OnPause();
@@ -43,6 +42,11 @@ private:
     Rest m_coolDown{Platform::Bind<&GameSkillBase::OnEnd>(this)};
 };
 
+namespace GameSkillFactory {
+// By the type of its row; none for a type that does nothing, and for a skill without a row.
+Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
+}  // namespace GameSkillFactory
+
 // Whoever has a skill: a prop, or an officer in the search. The server decides on each use.
 class GameSkillCarryBase : public Platform::Object {
 public:
@@ -55,14 +59,14 @@ public:
     int64_t CarryID() const { return m_carryID; }
 
 protected:
-    void InitSkill(int64_t skillId);
-    virtual void Request(int32_t count) = 0;
+    void InitCarryBase(int64_t skillId);
+    virtual void OnRequestSkill(int32_t count) = 0;
     void Release();  // the server has agreed
 
     const int64_t m_carryID;
     int64_t m_skillID = -1;
     Platform::Ref<GameSkillBase> m_skill;
-    bool m_isReleased = false;  // rests
+    enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;  // released: it rests
 
 private:
     void OnEnd();
@@ -74,7 +78,7 @@ public:
     GamePropSKill(int64_t propId, int64_t skillId);
 
 private:
-    void Request(int32_t count) override;
+    void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
     void OnGameStatusChange(GameStatus status);
 };
@@ -86,7 +90,7 @@ public:
     void OnDestory() override;
 
 private:
-    void Request(int32_t count) override;
+    void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply);
 };
 

@@ -15,11 +15,11 @@ using namespace Platform;
 PaintBrush::PaintBrush(const char* name, const char* shader, SceneObject& board) {
     m_brushMaterial = Make<Material>(EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shader));
     m_brushObject = SceneObject::Create(name, &board);
-    m_brushObject->SetLayer(Layers::drawingBoard);
+    m_brushObject->SetLayer(LayerDefine::SceneDrawingBoardLayer);
     m_brushObject->SetActive(false);
 }
 
-void PaintBrush::Begin(float fadeTime) {
+void PaintBrush::InitBrush(float fadeTime) {
     m_brushFadeTime = fadeTime;
     m_brushStatus = BrushStatus::PAINTING;
     m_brushStartTime = Clock::Time();
@@ -29,7 +29,7 @@ void PaintBrush::MoveTo(const Vec3& place) {
     m_brushObject->GetTransform()->SetPosition(place);
     m_brushObject->SetActive(true);
 }
-void PaintBrush::BeginFade() {
+void PaintBrush::ForceBeginFade() {
     if (m_brushStatus != BrushStatus::PAINTING) return;
     m_brushStatus = BrushStatus::FADING;
     m_brushFadeStartTime = Clock::Time();
@@ -42,7 +42,7 @@ void PaintBrush::Tick() {
     m_brushStatus = BrushStatus::WAITING;
     m_brushObject->SetActive(false);
 }
-void PaintBrush::Postpone(double seconds) {
+void PaintBrush::ResumeBrush(double seconds) {
     m_brushStartTime += seconds;
     m_brushFadeStartTime += seconds;
 }
@@ -57,7 +57,7 @@ TrailPaintBrush::TrailPaintBrush(SceneObject& board)
     trail->SetSharedMaterial(m_brushMaterial);
 }
 void TrailPaintBrush::Tick() {
-    BeginFade();
+    ForceBeginFade();
     PaintBrush::Tick();
 }
 

@@ -13,11 +13,11 @@ public:
     double BrushStartTime() const { return m_brushStartTime; }  // when it was taken
     const Platform::Ref<Platform::Material>& BrushMaterial() const { return m_brushMaterial; }
 
-    void Begin(float fadeTime);
+    void InitBrush(float fadeTime);
     void MoveTo(const Platform::Vec3& place);
-    void BeginFade();
+    void ForceBeginFade();
     virtual void Tick();
-    void Postpone(double seconds);  // by a pause
+    void ResumeBrush(double seconds);  // by a pause
 
 protected:
     // The object lies below the board, with the board's layer.

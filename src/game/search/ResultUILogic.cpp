@@ -2,6 +2,7 @@
 
 #include "client/player/GuidNewManager.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
@@ -44,7 +45,7 @@ void Click() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_C
 // What a game has earned, whichever it was.
 struct Earned {
     int32_t exp = 0, vit = 0, coin = 0, cash = 0;
-    std::vector<std::pair<int64_t, int32_t>> props;
+    std::vector<OutPutData> props;
 
     explicit Earned(const WinFailData& data);
 };
@@ -196,6 +197,9 @@ private:
     Weak<GameLabel> m_nothing = Make<GameLabel>("Panel_2:nothing");
 };
 
+// What to do better next time: rows of the table of tips.
+const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{3}, C_EVENT_FAIL_TIPS{1, 2, 4};
+
 class LoseView final : public ResultView {
 public:
     LoseView() : ResultView("Text_win:UI_chujing_shibai", "UI_chujing_shibai.prefab") {}
@@ -216,9 +220,10 @@ private:
         };
         bool advises = GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs);
         Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM
-                            ? Advice{advises ? "over_lucky_1" : "over_lucky_0", {1, 2, 3}}
-                        : m_data->m_mode == Mode::E_JIGSAW ? Advice{"pintu_fail", {3}}
-                                                           : Advice{"ui.UI_event_ingame_2.fail", {1, 2, 4}};
+                            ? Advice{advises ? "over_lucky_1" : "over_lucky_0", C_SEEK_FAIL_TIPS}
+                        : m_data->m_mode == Mode::E_JIGSAW
+                            ? Advice{"pintu_fail", C_JIGSAW_FAIL_TIPS}
+                            : Advice{"ui.UI_event_ingame_2.fail", C_EVENT_FAIL_TIPS};
         m_fail_info_text->SetText(LocalizeModule::GetString(advice.text));
         m_tips_grid->EnsureSize<UpgradeTipsItem>(static_cast<int>(advice.tips.size()));
         for (size_t i = 0; i < advice.tips.size(); ++i) {
@@ -247,11 +252,14 @@ class ResultUILogic final : public UILogicBase {
 
     // The sound of a game that was won; none for a lost one.
     static const char* SoundOfWin(const WinFailData& data) {
-        if (auto search = As<SCSceneRewardResponse>(data)) return search->sceneid() > 0 ? "sucess" : nullptr;
-        if (auto jigsaw = As<SCFinishResponse>(data)) return jigsaw->result() == 0 ? "jigsaw_done" : nullptr;
+        if (auto search = As<SCSceneRewardResponse>(data))
+            return search->sceneid() > 0 ? GameCustomAudioKey::sucess : nullptr;
+        if (auto jigsaw = As<SCFinishResponse>(data))
+            return jigsaw->result() == 0 ? GameCustomAudioKey::jigsaw_done : nullptr;
         if (auto incident = As<SCEventRewardResponse>(data))
-            return incident->valuation() == 1 || incident->valuation() == 2 ? "sucess" : nullptr;
-        return "sucess";
+            return incident->valuation() == 1 || incident->valuation() == 2 ? GameCustomAudioKey::sucess
+                                                                            : nullptr;
+        return GameCustomAudioKey::sucess;
     }
 
     void OnShow(const Value& param) override {
@@ -267,7 +275,7 @@ class ResultUILogic final : public UILogicBase {
             InputModule::Instance().SetEnable(false);
             UI_Guid_Event::OnFindSceneResult(sound != nullptr);
         }
-        AudioEvents::PlayEffectAudio(sound ? sound : "fail", {});
+        AudioEvents::PlayEffectAudio(sound ? sound : GameCustomAudioKey::fail, {});
         if (!sound || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
         // The guide wants to say something before the reward.
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));

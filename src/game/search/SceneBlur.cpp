@@ -52,7 +52,7 @@ void SceneBlur::Apply() {
     blur->IsApply = true;
     if (!m_isFoggy || !ReplacementMaskTexture) return;
     blur->masked = true;
-    blur->MaskTexture = ReplacementMaskTexture;
+    blur->m_MaskTexture = ReplacementMaskTexture;
     if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 

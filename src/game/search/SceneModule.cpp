@@ -3,6 +3,7 @@
 #include "client/Above.h"
 #include "client/player/VitManager.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/WaitForRoom.h"
 #include "client/session/GlobalInfo.h"
@@ -48,8 +49,8 @@ void SceneModule::Start() {
     Above::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     Above::Scenes::IsPlaying = Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
     Above::Scenes::LeavePlayed = Bind<&SceneModule::LeavePlayedScene>(this);
-    Above::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentSearch()); });
-    Above::Scenes::SearchStatus = Bind(this, [this] { return CurrentSearch()->CurGameStatus(); });
+    Above::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentGameScene()); });
+    Above::Scenes::SearchStatus = Bind(this, [this] { return CurrentGameScene()->CurGameStatus(); });
 }
 void SceneModule::Dispose() {
     SceneEvents::OnEnterScene -= Bind<&SceneModule::OnEnterScene>(this);
@@ -65,7 +66,7 @@ void SceneModule::Update() {
     VitManager::Instance().Tick();
 }
 
-Weak<GameSceneBase> SceneModule::CurrentSearch() const {
+Weak<GameSceneBase> SceneModule::CurrentGameScene() const {
     auto* search = dynamic_cast<GameSceneBase*>(m_currentScene.Get());
     return search && !search->IsRetired() ? search : nullptr;
 }
@@ -75,7 +76,8 @@ bool SceneModule::TryCreateGameScene(int64_t sceneId) {
     return m_sceneData;
 }
 
-static Ref<GameSceneBase> MakeSearch(const ConfScene& scene) {
+namespace SceneFactory {
+static Ref<GameSceneBase> CreateScene(const ConfScene& scene) {
     auto id = static_cast<int32_t>(scene.id);
     switch (PlayMode(scene.playMode).scene) {
         case SceneMode::NORMALGAME:
@@ -88,10 +90,11 @@ static Ref<GameSceneBase> MakeSearch(const ConfScene& scene) {
             return {};
     }
 }
+}  // namespace SceneFactory
 
 void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
-    auto scene = MakeSearch(*m_sceneData);
+    auto scene = SceneFactory::CreateScene(*m_sceneData);
     if (!scene)
         return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
     RememberTab();
@@ -99,7 +102,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     Above::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
     InputModule::Instance().SetEnable(false);  // until there is something to touch
-    ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey("Game_01"), {});
+    ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey(GameCustomeMusicKey::Game_01), {});
     SetCurrentScene(scene);
     scene->InitScene(*m_sceneData, *reply);
 }
@@ -109,16 +112,16 @@ void SceneModule::OnEnterScene() {
     // Nothing that was open before may cover the room.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
                                         UIDefine::UI_GUID, UIDefine::UI_SCENETALK});
-    if (!CurrentSearch()) return;
+    if (!CurrentGameScene()) return;
     UIEvent::ShowUIEvent(UIDefine::UI_GAME_READY);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = m_sceneData->id});
 }
 
 void SceneModule::StartGame() {
-    auto search = CurrentSearch();
+    auto search = CurrentGameScene();
     if (!search) return;
     search->StartGame();
-    MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOver>(this);
+    MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOverHandler>(this);
 }
 
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
@@ -131,8 +134,8 @@ static std::shared_ptr<const SCSceneRewardResponse> Lost() {
     return reply;
 }
 
-void SceneModule::OnGameOver(GameResult result) {
-    MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOver>(this);
+void SceneModule::OnGameOverHandler(GameResult result) {
+    MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     bool won = result == GameResult::ALL_ITEM_FOUND;
     TimeModule::Instance().SetTimeout(Bind(this, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
                                       won ? 3.f : 0.1f);
@@ -169,7 +172,7 @@ void SceneModule::ForgetReward() {
 void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     if (!m_awaitsReward) return;  // it came before, or the player has left
     ForgetReward();
-    auto* search = CurrentSearch().Get();
+    auto* search = CurrentGameScene().Get();
     if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
                     Bind(search, [] { ShowResult(Lost()); })))
         return;
@@ -189,7 +192,7 @@ void SceneModule::OnLeaveScene() {
         m_currentScene->DestroyScene();
         m_sceneData = nullptr;
         ForgetReward();
-        MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOver>(this);
+        MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     }
     InputModule::Instance().SetEnable(false);
     ResourceEvent::LeaveScene();

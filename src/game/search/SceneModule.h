@@ -26,7 +26,7 @@ public:
     void Dispose() override;
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
-    Platform::Weak<GameSceneBase> CurrentSearch() const;  // none while something else is current
+    Platform::Weak<GameSceneBase> CurrentGameScene() const;  // none while something else is current
     // The one before it is left as it is.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
@@ -46,7 +46,7 @@ private:
     void OnEnterTalkScene(const std::string& sceneName);
     void OnLeaveTalkScene();
 
-    void OnGameOver(GameResult result);
+    void OnGameOverHandler(GameResult result);
     void RequestReward();
     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
     void OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);

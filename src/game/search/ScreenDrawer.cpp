@@ -19,7 +19,7 @@ constexpr float brushDistance = 3;  // from the board's camera
 void ScreenDrawer::Awake() {
     MonoSingleton::Awake();
     m_brushCamera = Owner()->Add<Camera>();
-    m_brushCamera->mask = {1u << Layers::drawingBoard};
+    m_brushCamera->mask = {1u << LayerDefine::SceneDrawingBoardLayer};
     m_brushCamera->orthographic = true;
     m_brushCamera->nearest = 1;
     m_brushCamera->farthest = 10;
@@ -79,7 +79,7 @@ void ScreenDrawer::PaintAt(const Vec2& screen) {
 // A trail goes on where the next swipe begins, if that is soon.
 void ScreenDrawer::OnDrawingEnd(const Gesture&) {
     if (m_paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
-    m_currentBrush->BeginFade();
+    m_currentBrush->ForceBeginFade();
     m_currentBrush = {};
 }
 
@@ -94,7 +94,7 @@ void ScreenDrawer::ChangeBrush() {
     else
         m_currentBrush = m_brushes.emplace_back(isTorch ? Ref<PaintBrush>(Make<OneTimeBrush>(*Owner()))
                                                         : Make<TrailPaintBrush>(*Owner()));
-    m_currentBrush->Begin(BrushFadeoutTime);
+    m_currentBrush->InitBrush(BrushFadeoutTime);
 }
 
 void ScreenDrawer::Update() {
@@ -111,7 +111,7 @@ void ScreenDrawer::PauseAllBrush() {
 }
 void ScreenDrawer::ResumeAllBrush() {
     if (m_pauseTime < 0) return;
-    for (auto& brush : m_brushes) brush->Postpone(Clock::Time() - m_pauseTime);
+    for (auto& brush : m_brushes) brush->ResumeBrush(Clock::Time() - m_pauseTime);
     m_pauseTime = -1;
 }
 

@@ -54,7 +54,7 @@ void SearchMarks::OnShow(const Value&) {
         }));
     WhileShown(ScanAndNotifyHintItems, Bind(this, [this](float seconds, int32_t count, bool turnsView) {
                    if (m_scan && !turnsView) return;  // an officer doesn't spoil the one that runs
-                   m_scan = Bind(this, [=, this] { Scan(seconds, count, turnsView); });
+                   m_scan = Bind(this, [=, this] { OnScanAndHintSceneItems(seconds, count, turnsView); });
                    m_scan();
                }));
     // A pause ends all hints, and a scan begins anew after it.
@@ -128,7 +128,7 @@ static float FromTheMiddle(const SceneItemEntity& item) {
 }
 // One hears what one sees. So whoever has asked for it first steps back to where the search began, and what
 // lies openly comes before what the list or the tools may cover.
-void SearchMarks::Scan(float seconds, int32_t count, bool turnsView) {
+void SearchMarks::OnScanAndHintSceneItems(float seconds, int32_t count, bool turnsView) {
     m_scanerEffectComponent->SetVisible(false);  // the one before
     auto items = MainGameEvents::GetCurrentFindingEntities();
     if (turnsView)
@@ -136,7 +136,7 @@ void SearchMarks::Scan(float seconds, int32_t count, bool turnsView) {
     if (auto view = CameraManager::HoldGameCamera()) m_heldCamera = view;
     if (turnsView && m_heldCamera)
         return void(m_heldCamera->StepBack().OnComplete(Bind(this, [=, this] {
-            if (m_scan) Scan(seconds, count, false);
+            if (m_scan) OnScanAndHintSceneItems(seconds, count, false);
         })));
     auto isNearerToTheMiddle = [](auto& a, auto& b) { return FromTheMiddle(*a) < FromTheMiddle(*b); };
     std::sort(items.begin(), items.end(), isNearerToTheMiddle);

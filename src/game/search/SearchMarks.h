@@ -24,7 +24,7 @@ class SearchMarks final : public GameUIComponent {
     std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
     bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
-    void Scan(float seconds, int32_t count, bool turnsView);
+    void OnScanAndHintSceneItems(float seconds, int32_t count, bool turnsView);
     void OnScanned();
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
@@ -126,7 +127,7 @@ void HeroItem::OnUpdate() {
 
 void GameInternalShopComponent::OnInit() {
     auto counts = [this](auto& button, int32_t by) {
-        button->ClickSound = "shop_add";
+        button->ClickSound = GameCustomAudioKey::shop_add;
         button->AddClickCallBack(
             Bind(this, [this, by] { SetCurrentBuyNum(std::clamp(m_currentBuyNum + by, 0, m_buyNumLimit)); }));
     };

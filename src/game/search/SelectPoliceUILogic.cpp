@@ -2,6 +2,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "events/AudioEvents.h"
@@ -51,7 +52,7 @@ class SelectPoliceUILogic final : public UILogicBase {
 
     void RefreshOfficerView() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (player) m_officers = player->OfficerInfos();
+        if (player) m_officers = player->Officer_infos();
         if (int32_t limit = PlayerInfoManager::Instance().LimitNum; limit > 0)
             m_officers.resize(std::min(m_officers.size(), static_cast<size_t>(limit)));
         m_police_item_pool->EnsureSize<CustomPoliceItem>(static_cast<int>(m_officers.size()));
@@ -104,7 +105,7 @@ class SelectPoliceUILogic final : public UILogicBase {
     void OnClickSend() {
         auto chosen = static_cast<size_t>(m_curve_move_panel->Cur_selectd_police_idx());
         if (chosen >= m_officers.size() || IsSent(m_officers[chosen]->officerid())) return;
-        EngineCoreEvents::AudioEvents::PlayEffectAudio("task_policechoice", {});
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_policechoice, {});
         UIEvents::UI_Enter_Event::EVT_SELECT_POLICE(static_cast<int32_t>(chosen));
         CloseFrame();
     }

@@ -26,7 +26,7 @@ void Toolbox::OnHide() {
     GameSkillManager::Instance().OnBreakPropSkill(m_props);
 }
 
-void Toolbox::Fill(const std::vector<int64_t>& props) {
+void Toolbox::RefreshPlayerPropItems(const std::vector<int64_t>& props) {
     m_props = props;
     m_useItemContainer->EnsureSize<UseableItem>(static_cast<int>(props.size()));
     auto tools = Tools();
@@ -61,7 +61,7 @@ void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketIt
 }
 void Toolbox::OnBought(int64_t propID) {
     m_autoUseItemAfterBuy = propID;
-    Fill(m_props);
+    RefreshPlayerPropItems(m_props);
 }
 
 void Toolbox::OnGameStatusChange(GameStatus status) {

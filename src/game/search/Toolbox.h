@@ -15,7 +15,7 @@ class Toolbox final : public GameUIComponent {
 public:
     SafeAction<> OnOffer;
 
-    void Fill(const std::vector<int64_t>& props);
+    void RefreshPlayerPropItems(const std::vector<int64_t>& props);
     void SetEnable(bool enable);
     bool IsOffering() const { return m_gameInternalShopComponent->Visible(); }
 

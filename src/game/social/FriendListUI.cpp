@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "config/local/PlayerPrefTool.h"
@@ -37,11 +38,11 @@ private:
     void OnInit() override {
         m_head->ShowsGender = false;
         m_head->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            PlayEffectAudio("friend_heads", {});
+            PlayEffectAudio(GameCustomAudioKey::friend_heads, {});
             OnInfoChanged(m_player_id, ENUM_INFO_CONTROL::E_DETAIL);
         }));
         m_del_btn->AddClickCallBack(Bind<&FriendInfoItemUI::AskToDelete>(this));
-        m_gift_btn->ClickSound = "friend_gift";
+        m_gift_btn->ClickSound = GameCustomAudioKey::friend_gift;
         m_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             OnInfoChanged(m_player_id, ENUM_INFO_CONTROL::E_GIFT);
         }));
@@ -49,7 +50,7 @@ private:
     void AskToDelete() {
         // The row may show somebody else by the time of the answer.
         auto remove = Bind(this, [player = m_player_id] {
-            PlayEffectAudio("friend_unfriend", {});
+            PlayEffectAudio(GameCustomAudioKey::friend_unfriend, {});
             OnInfoChanged(player, ENUM_INFO_CONTROL::E_DEL);
         });
         PopUpManager::OpenPopUp({.isOneBtn = false,
@@ -87,7 +88,7 @@ private:
             }));
         };
         answers("Button", click, ENUM_APPLICATION_CONTROL::E_DEL);
-        answers("Buttongift", "friend_consent", ENUM_APPLICATION_CONTROL::E_OK);
+        answers("Buttongift", GameCustomAudioKey::friend_consent, ENUM_APPLICATION_CONTROL::E_OK);
     }
 
     int64_t m_player_id = 0;
@@ -127,12 +128,12 @@ void FriendListUI::OnInit() {
         CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
         CurViewLogic()->RequestViewGift();
     }));
-    m_add_friend_btn->ClickSound = "friend_addfriend";
+    m_add_friend_btn->ClickSound = GameCustomAudioKey::friend_addfriend;
     m_add_friend_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND);
     }));
     m_application_switch->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio("friend_consentapply", {});
+        PlayEffectAudio(GameCustomAudioKey::friend_consentapply, {});
         Store().Is_receive_application = !Store().Is_receive_application;
         CurViewLogic()->RequestSwitchApplication();
     }));

@@ -2,6 +2,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
@@ -40,18 +41,12 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
 
 static FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-template <class Request, class Field>
-static void Ask(void (Request::*set)(Field), std::type_identity_t<Field> value) {
-    auto request = std::make_shared<Request>();
-    (request.get()->*set)(value);
-    NetWorkEvents::SendMsg(request);
+void FriendUILogic::RequestFriendInfos(FriendReqType type) { OnScRequest(&CSFriendRequest::set_type, type); }
+void FriendUILogic::RequestAddFriend(int64_t player_id) {
+    OnScRequest(&CSFriendAddRequest::set_playerid, player_id);
 }
-void FriendUILogic::RequestFriends(FriendReqType type) { Ask(&CSFriendRequest::set_type, type); }
-void FriendUILogic::RequestAddFriend(int64_t player_id) { Ask(&CSFriendAddRequest::set_playerid, player_id); }
-void FriendUILogic::RequestViewGift() { NetWorkEvents::SendMsg(std::make_shared<CSFriendGiftRequest>()); }
-void FriendUILogic::RequestSwitchApplication() {
-    NetWorkEvents::SendMsg(std::make_shared<CSFriendSwitchRequest>());
-}
+void FriendUILogic::RequestViewGift() { OnScRequest(std::make_shared<CSFriendGiftRequest>()); }
+void FriendUILogic::RequestSwitchApplication() { OnScRequest(std::make_shared<CSFriendSwitchRequest>()); }
 
 void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnFriends>(this);
@@ -64,11 +59,11 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
-    WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::RequestFriends>(this));
+    WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::RequestFriendInfos>(this));
     WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
     WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
-    RequestFriends(ADDED);
+    RequestFriendInfos(ADDED);
     CommonHelper::UItween(m_tweenPos);
 }
 void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
@@ -85,17 +80,16 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
         SwitchUI(View::E_FRIEND_DETAIL);
         // What the list knows already; the rest comes.
         if (auto* known = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*known, {});
-        Ask(&CSFriendViewRequest::set_friendid, player_id);
+        OnScRequest(&CSFriendViewRequest::set_friendid, player_id);
     } else if (val == ENUM_INFO_CONTROL::E_DEL) {
         Store().RemoveData(player_id, ADDED);
-        Ask(&CSFriendDelRequest::set_playerid, player_id);
+        OnScRequest(&CSFriendDelRequest::set_playerid, player_id);
     } else if (Store().SendGiftLeftNumReduceOne(player_id) < 0) {
-        constexpr int32_t noGiftLeft = 310;
         m_friend_list_view->Refresh(ADDED);
-        OnError(noGiftLeft);
+        OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);
     } else {
         m_friend_list_view->Refresh(ADDED);
-        Ask(&CSFriendGiftSendRequest::set_friendid, player_id);
+        OnScRequest(&CSFriendGiftSendRequest::set_friendid, player_id);
     }
 }
 
@@ -105,9 +99,9 @@ void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CON
     else
         Store().RemoveData(player_id, AGREEING);
     if (val == ENUM_APPLICATION_CONTROL::E_OK)
-        Ask(&CSFriendAgreeRequest::set_playerid, player_id);
+        OnScRequest(&CSFriendAgreeRequest::set_playerid, player_id);
     else
-        Ask(&CSFriendDelApplyRequest::set_friendid, player_id);  // 0: all of them
+        OnScRequest(&CSFriendDelApplyRequest::set_friendid, player_id);  // 0: all of them
 }
 
 void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
@@ -116,7 +110,7 @@ void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
     int32_t taken = Store().ReceiveGiftLeftNumReduce(all ? held : 1);
     if (taken < 1) return;
     all ? Store().RemoveRecentGifts(taken) : Store().RemoveGift(gift_id);
-    Ask(&CSFriendGiftDrawRequest::set_giftid, gift_id);  // 0: as many as fit
+    OnScRequest(&CSFriendGiftDrawRequest::set_giftid, gift_id);  // 0: as many as fit
 }
 
 void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
@@ -142,7 +136,7 @@ void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED)
         return PopUpManager::OpenNormalOnePop("friend_asked");  // its usual text is for whoever agrees twice
     if (OnError(*reply)) return;
-    EngineCoreEvents::AudioEvents::PlayEffectAudio("friend_send", {});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     PopUpManager::OpenNormalOnePop("friend_ask_for");
     m_add_friend_view->Clear();
     // Some say yes at once.

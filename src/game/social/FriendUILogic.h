@@ -11,11 +11,11 @@ enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
 
 // The player's address book. Its lists are always there; the other views lie over them, one at a time. They
 // ask the server through this window alone.
-class FriendUILogic final : public EngineCore::UILogicBase {
+class FriendUILogic final : public BaseViewComponetLogic {
 public:
     void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
 
-    void RequestFriends(FriendReqType type);
+    void RequestFriendInfos(FriendReqType type);
     void RequestAddFriend(int64_t player_id);
     void RequestViewGift();
     void RequestSwitchApplication();

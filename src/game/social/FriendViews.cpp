@@ -2,6 +2,7 @@
 
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
@@ -18,10 +19,6 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using Platform::Bind;
-
-Weak<FriendUILogic> FriendView::CurViewLogic() const {
-    return dynamic_cast<FriendUILogic*>(LogicHandler().Get());
-}
 
 namespace {
 
@@ -52,7 +49,7 @@ public:
 
 private:
     void OnInit() override {
-        m_receive_gift_btn->ClickSound = "friend_getgift";
+        m_receive_gift_btn->ClickSound = GameCustomAudioKey::friend_getgift;
         m_receive_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             Enable(m_receive_gift_btn, false);
             GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(m_gift_id, ENUM_GIFT_CONTROL::E_ONE);

@@ -1,22 +1,16 @@
 #pragma once
+#include "client/services/BaseViewComponet.h"
 #include "game/common/ListItems.h"
 #include "game/common/PictureWidgets.h"
 #include "game/social/FriendDataManager.h"
 #include "ui/windows/GameUIEffect.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
 class FriendUILogic;
 
-// A part of the friends' window.
-class FriendView : public EngineCore::GameUIComponent {
-protected:
-    Weak<FriendUILogic> CurViewLogic() const;
-};
-
 // Friends, those who want to be, and those who said yes: a tab and a page for each.
-class FriendListUI final : public FriendView {
+class FriendListUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh(FriendReqType type);  // shows what is known now
 
@@ -56,7 +50,7 @@ private:
     int32_t m_last_toggle_id = -1;  // of the last tab that the player chose; none since it is shown
 };
 
-class FriendDetailUI final : public FriendView {
+class FriendDetailUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh(const PlayerFriendMsg& info,
                  const google::protobuf::RepeatedPtrField<AchievementFriendMsg>& achievements);
@@ -79,7 +73,7 @@ private:
 };
 
 // Friends are found by their number.
-class AddFriendUI final : public FriendView {
+class AddFriendUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Clear();  // for the next number
 
@@ -95,7 +89,7 @@ private:
                                 m_invite_text = Make<EngineCore::GameLabel>("Text_detail");
 };
 
-class GiftListUI final : public FriendView {
+class GiftListUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh();
 

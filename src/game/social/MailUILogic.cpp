@@ -1,5 +1,6 @@
 #include "client/services/Analytics.h"
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
@@ -39,7 +40,7 @@ std::string HeadingOf(const Mail& mail) {
 
 class MailItemComponent final : public GameUIComponent {
 public:
-    SafeAction<> OnBrowse;
+    SafeAction<> OnBrowseDetailMail;
 
     void SetMailBasicInfo(const Mail& mail) {
         m_lbMailTitle->SetText(HeadingOf(mail));
@@ -51,8 +52,8 @@ public:
 private:
     void OnInit() override {
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            PlayEffectAudio("mail_openletter", {});
-            OnBrowse();
+            PlayEffectAudio(GameCustomAudioKey::mail_openletter, {});
+            OnBrowseDetailMail();
         }));
     }
 
@@ -82,7 +83,7 @@ private:
 // moves the letters about.
 class MailDetailComponent final : public GameUIComponent {
 public:
-    void Browse(const MailSystem::Mails& mails, size_t index) {
+    void SetMailData(const MailSystem::Mails& mails, size_t index) {
         m_mails = mails;
         Turn(index);
     }
@@ -91,13 +92,13 @@ private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
         auto turns = [this](const Weak<GameButton>& button, int by) {
-            button->ClickSound = "mail_change";
+            button->ClickSound = GameCustomAudioKey::mail_change;
             button->AddClickCallBack(
                 Bind(this, [this, by](const Weak<SceneObject>&) { Turn(m_currentMainIndex + by); }));
         };
         turns(m_btnViewPreviousDetail, -1);
         turns(m_btnViewNextDetail, 1);
-        m_btnCollectRewardItem->ClickSound = "mail_giftget";
+        m_btnCollectRewardItem->ClickSound = GameCustomAudioKey::mail_giftget;
         m_btnCollectRewardItem->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             auto request = std::make_shared<CSEmailRewardRequest>();
             request->set_id(m_mailInfo->MailUUID);
@@ -201,8 +202,8 @@ class MailUILogic final : public UILogicBase {
         for (int i = 0; i < count; ++i) {
             auto row = m_mailItemContainer->GetChild<MailItemComponent>(i);
             row->SetMailBasicInfo(*m_currentMailDataList[i]);
-            row->OnBrowse =
-                Bind(this, [this, i] { m_mailDetailComponent->Browse(m_currentMailDataList, i); });
+            row->OnBrowseDetailMail =
+                Bind(this, [this, i] { m_mailDetailComponent->SetMailData(m_currentMailDataList, i); });
         }
     }
 

@@ -1,5 +1,6 @@
 // What the server has to tell everybody: on a board beside the login, and on one in the game.
 #include "client/player/PlayerInfo.h"
+#include "client/services/BaseViewComponet.h"
 #include "client/services/CommonTools.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
@@ -7,7 +8,6 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "events/game/NetWorkEvents.h"
 #include "game/common/PictureWidgets.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
@@ -15,7 +15,6 @@
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -64,13 +63,11 @@ private:
     NoticImg m_noticImgs[4] = {At("Panel_0"), At("Panel_1"), At("Panel_2"), At("Panel_3")};
 };
 
-class NoticeBoard : public UILogicBase {
+class NoticeBoard : public BaseViewComponetLogic {
 protected:
     void Begin(int32_t type) {
         Replies::ListenWhileShown<&NoticeBoard::OnResponse>(this);
-        auto request = std::make_shared<CSNoticeListRequest>();
-        request->set_type(type);
-        GameEvents::NetWorkEvents::SendMsg(request);
+        OnScRequest(&CSNoticeListRequest::set_type, type);
     }
 
     Weak<GameButton> CloseButton() {

@@ -12,8 +12,8 @@ class CartoonDataManager final : public EngineCore::Singleton<CartoonDataManager
 public:
     using Record = std::shared_ptr<const CartoonItemJson>;
 
-    void AddData(const Record& record) { m_dict[record->id] = record; }  // in place of an older one
-    Record GetData(int64_t level) const;                                 // none when there is none
+    void AddData(const Record& record) { m_dict[record->Item_id] = record; }  // in place of an older one
+    Record GetData(int64_t level) const;                                      // none when there is none
     void RemoveData(int32_t level) { m_dict.erase(level); }
 
 private:

@@ -13,6 +13,7 @@ namespace QuarinGame {
 using namespace Platform;
 using KXGUI::CustomTweenRotation;
 using KXGUI::KXGUITools::UICamera;
+using enum ENUM_CARTOON_ITEM_TYPE;
 
 constexpr int doors = 8;
 constexpr float quarter = 90;  // degrees
@@ -23,8 +24,8 @@ ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense)
 }
 
 int CartoonWays::GetArrival(int previousExit) {
-    constexpr int facing[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
-    return facing[previousExit - 1];
+    constexpr int m_pre_exit_2_cur_entrance_dict[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
+    return m_pre_exit_2_cur_entrance_dict[previousExit - 1];
 }
 Vec2 CartoonWays::GetEdge(int place) {
     constexpr float off = 1 / 3.f;
@@ -43,47 +44,50 @@ void CartoonWays::Add(const std::string& name, const Ref<MovingClip>& video) {
         Log::Error("a comic panel has two ways from one door: ", name);
 }
 
-int CartoonWays::DoorAt(int place, ENUM_ITEM_DIRECTION direction) {
-    return (place - 1 + 2 * static_cast<int>(direction)) % doors + 1;
+int CartoonWays::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
+    return (GetArrival(previousExit) - 1 + 2 * static_cast<int>(direction)) % doors + 1;
 }
-int CartoonWays::GetPlaceOf(int door) const {
+int CartoonWays::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
     return (door - 1 + doors - 2 * static_cast<int>(direction)) % doors + 1;
 }
 
 int CartoonWays::GetWayIn() const {
-    return m_entrance_2_video_dict.empty() ? 0 : GetPlaceOf(m_entrance_2_video_dict.begin()->first);
+    return m_entrance_2_video_dict.empty() ? 0 : GetExitDoor(m_entrance_2_video_dict.begin()->first);
 }
 
 std::optional<CartoonWays::VideoItem> CartoonWays::GetVideo(int previousExit) const {
-    auto found = m_entrance_2_video_dict.find(DoorAt(GetArrival(previousExit), direction));
+    auto found = m_entrance_2_video_dict.find(GetEnterDoor(previousExit, direction));
     if (found == m_entrance_2_video_dict.end()) return {};
-    return VideoItem{GetPlaceOf(found->second.m_exit), found->second.m_video};
+    return VideoItem{GetExitDoor(found->second.m_exit), found->second.m_video};
 }
 
 bool CartoonWays::CanFollow(const CartoonWays& before, ENUM_ITEM_DIRECTION turned) const {
     for (auto& [entrance, way] : before.m_entrance_2_video_dict) {
-        int place = before.GetPlaceOf(way.m_exit);
+        int place = before.GetExitDoor(way.m_exit);
         // Nobody goes on to the left.
-        if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(DoorAt(GetArrival(place), turned)))
+        if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(GetEnterDoor(place, turned)))
             return true;
     }
     return false;
 }
 
-void CartoonTemplate::VisitFields(FieldVisitor& fields) { fields("cell", cell); }
+void CartoonTemplate::VisitFields(FieldVisitor& fields) {
+    fields("m_min_width", m_min_width);
+    fields("m_min_height", m_min_height);
+}
 REGISTER_COMPONENT(CartoonTemplate)
-void CartoonFixed::VisitFields(FieldVisitor& fields) { fields("kind", kind); }
+void CartoonFixed::VisitFields(FieldVisitor& fields) { fields("m_item_type", m_item_type); }
 REGISTER_COMPONENT(CartoonFixed)
 
 void CartoonFixedView::OnInit() {
-    if (auto panel = GetComponent<CartoonFixed>()) kind = panel->kind;
+    if (auto panel = GetComponent<CartoonFixed>()) m_item_type = panel->m_item_type;
     auto size = m_player->GetRect()->Size() * 2.f;  // as sharp as other pictures
     m_player->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
     m_player->playOnAwake = false;
     m_player->onEnd = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
     GetComponent<RawImage>()->SetTexture(m_player->target);
-    if (kind == Kind::Fixed) return;
+    if (m_item_type == E_SQUARE_FIXED) return;
 
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
         for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
@@ -94,10 +98,10 @@ void CartoonFixedView::OnInit() {
         gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) {
-        kind == Kind::Drag ? Move(pointer) : Turn(delta, pointer);
+        m_item_type == E_SQUARE_DRAG ? Move(pointer) : Turn(delta, pointer);
     }));
-    AddDragEndCallBack(Bind(this, [this] { kind == Kind::Drag ? DragMoveEnd() : GoBack(); }));
-    if (kind == Kind::Rotate) AddClickCallBack(Bind(this, [this] { OnPuzzled(); }));
+    AddDragEndCallBack(Bind(this, [this] { m_item_type == E_SQUARE_DRAG ? DragMoveEnd() : GoBack(); }));
+    if (m_item_type == E_SQUARE_ROTATE) AddClickCallBack(Bind(this, [this] { OnPuzzled(); }));
 }
 void CartoonFixedView::OnDispose() {
     m_player->SetClip({});
@@ -150,7 +154,7 @@ void CartoonFixedView::Turn(const Vec2& delta, const Vec2& pointer) {
     direction = Turned(direction, sense);
     m_hasTurned = true;
     // What is drawn on a long panel reads the same in each direction.
-    if (kind == Kind::Rotate) ways.direction = direction;
+    if (m_item_type == E_SQUARE_ROTATE) ways.direction = direction;
     DirChanged();
 }
 

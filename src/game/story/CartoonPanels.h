@@ -44,8 +44,8 @@ public:
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
 private:
-    static int DoorAt(int place, ENUM_ITEM_DIRECTION direction);
-    int GetPlaceOf(int door) const;
+    static int GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction);
+    int GetExitDoor(int door) const;
 
     std::map<int, VideoItem> m_entrance_2_video_dict;
 };
@@ -53,36 +53,36 @@ private:
 // On the root of a comic that is to be put in order. Its panels lie in "Play_Rect" and fill it.
 class CartoonTemplate final : public Platform::Component {
 public:
-    Platform::Vec2 cell{150};
+    float m_min_width = 150, m_min_height = 150;  // of a cell
+    Platform::Vec2 Cell() const { return {m_min_width, m_min_height}; }
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// On a panel: what the player can do with it.
+// What the player can do with a panel. A long one covers two cells, and turns about one.
+enum class ENUM_CARTOON_ITEM_TYPE { E_SQUARE_FIXED, E_SQUARE_DRAG, E_SQUARE_ROTATE, E_LONGRECT_ROTATE };
+
+// On a panel.
 class CartoonFixed final : public Platform::Component {
 public:
-    enum class Kind { Fixed, Drag, Rotate, LongRotate };  // a long one covers two cells, and turns about one
-
-    Kind kind = Kind::Fixed;
+    ENUM_CARTOON_ITEM_TYPE m_item_type = ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED;
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
-constexpr std::array<const char*, 4> NamesOf(CartoonFixed::Kind) {
+constexpr std::array<const char*, 4> NamesOf(ENUM_CARTOON_ITEM_TYPE) {
     return {"fixed", "drag", "rotate", "longRotate"};
 }
 
 // A panel under the player's fingers.
 class CartoonFixedView final : public EngineCore::GameUIComponent {
 public:
-    using Kind = CartoonFixed::Kind;
-
     SafeAction<> Dragging, DragMoveEnd;
     SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may be turned by a quarter
     SafeAction<> DirChanged;
     SafeAction<> OnPuzzled;  // a turning one was tapped, or is dragged to where it may not turn
     SafeAction<int /*exit*/> OnVideoFinished;
 
-    Kind kind = Kind::Fixed;
+    ENUM_CARTOON_ITEM_TYPE m_item_type = ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED;
     CartoonWays ways;
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
     int Item_index = 0, Tail_index = 0;  // its cells: one, but for a long panel

@@ -1,12 +1,13 @@
 #include <algorithm>
 #include <deque>
 
+#include "client/services/BaseViewComponet.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "events/game/NetWorkEvents.h"
 #include "game/search/GameResult.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonPanels.h"
@@ -14,7 +15,6 @@
 #include "platform/Log.h"
 #include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -27,7 +27,7 @@ using Platform::Ref;
 
 namespace {
 
-using Kind = CartoonFixed::Kind;
+using enum ENUM_CARTOON_ITEM_TYPE;
 
 // A comic whose panels lie in disorder. They are swapped and turned until a traveller finds the way through
 // them, from the first to the last.
@@ -43,7 +43,7 @@ public:
         m_isLoading = true;
         m_template.Want("cartoon-" + std::to_string(level / 1000 * 1000) + ".prefab");
         size_t count = 0;
-        for (auto& panel : m_record->panels)
+        for (auto& panel : m_record->M_cartoons)
             for (auto& name : panel) {
                 if (count == m_all_clips.size()) m_all_clips.emplace_back(this);
                 m_all_clips[count++].asset.Want(name + ".mp4");
@@ -51,7 +51,7 @@ public:
         for (size_t i = count; i < m_all_clips.size(); ++i) m_all_clips[i].asset.Release();
         m_clipCount = count;
         m_isLoading = false;
-        LayOut();
+        InitCartoonItemPosition();
     }
 
     // Always from the first panel on, however far the traveller came before.
@@ -84,18 +84,18 @@ private:
         comic->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
         m_play_rect = comic->Find("Play_Rect");
         for (auto& object : std::vector(m_play_rect->Children())) AddPanel(Make<CartoonFixedView>(object));
-        LayOut();
+        InitCartoonItemPosition();
     }
     void AddPanel(const Weak<CartoonFixedView>& added) {
         m_panels.push_back(added);
         auto* panel = added.Get();
         panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
         panel->DragMoveEnd = Bind(this, [=, this] {
-            Put(*panel, panel->Item_index);
+            ChangeAnchorPos(*panel, panel->Item_index);
             ShowWhatTurns();
         });
         panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) {
-            return panel->kind == Kind::Rotate
+            return panel->m_item_type == E_SQUARE_ROTATE
                        ? CanTurnAround(*panel, sense)
                        : CanBeExchanged(Next(*panel, Turned(panel->direction, sense)));
         });
@@ -105,16 +105,16 @@ private:
     }
 
     // Once all is there.
-    void LayOut() {
+    void InitCartoonItemPosition() {
         HideSigns();
         if (m_isLoading || !m_cartoon || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
             if (!m_all_clips[i].clip) return;
         m_cells.clear();
-        if (m_panels.size() != m_record->panels.size())
-            return Log::Error("comic puzzle ", m_level_id, " has clips for ", m_record->panels.size(),
+        if (m_panels.size() != m_record->M_cartoons.size())
+            return Log::Error("comic puzzle ", m_level_id, " has clips for ", m_record->M_cartoons.size(),
                               " panels, its template has ", m_panels.size());
-        auto whole = m_play_rect->GetRect()->Size(), cell = m_cartoon->cell;
+        auto whole = m_play_rect->GetRect()->Size(), cell = m_cartoon->Cell();
         m_columns = static_cast<int>(whole.x / cell.x);
         m_rows = static_cast<int>(whole.y / cell.y);
         if (!Platform::Near(whole, cell * Vec2(m_columns, m_rows)))
@@ -125,7 +125,7 @@ private:
         for (size_t i = 0; i < m_panels.size(); ++i) {
             CartoonWays ways;
             auto first = m_all_clips[clip].clip;
-            for (auto& name : m_record->panels[i]) ways.Add(name, m_all_clips[clip++].clip);
+            for (auto& name : m_record->M_cartoons[i]) ways.Add(name, m_all_clips[clip++].clip);
             m_panels[i]->Reset(ways, first);
             auto free = std::find(m_cells.begin(), m_cells.end(), Weak<CartoonFixedView>());
             if (!Place(*m_panels[i], static_cast<int>(free - m_cells.begin()))) {
@@ -137,37 +137,37 @@ private:
     }
     // From the first free cell on. A long panel still points to the left: its head lies in the second one.
     bool Place(CartoonFixedView& panel, int cell) {
-        bool isLong = panel.kind == Kind::LongRotate;
+        bool isLong = panel.m_item_type == E_LONGRECT_ROTATE;
         if (cell >= static_cast<int>(m_cells.size())) return false;
         if (isLong && (cell % m_columns == m_columns - 1 || m_cells[cell + 1])) return false;
-        Put(panel, cell + isLong);
+        ChangeAnchorPos(panel, cell + isLong);
         m_cells[panel.Tail_index = cell] = &panel;
         return true;
     }
 
     Vec2 PlaceOf(int cell) const {
-        auto size = m_cartoon->cell;
+        auto size = m_cartoon->Cell();
         return {(static_cast<float>(cell % m_columns) - static_cast<float>(m_columns - 1) / 2) * size.x,
                 (static_cast<float>(m_rows - 1) / 2 - static_cast<float>(cell / m_columns)) * size.y};
     }
-    void Put(CartoonFixedView& panel, int cell) {
+    void ChangeAnchorPos(CartoonFixedView& panel, int cell) {
         m_cells[cell] = &panel;
         panel.Item_index = cell;
         panel.Widget()->SetAnchoredPosition(PlaceOf(cell));
     }
-    bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->kind == Kind::Drag; }
+    bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->m_item_type == E_SQUARE_DRAG; }
 
     // The panel under the one that is dragged takes its place at once, and goes back once it is passed.
     void Moving(CartoonFixedView& panel) {
         HideSigns();
-        auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->cell / 2.f;
+        auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
             auto away = glm::abs(at - PlaceOf(cell));
             if (away.x >= half.x || away.y >= half.y || cell == panel.Item_index || !CanBeExchanged(cell))
                 continue;
             int home = panel.Home_index;
-            if (panel.Item_index != home) Put(*m_cells[home], panel.Item_index);
-            if (cell != home) Put(*m_cells[cell], home);
+            if (panel.Item_index != home) ChangeAnchorPos(*m_cells[home], panel.Item_index);
+            if (cell != home) ChangeAnchorPos(*m_cells[cell], home);
             m_cells[cell] = &panel;
             panel.Item_index = cell;
             return;
@@ -187,7 +187,7 @@ private:
     void ShowSwap() {
         std::vector<Vec3> places;
         for (auto& panel : m_panels)
-            if (panel->kind == Kind::Drag) places.emplace_back(PlaceOf(panel->Item_index), 0);
+            if (panel->m_item_type == E_SQUARE_DRAG) places.emplace_back(PlaceOf(panel->Item_index), 0);
         if (places.size() < 2) return;
         auto slide = m_hand_swaps->gameObject()->Get<KXGUI::TweenPosition>();
         slide->from = places[0];
@@ -207,7 +207,7 @@ private:
     }
     void ShowWhatTurns() {
         for (auto& panel : m_panels)
-            if (panel->kind == Kind::Rotate && ShowTurn(*panel)) return;
+            if (panel->m_item_type == E_SQUARE_ROTATE && ShowTurn(*panel)) return;
     }
     // Why a panel doesn't turn, or how it does.
     void Explain(const CartoonFixedView& panel) {
@@ -232,9 +232,9 @@ private:
     // Its tail changes places with the panel on which it comes to lie.
     void Swing(CartoonFixedView& panel) {
         HideSigns();
-        if (panel.kind != Kind::LongRotate) return;
+        if (panel.m_item_type != E_LONGRECT_ROTATE) return;
         int cell = Next(panel, panel.direction);
-        Put(*m_cells[cell], panel.Tail_index);
+        ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
         m_cells[panel.Tail_index = cell] = &panel;
     }
 
@@ -253,12 +253,12 @@ private:
 
     // On the panel that can't be entered: where the traveller stands, and where it could come in.
     void ShowWhy(int cell, int exit) {
-        EngineCoreEvents::AudioEvents::PlayEffectAudio("error", {});
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
         auto put = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
             constexpr float inside = 0.78f;  // of the way to the edge
-            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) +
-                                                CartoonWays::GetEdge(place) * m_cartoon->cell / 2.f * inside);
+            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonWays::GetEdge(place) *
+                                                                    m_cartoon->Cell() / 2.f * inside);
             PutOnTop(sign);
         };
         int wayIn = m_cells[static_cast<size_t>(cell)]->ways.GetWayIn();
@@ -281,7 +281,7 @@ private:
         explicit Clip(CartoonUI* owner)
             : asset(Bind(owner, [this, owner](const Ref<Object>& loaded) {
                   clip = dynamic_cast<MovingClip*>(loaded.Get());
-                  if (clip) owner->LayOut();
+                  if (clip) owner->InitCartoonItemPosition();
               })) {}
         KXGUI::LazyAsset asset;
         Ref<MovingClip> clip;
@@ -304,7 +304,7 @@ private:
     int m_columns = 0, m_rows = 0;
 };
 
-class CartoonUILogic final : public UILogicBase {
+class CartoonUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         SetCloseBtnID("Button_close");
         m_view->Win = Bind<&CartoonUILogic::Win>(this);
@@ -332,8 +332,7 @@ class CartoonUILogic final : public UILogicBase {
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
     void Win() {
-        if (m_levels.empty())
-            return GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSCartoonRewardRequest>());
+        if (m_levels.empty()) return OnScRequest(std::make_shared<CSCartoonRewardRequest>());
         int64_t level = m_levels.front();
         m_levels.pop_front();
         m_view->Refresh(level);

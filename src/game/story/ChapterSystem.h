@@ -33,7 +33,7 @@ public:
     auto& SceneInfoList() const { return Detail().scenes(); }
     auto& TaskList() const { return Detail().tasks(); }
     auto& NpcInfoList() const { return Detail().npcs(); }
-    auto& ClueInfoList() const { return Detail().clues(); }
+    auto& ClueInfoLIst() const { return Detail().clues(); }
 
     const ConfChapter* ChapterConfData() const { return ConfChapter::Get(m_chapterID); }
 

@@ -153,7 +153,7 @@ private:
 class ChapterTaskIntroComponent final : public GameUIComponent {
 public:
     void Show(const ConfTask& task, bool isDone) {
-        m_task = task.id;
+        m_taskId = task.id;
         m_isTaskComplete->SetChecked(isDone);
         m_begin->SetVisible(!isDone);
         m_lbTaskName->SetText(LocalizeModule::GetString(task.name));
@@ -166,11 +166,11 @@ private:
         m_begin->AddClickCallBack(Bind(this, [this] {
             Click();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
-            GameEvents::TaskEvents::OnChooseTask(m_task);
+            GameEvents::TaskEvents::OnChooseTask(m_taskId);
         }));
     }
 
-    int64_t m_task = 0;
+    int64_t m_taskId = 0;
     Weak<GameUIComponent> m_begin = Make<GameUIComponent>("begin");  // the whole row
     Weak<GameCheckBox> m_isTaskComplete = Make<GameCheckBox>("Toggle");
     Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Toggle:Label"),
@@ -186,7 +186,7 @@ void ChapterClueListTagCompoment::OnInit() {
 void ChapterClueListTagCompoment::OnShow(const Value&) { LogEvent(UBSEventKeyName::file_clue); }
 void ChapterClueListTagCompoment::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
     m_currentChapterInfo = chapter;
-    auto& clues = chapter->ClueInfoList();
+    auto& clues = chapter->ClueInfoLIst();
     m_chapterItemsContainer->EnsureSize<ChapterClueItemComponent>(clues.size());
     for (int i = 0; i < clues.size(); ++i)
         m_chapterItemsContainer->GetChild<ChapterClueItemComponent>(i)->Show(clues[i]);

@@ -25,7 +25,7 @@ private:
     // It lies on the main screen itself.
     static bool HasPayBeforeHim() {
         auto home = EngineCore::FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
-        return EngineCore::GetUIObjectByID(home->Root(), "Panel_TaskReward")->IsActive();
+        return EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward")->IsActive();
     }
     void Wait() {
         constexpr float pause = 1;  // seconds, in which a new level comes

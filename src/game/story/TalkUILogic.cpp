@@ -2,6 +2,8 @@
 #include <array>
 
 #include "client/services/Analytics.h"
+#include "client/services/BaseViewComponet.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/StoryTables.h"
@@ -9,7 +11,6 @@
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/LoadingEvents.h"
-#include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
 #include "events/game/TalkEvents.h"
 #include "game/story/TalkUIHelper.h"
@@ -20,7 +21,6 @@
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -58,7 +58,7 @@ public:
         bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + frame});
     }
     void NextPart() {
-        AudioEvents::PlayEffectAudio("task_next", {});
+        AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
         auto& leadsTo = m_partdata.jumpids;
         if (m_partdata.jumptype == Plain) OnTalkChoose(leadsTo.empty() ? theNextLine : leadsTo.front());
     }
@@ -136,7 +136,7 @@ struct TalkData {
 
 // People talk, line by line, and wait for an answer now and then. The server hears of the end; only then the
 // player leaves.
-class TalkSceneUILogic final : public UILogicBase {
+class TalkSceneUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
             auto background = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
@@ -237,9 +237,7 @@ class TalkSceneUILogic final : public UILogicBase {
         if (!m_talkdata) return;
         int64_t id = m_talkdata->chatData->id;
         OnTalkFinish(id);
-        auto request = std::make_shared<CSChatFinishRequest>();
-        request->set_chatid(id);
-        NetWorkEvents::SendMsg(request);
+        OnScRequest(&CSChatFinishRequest::set_chatid, id);
     }
 
     void OnRes(const std::shared_ptr<const SCChatFinishResponse>& reply) {

@@ -21,7 +21,7 @@ class TaskTriggerBy final : public TaskTriggerCondition {
 public:
     using TaskTriggerCondition::TaskTriggerCondition;
     static constexpr auto ownMode = mode;
-    TaskTriggerMode Mode() const override { return mode; }
+    TaskTriggerMode TriggerMode() const override { return mode; }
     bool IsPassCondition() const override {
         if constexpr (std::is_null_pointer_v<decltype(amount)>) {
             return true;
@@ -43,7 +43,7 @@ class TaskCompleteByLevel final : public TaskCompleteCondition {
 public:
     using TaskCompleteCondition::TaskCompleteCondition;
     static constexpr auto ownMode = CompleteByLevel;
-    TaskCompleteMode Mode() const override { return ownMode; }
+    TaskCompleteMode CompleteMode() const override { return ownMode; }
     void SetCompleteProgressData(const TaskInfo& record) override {
         TaskCompleteConditionProgress = record.level() >= TaskCompleteData ? 1 : 0;
     }
@@ -55,7 +55,7 @@ class TaskCompleteByPlaying final : public TaskCompleteCondition {
 public:
     using TaskCompleteCondition::TaskCompleteCondition;
     static constexpr auto ownMode = mode;
-    TaskCompleteMode Mode() const override { return mode; }
+    TaskCompleteMode CompleteMode() const override { return mode; }
     void SetCompleteProgressData(const TaskInfo& record) override {
         TaskCompleteConditionProgress = static_cast<float>((record.*progress)());
     }
@@ -69,7 +69,7 @@ class TaskReward final : public TaskRewardBase {
 public:
     using TaskRewardBase::TaskRewardBase;
     static constexpr auto ownMode = mode;
-    TaskRewardMode Mode() const override { return mode; }
+    TaskRewardMode RewardMode() const override { return mode; }
 };
 using TaskRewardItem = TaskReward<TaskRewardMode::ITEM>;
 using TaskRewardTitle = TaskReward<TaskRewardMode::TITLE>;

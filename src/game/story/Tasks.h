@@ -34,7 +34,7 @@ class TaskTriggerCondition {
 public:
     explicit TaskTriggerCondition(const Platform::Value& data) : TaskTriggerData(data.Text()) {}
     virtual ~TaskTriggerCondition() = default;
-    virtual TaskTriggerMode Mode() const = 0;
+    virtual TaskTriggerMode TriggerMode() const = 0;
     virtual bool IsPassCondition() const { return true; }  // as far as the client can tell
 
     const std::string TaskTriggerData;
@@ -45,7 +45,7 @@ class TaskCompleteCondition {
 public:
     explicit TaskCompleteCondition(const Platform::Value& data) : TaskCompleteData(data.Integer()) {}
     virtual ~TaskCompleteCondition() = default;
-    virtual TaskCompleteMode Mode() const = 0;
+    virtual TaskCompleteMode CompleteMode() const = 0;
     virtual void SetCompleteProgressData(const TaskInfo& record) = 0;
     bool IsComplete() const { return TaskCompleteConditionProgress >= 1; }
 
@@ -58,7 +58,7 @@ class TaskCompleteItems final : public TaskCompleteCondition {
 public:
     explicit TaskCompleteItems(const Platform::Value& data);
     static constexpr auto ownMode = TaskCompleteMode::CompletedByItem;
-    TaskCompleteMode Mode() const override { return ownMode; }
+    TaskCompleteMode CompleteMode() const override { return ownMode; }
     void SetCompleteProgressData(const TaskInfo& record) override;
     const std::vector<ItemWrapper>& Items() const { return m_items; }
 
@@ -71,7 +71,7 @@ class TaskRewardBase {
 public:
     explicit TaskRewardBase(const Platform::Value& data) : RewardData(data) {}
     virtual ~TaskRewardBase() = default;
-    virtual TaskRewardMode Mode() const = 0;
+    virtual TaskRewardMode RewardMode() const = 0;
 
     const Platform::Value RewardData;  // a RewardItemDataWrap, or the title's id
 };

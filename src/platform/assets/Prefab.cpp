@@ -70,7 +70,7 @@ private:
         value.bits = 0;
         for (auto& item : Now().items) {
             int layer = item.kind == Authored::Kind::Number ? static_cast<int>(item.number)
-                                                            : Layers::Number(item.text);
+                                                            : LayerDefine::Number(item.text);
             if (layer >= 0 && layer < 32)
                 value.bits |= 1u << layer;
             else
@@ -172,7 +172,7 @@ private:
 
     void SetLayer(SceneObject& object, const Authored& layer) {
         int number = layer.kind == Authored::Kind::Number ? static_cast<int>(layer.number)
-                                                          : Layers::Number(layer.text);
+                                                          : LayerDefine::Number(layer.text);
         if (number >= 0 && number < 32)
             object.SetLayer(number);
         else

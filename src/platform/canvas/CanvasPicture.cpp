@@ -323,7 +323,7 @@ void CanvasPicture::Build(Graphic& graphic) {
     Guarded(graphic.Owner()->Name(), [&] {
         graphic.Fill(mesh);
         for (auto& effect : graphic.Owner()->GetAll<MeshEffect>())
-            if (effect->IsActive()) effect->Change(mesh);
+            if (effect->IsActive()) effect->ModifyMesh(mesh);
     });
     ++Canvas::frame.meshesBuilt;
 

@@ -68,7 +68,7 @@ void MeshEffect::OnEnable() {
 }
 void MeshEffect::OnDisable() { OnEnable(); }
 
-void Shadow::Change(MeshBuilder& mesh) {
+void Shadow::ModifyMesh(MeshBuilder& mesh) {
     auto original = std::exchange(mesh, {});
     auto sections = original.Sections();
     bool usesMainTexture = sections.empty();

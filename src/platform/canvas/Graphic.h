@@ -38,7 +38,7 @@ private:
 // Beside a graphic: changes its mesh after it was filled.
 class MeshEffect : public Component {
 public:
-    virtual void Change(MeshBuilder& mesh) = 0;
+    virtual void ModifyMesh(MeshBuilder& mesh) = 0;
 
 protected:
     void OnEnable() override;
@@ -52,7 +52,7 @@ public:
     Vec2 offset{1, -2};    // canvas units
     bool outline = false;  // the copy looks out on all sides
 
-    void Change(MeshBuilder& mesh) override;
+    void ModifyMesh(MeshBuilder& mesh) override;
     void VisitFields(FieldVisitor& fields) override;
 };
 

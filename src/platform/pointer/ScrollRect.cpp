@@ -29,7 +29,7 @@ Weak<RectTransform> ScrollRect::Content() const {
 void ScrollRect::SetContent(Weak<SceneObject> content) { m_content = content; }
 Weak<RectTransform> ScrollRect::Viewport() const { return m_viewport ? m_viewport->GetRect() : GetRect(); }
 
-Rectangle ScrollRect::ContentBounds() const {
+Rectangle ScrollRect::GetBounds() const {
     auto view = Viewport();
     auto corners = Content()->WorldCorners();
     Vec2 min(view->ToLocal(corners[0])), max = min;
@@ -42,10 +42,10 @@ Rectangle ScrollRect::ContentBounds() const {
 }
 
 // How far the content stands beyond the edges that it should fill, if it were moved by delta.
-Vec2 ScrollRect::Overshoot(const Vec2& delta) const {
+Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
-    auto view = Viewport()->Rect(), content = ContentBounds();
+    auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 min = Vec2(content.x, content.y) + delta, max = min + Vec2(content.width, content.height);
     if (horizontal) {
         if (min.x > view.x)
@@ -62,12 +62,12 @@ Vec2 ScrollRect::Overshoot(const Vec2& delta) const {
     return offset;
 }
 
-float ScrollRect::RubberDelta(float overStretch, float viewSize) {
+float ScrollRect::RubberDelta(float overStretch, float viewSize) const {
     float sign = overStretch < 0 ? -1 : 1;
     return (1 - 1 / (std::abs(overStretch) * 0.55f / viewSize + 1)) * viewSize * sign;
 }
 
-void ScrollRect::MoveTo(Vec2 position) {
+void ScrollRect::SetContentAnchoredPosition(Vec2 position) {
     auto content = Content();
     Vec2 now = content->AnchoredPosition();
     if (!horizontal) position.x = now.x;
@@ -91,13 +91,13 @@ void ScrollRect::OnDrag(const PointerRecord& event) {
     if (event != m_dragger || !Content()) return;
     auto view = Viewport();
     Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
-    Vec2 offset = Overshoot(position - Content()->AnchoredPosition());
+    Vec2 offset = CalculateOffset(position - Content()->AnchoredPosition());
     position += offset;
     if (movement == Movement::Elastic) {
         if (offset.x != 0) position.x -= RubberDelta(offset.x, view->Size().x);
         if (offset.y != 0) position.y -= RubberDelta(offset.y, view->Size().y);
     }
-    MoveTo(position);
+    SetContentAnchoredPosition(position);
 }
 
 void ScrollRect::OnEndDrag(const PointerRecord& event) {
@@ -113,8 +113,9 @@ void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     constexpr float unitsPerNotch = 40;
     Vec2 turn = notches;
     if (!vertical && turn.x == 0) turn.x = -turn.y;  // the plain wheel leads on in a sideways list too
-    MoveTo(Content()->AnchoredPosition() - turn * unitsPerNotch * sensitivity);
-    if (movement != Movement::Unrestricted) MoveTo(Content()->AnchoredPosition() + Overshoot());
+    SetContentAnchoredPosition(Content()->AnchoredPosition() - turn * unitsPerNotch * sensitivity);
+    if (movement != Movement::Unrestricted)
+        SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
 }
 
 void ScrollRect::LateUpdate() {
@@ -122,7 +123,7 @@ void ScrollRect::LateUpdate() {
     float delta = Clock::UnscaledDelta();
     Vec2 position = Content()->AnchoredPosition();
     if (!m_dragger && delta > 0) {
-        Vec2 offset = Overshoot();
+        Vec2 offset = CalculateOffset();
         for (int axis = 0; axis < 2; ++axis) {
             if (movement == Movement::Elastic && std::abs(offset[axis]) > 0.01f) {
                 // Back to the edge, most of the way within the elastic time.
@@ -135,27 +136,27 @@ void ScrollRect::LateUpdate() {
                 m_velocity[axis] = 0;
             }
         }
-        MoveTo(position);
-        if (movement == Movement::Clamped) MoveTo(position + Overshoot());
+        SetContentAnchoredPosition(position);
+        if (movement == Movement::Clamped) SetContentAnchoredPosition(position + CalculateOffset());
     }
     position = Content()->AnchoredPosition();
     if (m_dragger && inertia && delta > 0)
         m_velocity =
             glm::mix(m_velocity, (position - m_previousPosition) / delta, std::min(delta * 10, 1.0f));
-    if (position != m_previousPosition) onChanged(NormalisedPosition());
+    if (position != m_previousPosition) onChanged(NormalizedPosition());
     m_previousPosition = position;
-    ShowBars();
+    UpdateScrollbars();
 }
 
-void ScrollRect::ShowBars() {
-    auto view = Viewport()->Rect(), content = ContentBounds();
-    Vec2 at = NormalisedPosition();
+void ScrollRect::UpdateScrollbars() {
+    auto view = Viewport()->Rect(), content = GetBounds();
+    Vec2 at = NormalizedPosition();
     if (m_horizontalBar) m_horizontalBar->Show(view.width / std::max(content.width, view.width), at.x);
     if (m_verticalBar) m_verticalBar->Show(view.height / std::max(content.height, view.height), at.y);
 }
 
-Vec2 ScrollRect::NormalisedPosition() const {
-    auto view = Viewport()->Rect(), content = ContentBounds();
+Vec2 ScrollRect::NormalizedPosition() const {
+    auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 hidden(content.width - view.width, content.height - view.height);
     Vec2 gone = Vec2(view.x, view.y) - Vec2(content.x, content.y);
     return {hidden.x > 0 ? gone.x / hidden.x
@@ -166,15 +167,15 @@ Vec2 ScrollRect::NormalisedPosition() const {
                          : 0};
 }
 
-void ScrollRect::SetNormalisedPosition(const Vec2& position) {
+void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     if (!Content()) return;
     Canvas::UpdateAllNow();  // the content's size may be waiting for its layout
-    auto view = Viewport()->Rect(), content = ContentBounds();
+    auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 hidden = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
     Vec2 corner = Vec2(view.x, view.y) - hidden * position;
-    MoveTo(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
-    MoveTo(Content()->AnchoredPosition() +
-           Overshoot());  // one that is shorter than its view rests at the top
+    SetContentAnchoredPosition(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
+    SetContentAnchoredPosition(Content()->AnchoredPosition() +
+                               CalculateOffset());  // one that is shorter than its view rests at the top
     m_velocity = Vec2(0);
 }
 

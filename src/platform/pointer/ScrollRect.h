@@ -25,8 +25,8 @@ public:
     virtual void SetContent(Weak<SceneObject> content);
     Weak<RectTransform> Viewport() const;
     // 0 to 1: left to right, bottom to top.
-    virtual Vec2 NormalisedPosition() const;
-    virtual void SetNormalisedPosition(const Vec2& position);
+    virtual Vec2 NormalizedPosition() const;
+    virtual void SetNormalizedPosition(const Vec2& position);
     void StopMovement() { m_velocity = Vec2(0); }
     const Vec2& Velocity() const { return m_velocity; }
 
@@ -40,11 +40,11 @@ public:
 protected:
     void OnDisable() override;
     void LateUpdate() override;
-    static float RubberDelta(float overStretch, float viewSize);
-    Rectangle ContentBounds() const;  // in the viewport's own space
-    Vec2 Overshoot(const Vec2& delta = Vec2(0)) const;
-    virtual void MoveTo(Vec2 position);
-    void ShowBars();
+    virtual float RubberDelta(float overStretch, float viewSize) const;
+    Rectangle GetBounds() const;  // in the viewport's own space
+    Vec2 CalculateOffset(const Vec2& delta = Vec2(0)) const;
+    virtual void SetContentAnchoredPosition(Vec2 position);
+    void UpdateScrollbars();
 
     Weak<SceneObject> m_content, m_viewport;
     Weak<Scrollbar> m_horizontalBar, m_verticalBar;

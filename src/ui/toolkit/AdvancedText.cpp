@@ -20,7 +20,7 @@ size_t ImageFont::ReplacementInfo::PlaceOf(size_t place) const {
     size_t from = 0, to = 0;  // the last place that is known in both texts
     for (auto& symbol : Symbols) {
         if (place < symbol.from) break;
-        if (place < symbol.to) return symbol.index;
+        if (place < symbol.to) return symbol.Index;
         from = symbol.to;
         to = symbol.end;
     }
@@ -51,7 +51,9 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     ReplacementInfo info;
     auto& replaced = info.ReplacedText;
     size_t start = 0;
-    for (auto& match : DirtWordService::FindDirtWords(text, m_root)) {
+    std::vector<WordMatch> matches;
+    DirtWordService::ReplaceDirtWord(text, m_root, matches);
+    for (auto& match : matches) {
         replaced.append(text, start, match.Index - start);
         start = match.Index + match.Word.size();
         auto& sprite = m_mapping.at(match.Word);
@@ -65,9 +67,9 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     return info;
 }
 
-std::u16string ResolveLinks(const std::u16string& text, std::vector<HrefInfo>& links) {
+std::u16string HrefText::resolveText(const std::u16string& text) {
     constexpr std::u16string_view opening = u"<url info=", closing = u"</url>";
-    links.clear();
+    m_hrefInfoList.clear();
     std::u16string resolved;
     size_t start = 0;
     for (size_t at = 0; (at = text.find(opening, at)) != text.npos;) {
@@ -80,7 +82,7 @@ std::u16string ResolveLinks(const std::u16string& text, std::vector<HrefInfo>& l
         }
         auto label = text.substr(nameEnd + 1, end - nameEnd - 1);
         resolved.append(text, start, at - start).append(u"<color=yellow>");
-        links.push_back(
+        m_hrefInfoList.push_back(
             {ToUtf8(text.substr(name, nameEnd - name)), resolved.size(), resolved.size() + label.size(), {}});
         resolved.append(label).append(u"</color>");
         start = at = end + closing.size();
@@ -103,13 +105,13 @@ void AdvancedText::SetImageSize(float size) {
 }
 
 void AdvancedText::GenerateText() {
-    auto text = ResolveLinks(ToUtf16(m_originalText), m_links);
+    auto text = m_hrefText.resolveText(ToUtf16(m_originalText));
     m_symbols.clear();
     if (m_imageFont) {
         auto info = m_imageFont->ReplaceText(text, m_imageSize);
-        for (auto& link : m_links) {
-            link.start = info.PlaceOf(link.start);
-            link.end = info.PlaceOf(link.end);
+        for (auto& link : m_hrefText.m_hrefInfoList) {
+            link.startIndex = info.PlaceOf(link.startIndex);
+            link.endIndex = info.PlaceOf(link.endIndex);
         }
         m_symbols = std::move(info.Symbols);
         text = std::move(info.ReplacedText);
@@ -120,15 +122,15 @@ void AdvancedText::GenerateText() {
 
 void AdvancedText::Fill(MeshBuilder& mesh) {
     Text::Fill(mesh);
-    if (m_symbols.empty() && m_links.empty()) return;
+    if (m_symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return;
     float scale = Canvas::ScaleFactor();
     auto corners = Corners(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;
     PlaceLinks(corners);
     for (auto& symbol : m_symbols) {
-        if (symbol.index * 4 + 3 >= corners.size()) break;
-        auto &topLeft = corners[symbol.index * 4].position,
-             &lowRight = corners[symbol.index * 4 + 2].position;
+        if (symbol.Index * 4 + 3 >= corners.size()) break;
+        auto &topLeft = corners[symbol.Index * 4].position,
+             &lowRight = corners[symbol.Index * 4 + 2].position;
         float drop = 0.25f * static_cast<float>(GetFontSize());  // letters go below their line too
         mesh.UseTexture(symbol.sprite->texture);
         mesh.AddQuad({topLeft.x, lowRight.y - drop, lowRight.x - topLeft.x, topLeft.y - lowRight.y},
@@ -137,16 +139,16 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
 }
 
 void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
-    for (auto& link : m_links) {
-        link.boxes.clear();
+    for (auto& link : m_hrefText.m_hrefInfoList) {
+        link.boxes.Clear();
         float before = INFINITY;  // where the last letter begins
-        for (size_t at = link.start * 4; at < std::min(link.end * 4, corners.size()); at += 4) {
+        for (size_t at = link.startIndex * 4; at < std::min(link.endIndex * 4, corners.size()); at += 4) {
             Vec2 topLeft(corners[at].position), lowRight(corners[at + 2].position);
             if (topLeft.x >= lowRight.x) continue;  // a blank
             // Within a line they go to the right.
-            if (topLeft.x <= before) link.boxes.push_back({topLeft.x, lowRight.y, 0, 0});
+            if (topLeft.x <= before) link.boxes.Add({topLeft.x, lowRight.y, 0, 0});
             before = topLeft.x;
-            auto& box = link.boxes.back();
+            auto& box = link.boxes[link.boxes.size - 1];
             float top = std::max(box.Top(), topLeft.y);
             box.y = std::min(box.y, lowRight.y);
             box.height = top - box.y;
@@ -158,7 +160,7 @@ void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
 void AdvancedText::OnPointerClick(const PointerRecord& event) {
     auto point = ScreenToLocalOnRect(*GetRect(), event->position, event->pressCamera.Get());
     if (!point) return;
-    for (auto& link : m_links)
+    for (auto& link : m_hrefText.m_hrefInfoList)
         for (auto& box : link.boxes)
             if (box.Contains(*point)) return HrefClickEvent(std::string(link.name));
 }
@@ -168,10 +170,11 @@ void AdvancedText::VisitFields(FieldVisitor& fields) {
     auto shown = std::exchange(m_text, m_originalText);
     Text::VisitFields(fields);
     m_originalText = std::exchange(m_text, shown);
-    fields("imageFont", m_imageFont);
+    fields("m_ImageFont", m_imageFont);
     fields("imageSize", m_imageSize);
-    fields("prefixFlag", m_prefixFlag);
-    fields("postfixFlag", m_postfixFlag);
+    fields("raycastTarget", m_rayTarget);
+    fields("m_prefixFlag", m_prefixFlag);
+    fields("m_postfixFlag", m_postfixFlag);
 }
 // By now the font has its pictures, also when it was made behind this text.
 void AdvancedText::OnEnable() {

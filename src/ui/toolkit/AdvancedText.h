@@ -2,6 +2,7 @@
 #include "events/SafeAction.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
+#include "ui/toolkit/BetterList.h"
 #include "ui/toolkit/SymbolWords.h"
 
 namespace KXGUI {
@@ -21,13 +22,13 @@ class ImageFont final : public Platform::Component {
 public:
     // A text in which each word has become an empty box of its picture's shape. Places count UTF-16 units.
     struct ReplacementInfo {
-        struct Symbol {
+        struct SymbolSpriteInfo {
             Ref<Platform::Sprite> sprite;
             size_t from, to;  // of the word
-            size_t index;     // of its box in the new text
+            size_t Index;     // of its box in the new text
             size_t end;       // ... and of what follows
         };
-        std::vector<Symbol> Symbols;
+        std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
 
         size_t PlaceOf(size_t place) const;  // in the new text
@@ -49,11 +50,15 @@ private:
 // A part of a text that one can tap: "<url info=shop>the shop</url>".
 struct HrefInfo {
     std::string name;
-    size_t start, end;                       // its letters, in UTF-16 units; the end is the first after them
-    std::vector<Platform::Rectangle> boxes;  // one for each line, in the text's own space
+    size_t startIndex, endIndex;            // its letters, in UTF-16 units; the end is the first after them
+    BetterList<Platform::Rectangle> boxes;  // one for each line, in the text's own space
 };
-// The text with its links in yellow, and where they stand in it. What is no link stays as it is.
-std::u16string ResolveLinks(const std::u16string& text, std::vector<HrefInfo>& links);
+// The links of a text, in their order.
+struct HrefText {
+    std::vector<HrefInfo> m_hrefInfoList;
+    // The text with its links in yellow. What is no link stays as it is.
+    std::u16string resolveText(const std::u16string& text);
+};
 
 // A label with little pictures between its letters, and with links.
 class AdvancedText final : public Platform::Text, public Platform::PointerClickHandler {
@@ -65,7 +70,7 @@ public:
     void SetImageFont(Weak<ImageFont> font);
     bool HasImageFont() const { return bool(m_imageFont); }
     void SetImageSize(float size);
-    const std::vector<HrefInfo>& Links() const { return m_links; }
+    const std::vector<HrefInfo>& Links() const { return m_hrefText.m_hrefInfoList; }
 
     void OnPointerClick(const Platform::PointerRecord& event) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -82,8 +87,8 @@ private:
     std::string m_prefixFlag, m_postfixFlag;
     Weak<ImageFont> m_imageFont;
     float m_imageSize = 0;
-    std::vector<HrefInfo> m_links;
-    std::vector<ImageFont::ReplacementInfo::Symbol> m_symbols;
+    HrefText m_hrefText;
+    std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> m_symbols;
 };
 
 }  // namespace KXGUI

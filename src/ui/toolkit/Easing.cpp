@@ -48,7 +48,7 @@ constexpr Curve families[] = {
 
 }  // namespace
 
-float Ease(EaseType type, float t) {
+float EaseManager::EasingFromType(EaseType type, float t) {
     int number = static_cast<int>(type);
     if (type == EaseType::spring) {
         t = std::clamp(t, 0.0f, 1.0f);

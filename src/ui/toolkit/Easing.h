@@ -49,6 +49,8 @@ constexpr std::array<const char*, 33> NamesOf(EaseType) {
 }
 
 // From 0 at 0 to 1 at 1; some swing beyond on the way.
-float Ease(EaseType type, float t);
+namespace EaseManager {
+float EasingFromType(EaseType type, float t);
+}
 
 }  // namespace KXGUI

@@ -10,7 +10,7 @@ using EngineCore::EngineCoreEvents::SystemEvents::OnRequestSent;
 using Platform::Bind;
 using Platform::Clock;
 
-static constexpr double longPress = 0.5, repeat = 0.2, restAfterAnswer = 0.5;
+static constexpr double DURATION_THRESHOLD = 0.5, DURATION_LONGCLICK = 0.2, restAfterAnswer = 0.5;
 
 REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
@@ -87,12 +87,12 @@ void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
 
 void EventTriggerListener::Update() {
     double now = Clock::Time();
-    bool held = m_pressing && now - m_pressStart >= longPress;
+    bool held = m_pressing && now - m_pressStart >= DURATION_THRESHOLD;
     if (held && !m_long) OnLongPressBegin();
     if (!m_pressing) m_repeating = false;
     if (!onLongClick || !m_pressing || !held) return;
     if (!std::exchange(m_repeating, true)) m_lastRepeat = now;
-    if (now - m_lastRepeat < repeat) return;
+    if (now - m_lastRepeat < DURATION_LONGCLICK) return;
     m_lastRepeat = now;
     if (Rests()) return;
     Asking mine(this);
@@ -113,7 +113,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     Asking mine(this);
     onUp(Owner());
     onUpAndState(Owner(), event->hit == event->pressHit);
-    bool isShort = Clock::Time() - m_pressStart < longPress && !event->dragging;
+    bool isShort = Clock::Time() - m_pressStart < DURATION_THRESHOLD && !event->dragging;
     bool clicks = m_pressing && isShort;
     OnMyLongPressEnd();
     if (!clicks) return;

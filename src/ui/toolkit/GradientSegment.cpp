@@ -8,7 +8,7 @@ namespace KXGUI {
 
 using namespace Platform;
 
-void GradientSegment::Change(MeshBuilder& mesh) {
+void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
     constexpr float margin = 5;  // letters don't fill their rectangle

@@ -13,7 +13,7 @@ public:
     GradientType gradientType = GradientType::Top2Bottom;
     float segmentCount = 0, fromStartsegment = 1, toEndsegment = 0;
 
-    void Change(Platform::MeshBuilder& mesh) override;
+    void ModifyMesh(Platform::MeshBuilder& mesh) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:

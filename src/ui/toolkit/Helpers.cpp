@@ -33,8 +33,11 @@ void InputFieldPlace::ShowPlaceholder(bool show) {
 }
 REGISTER_COMPONENT(InputFieldPlace)
 
+constexpr size_t MAX_PROP_COUNT = 4;
+constexpr float MAX_PROP_VALUE = 1000;
+
 void RadarImage::SetPropList(const std::vector<float>& values) {
-    if (values.size() < 4) return;
+    if (values.size() < MAX_PROP_COUNT) return;
     m_values = values;
     MarkVertices();
 }
@@ -44,8 +47,8 @@ void RadarImage::Fill(MeshBuilder& mesh) {
     const Vec2 corners[] = {
         {rect.x, rect.y}, {rect.Right(), rect.y}, {rect.Right(), rect.Top()}, {rect.x, rect.Top()}};
     const Vec2 uvs[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    for (int i = 0; i < 4; ++i)
-        mesh.AddVertex({Vec3(corners[i] * m_values[i] / 1000.0f, 0), DrawnColour().Bytes(), uvs[i]});
+    for (size_t i = 0; i < MAX_PROP_COUNT; ++i)
+        mesh.AddVertex({Vec3(corners[i] * m_values[i] / MAX_PROP_VALUE, 0), DrawnColour().Bytes(), uvs[i]});
     mesh.AddTriangle(0, 1, 2);
     mesh.AddTriangle(0, 2, 3);
 }

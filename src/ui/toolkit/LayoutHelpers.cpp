@@ -42,19 +42,19 @@ void ScrollPage::ShowPage(size_t page) {
     if (dot) dot->SetOn(true);
 }
 void ScrollPage::ScrollTo(float position) {
-    if (auto view = Get<ScrollRect>()) view->SetNormalisedPosition({position, view->NormalisedPosition().y});
+    if (auto view = Get<ScrollRect>()) view->SetNormalizedPosition({position, view->NormalizedPosition().y});
 }
 void ScrollPage::Update() {
     auto view = Get<ScrollRect>();
     if (m_isDrag || !view || m_pageArray.empty()) return;
-    float now = view->NormalisedPosition().x;
+    float now = view->NormalizedPosition().x;
     if (std::abs(now - m_targethorizontal) > 0.0001f)
         ScrollTo(std::lerp(now, m_targethorizontal, std::min(Clock::Delta() * smooting, 1.0f)));
 }
 void ScrollPage::OnEndDrag(const PointerRecord&) {
     m_isDrag = false;
     if (m_pageArray.empty()) return;
-    float now = Get<ScrollRect>()->NormalisedPosition().x;
+    float now = Get<ScrollRect>()->NormalizedPosition().x;
     auto nearest = std::min_element(m_pageArray.begin(), m_pageArray.end(), [now](float a, float b) {
         return std::abs(a - now) < std::abs(b - now);
     });
@@ -89,11 +89,11 @@ void NumberRoll::Update() {
     if (std::exchange(m_index, index) != index) Show(index);
 }
 void NumberRoll::VisitFields(FieldVisitor& fields) {
-    fields("NumberStr", m_NumberStr);
-    fields("speed", m_speed);
-    fields("FinalIndex", m_FinalIndex);
-    fields("TotalTime", m_TotalTime);
-    fields("startDelay", m_startDelay);
+    fields("m_NumberStr", m_NumberStr);
+    fields("m_speed", m_speed);
+    fields("m_FinalIndex", m_FinalIndex);
+    fields("m_TotalTime", m_TotalTime);
+    fields("m_startDelay", m_startDelay);
 }
 REGISTER_COMPONENT(NumberRoll)
 

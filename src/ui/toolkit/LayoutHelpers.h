@@ -98,7 +98,10 @@ public:
     bool ManualUpdate = false;  // somebody else says where
     Platform::Vec3 WorldPosition{0};
 
-    void VisitFields(Platform::FieldVisitor& fields) override { fields("ManualUpdate", ManualUpdate); }
+    void VisitFields(Platform::FieldVisitor& fields) override {
+        fields("ManualUpdate", ManualUpdate);
+        fields("mWorldPosition", WorldPosition);
+    }
 
 protected:
     void Update() override;

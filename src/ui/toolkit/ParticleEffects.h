@@ -25,13 +25,13 @@ private:
     void Apply();
     void Mask(bool cut);
 
-    struct Known {
+    struct ScaleInfo {
         Weak<Platform::ParticleSystem> system;
         float size;
         Platform::Vec3 scale;
         Platform::Ref<Platform::Material> material;
     };
-    std::vector<Known> m_systems;
+    std::vector<ScaleInfo> m_systems;
     float m_size = 1;
     int m_order = -1;
     bool m_maskable = false;

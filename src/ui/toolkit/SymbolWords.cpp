@@ -23,23 +23,20 @@ void DirtWordService::AddDirtWord(std::u16string_view word, DirtyWordNode& root)
     for (size_t i = 0; i < word.size(); ++i) node = &node->AppendChild(word[i], i + 1 == word.size());
 }
 
-std::vector<WordMatch> DirtWordService::FindDirtWords(std::u16string_view text, const DirtyWordNode& root) {
-    std::vector<WordMatch> matches;
+std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root,
+                                                std::vector<WordMatch>& match) {
+    match.clear();
+    std::u16string masked(text);
     for (size_t start = 0; start < text.size();) {
         auto* node = &root;
         size_t end = start;
         while (end < text.size() && (*node)[text[end]]) node = (*node)[text[end++]];
-        if (node != &root && (node->Terminated() || node->CanTerminate()))
-            matches.push_back({node->Word(), start});
+        if (node != &root && (node->Terminated() || node->CanTerminate())) {
+            match.push_back({node->Word(), start});
+            masked.replace(start, node->Word().size(), node->Word().size(), u'*');
+        }
         start = std::max(end, start + 1);  // what a failed walk has passed is not tried again
     }
-    return matches;
-}
-
-std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root) {
-    std::u16string masked(text);
-    for (auto& match : FindDirtWords(text, root))
-        std::fill_n(masked.begin() + static_cast<ptrdiff_t>(match.Index), match.Word.size(), u'*');
     return masked;
 }
 

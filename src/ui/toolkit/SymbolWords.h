@@ -33,10 +33,10 @@ struct WordMatch {
 namespace DirtWordService {
 // A word that begins a longer one must come before it.
 void AddDirtWord(std::u16string_view word, DirtyWordNode& root);
-// In one pass from left to right; words never overlap.
-std::vector<WordMatch> FindDirtWords(std::u16string_view text, const DirtyWordNode& root);
-// The text with stars in place of its words.
-std::u16string ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root);
+// The text with stars in place of its words, and which they were. They are found in one pass from left to
+// right, and never overlap.
+std::u16string ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root,
+                               std::vector<WordMatch>& match);
 }  // namespace DirtWordService
 
 }  // namespace KXGUI

@@ -120,6 +120,10 @@ public:
 class TweenProgressBarValue final : public ValueTween<TweenProgressBarValue, float> {
 public:
     TweenProgressBarValue() { from = to = 1; }
+    static Weak<TweenProgressBarValue> Begin(const Weak<SceneObject>& object, float duration, float from,
+                                             float to, float startDelay = 0) {
+        return ValueTween::Begin(object, duration, startDelay, from, to);
+    }
     float Read();
     void Write(float value);
 };

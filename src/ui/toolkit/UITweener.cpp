@@ -9,20 +9,20 @@ namespace KXGUI {
 
 using Platform::Clock;
 
-void UITweener::Finish::VisitFields(Platform::FieldVisitor& fields) {
-    fields("target", target);
-    fields("method", method);
+void EventDelegate::VisitFields(Platform::FieldVisitor& fields) {
+    fields("mTarget", mTarget);
+    fields("mMethodName", mMethodName);
     fields("oneShot", oneShot);
 }
-void UITweener::Finish::Call() const {
+void EventDelegate::Execute() const {
     callback();
-    if (!target) return;
-    for (auto& component : target->Components())
-        if (auto call = component->Method(method)) return call();
-    Platform::Log::Error("Error calling ", target->Name(), ".", method);
+    if (!mTarget) return;
+    for (auto& component : mTarget->Components())
+        if (auto call = component->Method(mMethodName)) return call();
+    Platform::Log::Error("Error calling ", mTarget->Name(), ".", mMethodName);
 }
-bool UITweener::Finish::Equals(const Finish& other) const {
-    return callback == other.callback && target == other.target && method == other.method;
+bool EventDelegate::Equals(const EventDelegate& other) const {
+    return callback == other.callback && mTarget == other.mTarget && mMethodName == other.mMethodName;
 }
 
 void UITweener::VisitFields(Platform::FieldVisitor& fields) {
@@ -58,7 +58,7 @@ void UITweener::Restart(float seconds) {
     m_started = m_backwards = false;
     m_factor = 0;
     duration = seconds;
-    style = TweenStyle::Once;
+    style = Style::Once;
     animationCurve = {};
     SetEnabled(true);
 }
@@ -70,7 +70,8 @@ void UITweener::SetEndAndStop() {
 }
 
 void UITweener::Sample(float factor, bool isFinished) {
-    OnUpdate(animationCurve.At(Ease(easeType, std::clamp(factor, 0.0f, 1.0f))), isFinished);
+    OnUpdate(animationCurve.At(EaseManager::EasingFromType(easeType, std::clamp(factor, 0.0f, 1.0f))),
+             isFinished);
 }
 
 void UITweener::Step() {
@@ -85,9 +86,9 @@ void UITweener::Step() {
     float share = duration > 0 ? (ignoreTimeScale ? Clock::UnscaledDelta() : Clock::Delta()) / duration : 1;
     m_factor += m_backwards ? -share : share;
     bool beyond = m_factor > 1 || m_factor < 0;
-    if (style == TweenStyle::Loop) {
+    if (style == Style::Loop) {
         if (m_factor > 1) m_factor -= std::floor(m_factor);
-    } else if (style == TweenStyle::PingPong) {
+    } else if (style == Style::PingPong) {
         if (beyond) {
             float past = std::abs(m_factor) - std::floor(std::abs(m_factor));
             m_factor = m_backwards ? past : 1 - past;
@@ -116,17 +117,17 @@ void UITweener::TellFinished() {
         if (std::none_of(m_onFinished.begin(), m_onFinished.end(), [&](auto& f) { return f.Equals(finish); }))
             continue;
         if (finish.oneShot) Remove(finish);
-        Platform::Guarded("tween", [&] { finish.Call(); });
+        Platform::Guarded("tween", [&] { finish.Execute(); });
     }
     m_tells = false;
 }
 
-void UITweener::Remove(const Finish& finish) {
+void UITweener::Remove(const EventDelegate& finish) {
     std::erase_if(m_onFinished, [&](auto& f) { return f.Equals(finish); });
 }
 
 void UITweener::AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute) {
-    Finish added{callback, isRemoveAfterexecute, {}, {}};
+    EventDelegate added{callback, isRemoveAfterexecute, {}, {}};
     if (std::none_of(m_onFinished.begin(), m_onFinished.end(), [&](auto& f) { return f.Equals(added); }))
         m_onFinished.push_back(added);
 }

@@ -11,18 +11,28 @@
 
 namespace KXGUI {
 
-// What happens at the end. Those of the last three styles run once too: windows and widgets play them when
-// they are shown, hidden and pressed.
-enum class TweenStyle { Once, Loop, PingPong, OnShow, OnHide, OnPress };
-constexpr std::array<const char*, 6> NamesOf(TweenStyle) {
-    return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};
-}
+// Somebody who waits for the end of a tween: a callback, or in files an object and the name of a method of
+// one of its components.
+struct EventDelegate {
+    SafeAction<> callback;
+    bool oneShot = false;
+    Platform::Weak<Platform::SceneObject> mTarget;
+    std::string mMethodName;
+
+    void VisitFields(Platform::FieldVisitor& fields);
+    void Execute() const;
+    bool Equals(const EventDelegate& other) const;
+};
 
 // Moves one value of its object from here to there. Times are seconds.
 class UITweener : public Platform::Component {
 public:
+    // What happens at the end. Those of the last three styles run once too: windows and widgets play them
+    // when they are shown, hidden and pressed.
+    enum class Style { Once, Loop, PingPong, OnShow, OnHide, OnPress };
+
     EaseType easeType = EaseType::linear;
-    TweenStyle style = TweenStyle::Once;
+    Style style = Style::Once;
     Platform::Curve animationCurve;  // after the easing; one that ends at 1 cuts off what swings beyond
     bool ignoreTimeScale = true;
     float delay = 0, duration = 1;
@@ -64,35 +74,25 @@ protected:
     void Sample(float factor, bool isFinished);
 
     void Awake() override {
-        if (style >= TweenStyle::OnShow) SetEnabled(false);  // until it is played
+        if (style >= Style::OnShow) SetEnabled(false);  // until it is played
     }
     void Update() override { Step(); }
     void OnDisable() override { m_started = false; }
     void OnDestroy() override { m_onFinished.clear(); }
 
 private:
-    // Somebody who waits for the end: a callback, or in files an object and the name of a method of one of
-    // its components.
-    struct Finish {
-        SafeAction<> callback;
-        bool oneShot = false;
-        Platform::Weak<Platform::SceneObject> target;
-        std::string method;
-
-        void VisitFields(Platform::FieldVisitor& fields);
-        void Call() const;
-        bool Equals(const Finish& other) const;
-    };
-
     void Step();
     void Restart(float seconds);
     void TellFinished();
-    void Remove(const Finish& finish);
+    void Remove(const EventDelegate& finish);
 
-    std::vector<Finish> m_onFinished;
+    std::vector<EventDelegate> m_onFinished;
     bool m_isSkip = false, m_started = false, m_backwards = false, m_tells = false;
     double m_startTime = 0;
     float m_factor = 0;  // 0 to 1
 };
+constexpr std::array<const char*, 6> NamesOf(UITweener::Style) {
+    return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};
+}
 
 }  // namespace KXGUI

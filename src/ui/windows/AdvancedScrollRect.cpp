@@ -17,7 +17,9 @@ void AdvancedScrollRect::VisitFields(FieldVisitor& fields) {
     ScrollRect::VisitFields(fields);
     fields("totalCount", m_totalCount);
     fields("reverseDirection", reverseDirection);
-    fields("usePool", UseChildPool);
+    fields("rubberScale", rubberScale);
+    fields("directionSign", directionSign);
+    fields("_usePool", UseChildPool);
 }
 
 float AdvancedScrollRect::Lines::PlaceOf(int line) const {
@@ -47,6 +49,7 @@ void AdvancedScrollRect::OnInit() {
     if (!Content() || Content()->Owner()->ChildCount() == 0) return Log::Error("没有找到template节点!");
     m_template = Content()->Owner()->Child(0);
     m_template->SetActive(false);
+    m_authoredPlace = Content()->AnchoredPosition();
     MeasureTemplate();
     RefillCells();
 }
@@ -101,11 +104,13 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     float place = m_lines.PlaceOf(startIdx / m_inLine);
     m_origin = IsEndless() ? place - Viewport()->Size()[m_axis] : 0;
     Arrange();
-    Vec2 onwards(0);
-    onwards[m_axis] =
+    Vec2 to = Content()->AnchoredPosition();
+    to[m_axis] +=
         (place - m_origin - Before()) * (m_axis == 1 ? 1.0f : -1.0f) * (reverseDirection ? -1.0f : 1.0f);
-    MoveTo(Content()->AnchoredPosition() + onwards);
-    MoveTo(Content()->AnchoredPosition() + Overshoot());
+    int across = 1 - m_axis;
+    to[across] = directionSign == (across == 0 ? 1 : -1) ? 0 : m_authoredPlace[across];
+    SetContentAnchoredPosition(to);
+    SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
     UpdateItems();
 }
 void AdvancedScrollRect::RefreshCells() {
@@ -122,14 +127,14 @@ void AdvancedScrollRect::LateUpdate() {
     ScrollRect::LateUpdate();
     if (m_template) UpdateItems();
 }
-void AdvancedScrollRect::MoveTo(Vec2 position) {
+void AdvancedScrollRect::SetContentAnchoredPosition(Vec2 position) {
     Vec2 before = Content()->AnchoredPosition();
-    ScrollRect::MoveTo(position);
+    ScrollRect::SetContentAnchoredPosition(position);
     if (Content()->AnchoredPosition() != before) OnContentAnchoredPositionChanged();
 }
 
 float AdvancedScrollRect::Before() const {
-    auto view = Viewport()->Rect(), content = ContentBounds();
+    auto view = Viewport()->Rect(), content = GetBounds();
     if (m_axis == 1) return reverseDirection ? view.y - content.y : content.Top() - view.Top();
     return reverseDirection ? content.Right() - view.Right() : view.x - content.x;
 }
@@ -235,10 +240,15 @@ void AdvancedScrollRect::Place(int item, RectTransform& row) const {
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
     ScrollRect::OnBeginDrag(event);
     if (event != m_dragger) return;
+    m_held = {};
     Tell(ScrollRectMouseStatus::BeginDrag, event);
-    for (auto& [item, row] : std::map(m_rows))
-        if (RectContainsScreenPoint(*row->GetRect(), event->pressPosition, event->pressCamera.Get()))
-            return OnDragItem(item, row);
+    auto held = std::find_if(m_rows.begin(), m_rows.end(), [&](auto& item) {
+        return RectContainsScreenPoint(*item.second->GetRect(), event->pressPosition,
+                                       event->pressCamera.Get());
+    });
+    if (held == m_rows.end()) return;
+    m_held = {held->first, held->second};
+    OnDragItem(m_held.item, m_held.row);
 }
 
 void AdvancedScrollRect::OnDrag(const PointerRecord& event) {
@@ -260,6 +270,7 @@ void AdvancedScrollRect::OnEndDrag(const PointerRecord& event) {
     if (event != m_dragger) return;
     ScrollRect::OnEndDrag(event);
     Tell(ScrollRectMouseStatus::EndDrag, event);
+    m_held = {};
 }
 
 void AdvancedScrollRect::Tell(ScrollRectMouseStatus state, const PointerRecord& event) {

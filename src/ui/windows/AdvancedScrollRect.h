@@ -38,7 +38,11 @@ public:
     SafeAction<> OnContentAnchoredPositionChanged;
 
     bool reverseDirection = false;  // it grows upwards, or to the left
-    bool UseChildPool = true;       // rows that nobody sees wait to be used again
+    float rubberScale = 1;          // how far it gives way beyond its ends; 0: not at all
+    // A list that can be pushed sideways, too, is brought back to its authored place by a refill, or to 0:
+    // 1 in x, -1 in y.
+    int directionSign = 0;
+    bool UseChildPool = true;  // rows that nobody sees wait to be used again
 
     Row AddChild();
     void DeleteChild(Row row);
@@ -57,6 +61,10 @@ public:
     bool IsMoveToEnd() const;
     Platform::Weak<Platform::RectTransform> GetChildByRealIndex(int item) const;  // none when it isn't seen
 
+    // What the finger holds that drags the list; -1 and none: nothing.
+    int OnDraggingItemIndex() const { return m_held.item; }
+    Row OnDraggingGameObject() const { return m_held.row; }
+
     void OnBeginDrag(const Platform::PointerRecord& event) override;
     void OnDrag(const Platform::PointerRecord& event) override;
     void OnEndDrag(const Platform::PointerRecord& event) override;
@@ -65,7 +73,10 @@ public:
 protected:
     explicit AdvancedScrollRect(int axis) : m_axis(axis) {}
     void LateUpdate() override;
-    void MoveTo(Platform::Vec2 position) override;
+    void SetContentAnchoredPosition(Platform::Vec2 position) override;
+    float RubberDelta(float overStretch, float viewSize) const override {
+        return rubberScale * ScrollRect::RubberDelta(overStretch, viewSize);
+    }
 
 private:
     using Vec2 = Platform::Vec2;
@@ -97,6 +108,11 @@ private:
 
     const int m_axis;  // along which it grows: 0 to the right, 1 down
     ScrollRectMouseStatus m_mouseState = ScrollRectMouseStatus::None;
+    struct {
+        int item = -1;
+        Row row;
+    } m_held;
+    Vec2 m_authoredPlace{0};  // of the content
     int m_totalCount = 0;
     int m_inLine = 1;    // items side by side
     float m_origin = 0;  // of an endless list: where in it the content begins now

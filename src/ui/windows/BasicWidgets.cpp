@@ -21,11 +21,11 @@ void GameTextComponent::SetColor(const Colour& colour) {
 }
 
 void GameImage::SetSprite(const std::string& name) {
-    auto* image = dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
-    if (image) image->SetSpriteName(name.empty() || name.find('.') != name.npos ? name : name + ".png");
+    if (auto image = LazyLoader())
+        image->SetSpriteName(name.empty() || name.find('.') != name.npos ? name : name + ".png");
 }
 std::string GameImage::Sprite() const {
-    auto* image = dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
+    auto image = LazyLoader();
     return image ? image->SpriteName() : "";
 }
 

@@ -39,6 +39,10 @@ public:
     void SetEnableClick(bool catchesPointer) { m_sprite->SetRayTarget(catchesPointer); }
     void SetGray(bool gray) override { SetGrayMaterial(m_sprite, gray); }
     Weak<Platform::Image> GetSprite() const { return m_sprite; }
+    // None when it is an image of another kind.
+    Weak<KXGUI::LazyLoadImage> LazyLoader() const {
+        return dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
+    }
 
 private:
     Weak<Platform::Image> m_sprite = GetComponent<Platform::Image>();

@@ -73,7 +73,7 @@ class GameScrollView : public GameUIComponent {
 public:
     void ScrollToTop() { ScrollTo({0, 1}); }
     void ScrollToBottom() { ScrollTo({1, 0}); }
-    void ScrollTo(const Vec2& share) { m_scrollView->SetNormalisedPosition(share); }  // from the bottom left
+    void ScrollTo(const Vec2& share) { m_scrollView->SetNormalizedPosition(share); }  // from the bottom left
     Weak<Platform::ScrollRect> View() const { return m_scrollView; }
 
 private:

@@ -28,7 +28,7 @@ void Frame::Load(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camer
     m_root = dynamic_cast<SceneObject*>(asset.Get());
     if (!m_root) throw std::runtime_error("no such window");
     m_root->SetName(ResName.substr(0, ResName.find(ending)));
-    m_root->SetLayerOfAll(Layers::noDrawUI);
+    m_root->SetLayerOfAll(LayerDefine::UIHideLayer);
     m_root->SetParent(&uiRoot);
     m_root->GetTransform()->SetLocalPosition(Vec3(0));
     m_root->GetTransform()->SetLocalRotation(noRotation);
@@ -40,7 +40,7 @@ void Frame::Load(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camer
 
 bool Frame::Visible() const {
     return m_root && m_root->IsActive() &&
-           (m_root->Layer() == Layers::ui || m_root->Layer() == Layers::world3DUI);
+           (m_root->Layer() == LayerDefine::UIShowLayer || m_root->Layer() == LayerDefine::world3DUI);
 }
 
 using OwnAffairs = KXGUI::EventTriggerListener::Asking;  // what a window asks for as it comes and goes
@@ -54,7 +54,7 @@ void Frame::Show(const Value& param) {
         return;
     }
     m_root->SetActive(true);
-    m_root->SetLayerOfAll(Layers::ui);
+    m_root->SetLayerOfAll(LayerDefine::UIShowLayer);
     SetListening(true);
     KXGUI::EventTriggerListener::Renew(*m_root);
     PlayShowTweens(*m_root);
@@ -74,7 +74,7 @@ void Frame::Hide() {
 // It can come in the very frame in which the window was opened again.
 void Frame::SetClose() {
     if (!std::exchange(m_closing, false)) return;
-    if (m_root) m_root->SetLayerOfAll(Layers::noDrawUI);
+    if (m_root) m_root->SetLayerOfAll(LayerDefine::UIHideLayer);
 }
 
 // A window that goes still covers what lies below, but answers nothing: a second tap on "buy" buys nothing

@@ -13,7 +13,7 @@ namespace EngineCore {
 
 using namespace Platform;
 using KXGUI::EventTriggerListener;
-using KXGUI::TweenStyle;
+using KXGUI::UITweener;
 
 static Weak<SceneObject> FindBelow(const SceneObject& root, const std::string& path) {
     if (auto direct = root.Find(path)) return direct;
@@ -22,7 +22,7 @@ static Weak<SceneObject> FindBelow(const SceneObject& root, const std::string& p
     return {};
 }
 
-Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id) {
+Weak<SceneObject> KXEGuiExtensions::GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id) {
     std::string path = id;
     std::replace(path.begin(), path.end(), ':', '/');
     auto& name = root->Name();
@@ -39,7 +39,7 @@ GameUIComponent::GameUIComponent() {
 }
 
 Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
-    auto found = GetUIObjectByID(m_object, id);
+    auto found = KXEGuiExtensions::GetUIObjectByID(m_object, id);
     if (!found) Log::Error(id, "控件未找到 rootname=", m_object->Name());
     return found;
 }
@@ -48,7 +48,7 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
     m_children.emplace_back(widget);
     if (m_logic) m_logic->m_components.push_back(widget);
     for (auto& tween : widget->m_object->GetAll<KXGUI::TweenScale>()) {
-        if (tween->style != TweenStyle::OnPress) continue;
+        if (tween->style != UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);
         widget->m_pressEffect = tween;
         if (!widget->HasPressHandler())
@@ -75,7 +75,7 @@ void GameUIComponent::Dispose() {
     if (m_logic) std::erase_if(m_logic->m_components, [this](auto& c) { return c.Raw() == this; });
 }
 
-Weak<GameUIComponent> GameUIComponent::Owner(const Weak<SceneObject>& object) {
+Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject>& object) {
     auto listener = object ? object->Get<EventTriggerListener>() : Weak<EventTriggerListener>();
     return listener ? dynamic_cast<GameUIComponent*>(listener->parameter.Get()) : nullptr;
 }
@@ -158,7 +158,7 @@ void GameUIComponent::TellHidden() {
 // A slide that was cut short still ends where it should.
 void GameUIComponent::CheckPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
-        if (slide->style == TweenStyle::OnShow && slide->Owner()->IsActive() &&
+        if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&
             !Near(slide->Read(), slide->to))
             slide->Write(slide->to);
 }

@@ -80,12 +80,6 @@ public:
     void SetPosition(const Vec3& position) { m_object->GetTransform()->SetPosition(position); }
     void SetScale(const Vec3& scale) { m_object->GetTransform()->SetLocalScale(scale); }
 
-    // The widget that an object was given to: by a handler, a press effect or a container.
-    template <class T = GameUIComponent>
-    static Weak<T> Of(const Weak<SceneObject>& object) {
-        return dynamic_cast<T*>(Owner(object).Get());
-    }
-
 protected:
     friend class UILogicBase;
 
@@ -104,7 +98,6 @@ protected:
     void End(const Weak<GameUIComponent>& child);
 
 private:
-    static Weak<GameUIComponent> Owner(const Weak<SceneObject>& object);
     Weak<SceneObject> Find(const std::string& id) const;
     void Adopt(const Platform::Ref<GameUIComponent>& widget);
     void Dispose();
@@ -132,8 +125,19 @@ private:
     bool m_wanted = false, m_hiding = false, m_knowsItIsShown = false;
 };
 
+namespace KXEGuiExtensions {
+
+// The widget that an object was given to: by a handler, a press effect or a container.
+Weak<GameUIComponent> ToGameUIComponent(const Weak<SceneObject>& object);
+template <class T>
+Weak<T> ToGameUIComponent(const Weak<SceneObject>& object) {
+    return dynamic_cast<T*>(ToGameUIComponent(object).Get());
+}
+
 // Finds an object by a path of names parted by ":" anywhere below the root, depth first. A path that begins
 // with the root's own name counts from there.
 Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id);
+
+}  // namespace KXEGuiExtensions
 
 }  // namespace EngineCore

@@ -32,7 +32,7 @@ Weak<SceneObject> GameUIContainer::GetChildByIndex(int idx) const {
 void GameUIContainer::RemoveChildByIndex(int idx) {
     auto row = GetChildByIndex(idx);
     if (!row) return;
-    if (auto widget = Of(row)) End(widget);
+    if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) End(widget);
     row->SetActive(false);  // before it leaves its parent, which may be hidden while it isn't
     row->SetParent(nullptr);
     Destroy(row);

@@ -19,7 +19,7 @@ public:
     // None past the end, and for a row of another class.
     template <class T>
     Weak<T> GetChild(int idx) const {
-        return Of<T>(GetChildByIndex(idx));
+        return KXEGuiExtensions::ToGameUIComponent<T>(GetChildByIndex(idx));
     }
     template <class T>
     Weak<T> AddChild() {

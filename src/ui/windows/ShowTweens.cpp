@@ -6,15 +6,16 @@
 
 namespace EngineCore {
 
-using KXGUI::TweenStyle;
+using KXGUI::UITweener;
 
-static float Play(const Platform::SceneObject& object, TweenStyle style, TweenStyle opposite) {
+static float Play(const Platform::SceneObject& object, UITweener::Style style, UITweener::Style opposite) {
     auto tweens = object.GetAllBelow<KXGUI::UITweener>();
     for (auto& tween : tweens) {
         if (tween->style != style && tween->style != opposite) continue;
         tween->SetEnabled(false);
         // What was hidden goes back to where it stands while it is shown.
-        if (tween->style == TweenStyle::OnHide && style == TweenStyle::OnShow) tween->ResetToBeginning();
+        if (tween->style == UITweener::Style::OnHide && style == UITweener::Style::OnShow)
+            tween->ResetToBeginning();
     }
     float seconds = 0;
     for (auto& tween : tweens) {
@@ -26,10 +27,10 @@ static float Play(const Platform::SceneObject& object, TweenStyle style, TweenSt
 }
 
 float PlayShowTweens(const Platform::SceneObject& object) {
-    return Play(object, TweenStyle::OnShow, TweenStyle::OnHide);
+    return Play(object, UITweener::Style::OnShow, UITweener::Style::OnHide);
 }
 float PlayHideTweens(const Platform::SceneObject& object) {
-    return Play(object, TweenStyle::OnHide, TweenStyle::OnShow);
+    return Play(object, UITweener::Style::OnHide, UITweener::Style::OnShow);
 }
 
 }  // namespace EngineCore

@@ -10,7 +10,7 @@ namespace EngineCore {
 using QuarinGame::GameStatus;
 
 void GameTexture::SetTextureName(const std::string& name) {
-    if (auto loader = GetComponent<KXGUI::LazyImageLoader>()) loader->SetRawImageName(name);
+    if (auto loader = LazyLoader()) loader->SetRawImageName(name);
 }
 std::string GameTexture::TextureName() const {
     return m_tex && m_tex->GetTexture() ? m_tex->GetTexture()->name : "";
@@ -51,8 +51,8 @@ void GameLabelExtend::OnUpdate() {
 
 void GameHyperlinkButton::OnInit() {
     if (!Label()) return Platform::Log::Error("no url address");
-    auto address = StringUtils::FirstUrl(Text());
-    if (address.empty()) return Platform::Log::Error(Text(), " is not valid url");
+    std::string address;
+    if (!StringUtils::IsUrlValid(Text(), address)) return Platform::Log::Error(Text(), " is not valid url");
     ClickSound = "";
     AddClickCallBack(Platform::Bind(this, [address] { Platform::OpenWebAddress(address); }));
 }

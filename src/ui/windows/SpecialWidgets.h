@@ -10,6 +10,7 @@ public:
     void SetTextureName(const std::string& name);
     std::string TextureName() const;  // of what it shows
     Weak<Platform::RawImage> RawImage() const { return m_tex; }
+    Weak<KXGUI::LazyImageLoader> LazyLoader() const { return GetComponent<KXGUI::LazyImageLoader>(); }
     void SetGray(bool gray) override { SetGrayMaterial(m_tex, gray); }
 
 private:

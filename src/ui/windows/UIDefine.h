@@ -56,6 +56,11 @@ WINDOW(UI_BUILD_TOP, "build_top");
 WINDOW(UI_DEMO_SCENE, "TempChapter");
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");
+// Nothing opens these yet.
+WINDOW(UI_CLEARING, "sence_clearing");
+WINDOW(UI_LOGIN, "sence_login");
+WINDOW(UI_GM, "GMCmdWindow");
+inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // ".prefab" is added when it opens
 #undef WINDOW
 
 }  // namespace UIDefine

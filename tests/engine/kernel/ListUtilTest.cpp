@@ -21,11 +21,4 @@ TEST(ListUtil, ShufflesIntoEveryOrderAlike) {
     for (auto& [order, count] : orders) EXPECT_NEAR(count, times / 6, 150);
 }
 
-TEST(ListUtil, MixesEachNumberOnce) {
-    auto list = ListUtil::GetRandomList(5);
-    std::sort(list.begin(), list.end());
-    EXPECT_EQ(list, (std::vector<int>{0, 1, 2, 3, 4}));
-    EXPECT_TRUE(ListUtil::GetRandomList(0).empty());
-}
-
 }  // namespace

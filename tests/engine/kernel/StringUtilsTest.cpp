@@ -19,13 +19,16 @@ TEST(StringUtils, FindsTheFirstAddress) {
         {"", ""},
         {endless + " http://" + endless, "http://" + endless},
     };
-    for (auto& [text, url] : cases) EXPECT_EQ(FirstUrl(text), url) << text.substr(0, 40);
+    for (auto& [text, url] : cases) {
+        std::string link = "of another text";
+        EXPECT_EQ(IsUrlValid(text, link), !url.empty()) << text.substr(0, 40);
+        EXPECT_EQ(link, url) << text.substr(0, 40);
+    }
 }
 
 TEST(StringUtils, TrimsAndCountsMoreThanLatin) {
     EXPECT_EQ(TrimFull(" \t\u3000\u200B\uFEFFa b\u00A0\n"), "a b");
     EXPECT_TRUE(IsNullEmptyOrWhiteSpace("\u2003 \r\n"));
-    EXPECT_EQ(GetStringCount("ab\u4E2D\U0001F600"), 8);  // the last one is two units
     EXPECT_EQ(ChineseCountInString("a\u4E00\u9FA5\u9FA6"), 2);
     EXPECT_EQ(StringToStringArray(":a::", ':'), (std::vector<std::string>{"", "a", "", ""}));
     EXPECT_TRUE(StringToStringArray("", ':').empty());

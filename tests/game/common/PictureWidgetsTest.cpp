@@ -154,10 +154,10 @@ TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
     auto effect = shine->gameObject()->Child(0);
     ASSERT_TRUE(effect);
     EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8);
-    EXPECT_EQ(effect->Layer(), Platform::Layers::noDrawUI);
+    EXPECT_EQ(effect->Layer(), Platform::LayerDefine::UIHideLayer);
 
     Open();
-    EXPECT_EQ(effect->Layer(), Platform::Layers::ui);
+    EXPECT_EQ(effect->Layer(), Platform::LayerDefine::UIShowLayer);
     EXPECT_TRUE(effect->IsActive());
     int before = plays;
     shine->SetEffectPrefabName("glow.prefab");

@@ -43,8 +43,9 @@ public:
         stage.WaitUntilGone("UI_select_police2");
         stage.Tap("UI_start_1", "Button_action");
         stage.WaitFor("UI_sence_1");
-        ASSERT_TRUE(stage.Until(
-            [] { return SceneModule::Instance()->CurrentSearch()->CurGameStatus() == GameStatus::GAMING; }));
+        ASSERT_TRUE(stage.Until([] {
+            return SceneModule::Instance()->CurrentGameScene()->CurGameStatus() == GameStatus::GAMING;
+        }));
     }
 
     struct Home : ClientStage {
@@ -77,7 +78,7 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
 
     Enter(10101);
     EXPECT_EQ(officers, "1/1") << "the choice is easy";
-    auto search = [] { return SceneModule::Instance()->CurrentSearch(); };
+    auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
     EXPECT_FALSE(stage.Find("UI_sence_1", "Button_pause")->IsActive());
 
     // Who waits is shown something, and the clock waits with him.

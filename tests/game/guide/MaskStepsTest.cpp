@@ -56,7 +56,7 @@ struct MaskSteps : testing::Test {
         stage.Frames(0.1f);
     }
     bool Shows(const std::string& id) {
-        auto part = EngineCore::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
+        auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
         return part && part->IsActive();
     }
     const Vec2 inButton{768, 220}, beside{300, 500};

@@ -54,7 +54,8 @@ struct Overlay : testing::Test {
     }
     void TapButton() { stage.TapAt(inButton); }
     Weak<SceneObject> PartOfEffect(int id, const char* part) {
-        return EngineCore::GetUIObjectByID(stage.Find(overlay, "guid:art:" + std::to_string(id)), part);
+        return EngineCore::KXEGuiExtensions::GetUIObjectByID(
+            stage.Find(overlay, "guid:art:" + std::to_string(id)), part);
     }
     bool Shows(const std::string& id) { return stage.Find(overlay, id)->IsActive(); }
 

@@ -87,7 +87,7 @@ private:
     Weak<SceneObject> Part(const std::string& window, const std::string& id) {
         if (!Shows(window)) return {};
         auto frame = EngineCore::FrameMgr::Instance().GetFrame(window + ".prefab");
-        return EngineCore::GetUIObjectByID(frame->Root(), id);
+        return EngineCore::KXEGuiExtensions::GetUIObjectByID(frame->Root(), id);
     }
     // He taps only what he sees, and what can be tapped.
     bool TapIfThere(const Weak<SceneObject>& button) {
@@ -161,7 +161,7 @@ private:
     }
     bool Search() {
         auto scenes = SceneModule::Instance();
-        auto search = scenes ? scenes->CurrentSearch() : Weak<GameSceneBase>();
+        auto search = scenes ? scenes->CurrentGameScene() : Weak<GameSceneBase>();
         if (!search || search->CurGameStatus() != GameStatus::GAMING || !Shows("UI_sence_1")) return false;
         try {
             FindThing(stage);

@@ -194,9 +194,9 @@ struct PurseTest : testing::TestWithParam<Road> {
     static Belongings Count() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         Belongings has{player->Coin(), player->Cash(), player->Level(), {}, {}};
-        for (auto& [id, prop] : player->BagInfos())
+        for (auto& [id, prop] : player->Bag_infos())
             if (prop.count != 0) has.props[id] = prop.count;
-        for (auto& officer : player->OfficerInfos()) has.ranks[officer->officerid()] = officer->level();
+        for (auto& officer : player->Officer_infos()) has.ranks[officer->officerid()] = officer->level();
         return has;
     }
     Belongings AsTheServerCounts() {

@@ -159,7 +159,7 @@ std::vector<std::shared_ptr<ItemInfoJson>> DrawThings(const ConfScene& search, c
     std::vector<std::shared_ptr<ItemInfoJson>> kinds, things;
     for (auto& [id, kind] : file.items) kinds.push_back(kind);
     EngineCore::ListUtil::Shuffle(kinds);
-    if (PlayMode(search.playMode).finding == SceneItemFindingMode::OneItemMultipleTime) {
+    if (PlayMode(search.playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) {
         auto most = std::max_element(kinds.begin(), kinds.end(),
                                      [](auto& a, auto& b) { return a->itemPos.size() < b->itemPos.size(); });
         std::iter_swap(kinds.begin(), most);

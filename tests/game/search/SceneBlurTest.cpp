@@ -42,7 +42,7 @@ TEST_F(SceneBlurTest, FogComesBackAfterAPause) {
     for (bool paused : {true, false}) {
         scene.HandleBlurUIBackground(paused);
         EXPECT_TRUE(blur->IsApply && blur->masked);
-        EXPECT_EQ(blur->MaskTexture, mask);
+        EXPECT_EQ(blur->m_MaskTexture, mask);
         EXPECT_EQ(blur->blurIterations, paused ? 2 : 3);
     }
 }

@@ -111,7 +111,7 @@ TEST(Search, FogIsWipedAwayAndLiftedByATool) {
     auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
     EXPECT_TRUE(blur->IsApply && blur->masked);
     Weak<Texture> mask = ScreenDrawer::instance()->DrawingTexture();
-    EXPECT_EQ(blur->MaskTexture, mask);
+    EXPECT_EQ(blur->m_MaskTexture, mask);
     EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 0u);
     stage.Press({300, 300});
     stage.Move({700, 300}, 0.5f);
@@ -122,8 +122,8 @@ TEST(Search, FogIsWipedAwayAndLiftedByATool) {
     EXPECT_FALSE(blur->IsApply);
     MainGameEvents::EnableSceneSpecialEffect(true);
     EXPECT_TRUE(blur->IsApply);
-    EXPECT_NE(blur->MaskTexture, mask);
-    EXPECT_EQ(blur->MaskTexture, ScreenDrawer::instance()->DrawingTexture());
+    EXPECT_NE(blur->m_MaskTexture, mask);
+    EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
 
     // The next room is clear.
     stage.Leave();
@@ -763,8 +763,8 @@ TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
     stage.Enter(10102);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
     constexpr int64_t lensCloth = 105, officersLight = 501;
-    auto cloth = GameSkillBase::CreateSkill(lensCloth, {}),
-         officer = GameSkillBase::CreateSkill(officersLight, {});
+    auto cloth = GameSkillFactory::CreateSkill(lensCloth, {}),
+         officer = GameSkillFactory::CreateSkill(officersLight, {});
     auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
     ASSERT_LT(seconds(officersLight), seconds(lensCloth));
     officer->OnStart();

@@ -143,10 +143,10 @@ TEST_F(Chapters, ADoneOneIsAskedForWhenSomebodyLooks) {
     detail.set_playerchapterid(101);
     detail.add_clues()->set_clueid("soot");
     Receive(detail);
-    EXPECT_TRUE(chapter->ClueInfoList().empty()) << "it names no chapter";
+    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "it names no chapter";
     detail.set_chapterid(1);
     Receive(detail);
-    EXPECT_EQ(chapter->ClueInfoList().size(), 1);
+    EXPECT_EQ(chapter->ClueInfoLIst().size(), 1);
     chapters->GetChapterLatestInfo(1);
     EXPECT_EQ(asked.size(), 1u);
     EXPECT_FALSE(chapters->GetChapterLatestInfo(9));

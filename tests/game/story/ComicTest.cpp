@@ -261,16 +261,16 @@ TEST(ComicPuzzle, ALongPanelSwingsOverThoseThatCanMove) {
     comic->Add<CartoonTemplate>();
     auto board = Put(*comic, "Play_Rect", {0, 0, 450, 300});
     auto record = std::make_shared<CartoonItemJson>();
-    record->id = 1001;
-    using Kind = CartoonFixed::Kind;
-    for (auto kind : {Kind::LongRotate, Kind::Drag, Kind::Drag, Kind::Drag, Kind::Fixed}) {
-        bool isLong = kind == Kind::LongRotate;
-        auto name = std::to_string(record->panels.size() + 1);
+    record->Item_id = 1001;
+    using enum ENUM_CARTOON_ITEM_TYPE;
+    for (auto kind : {E_LONGRECT_ROTATE, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_FIXED}) {
+        bool isLong = kind == E_LONGRECT_ROTATE;
+        auto name = std::to_string(record->M_cartoons.size() + 1);
         auto panel = Put<CartoonFixed>(*board, name, {0, 0, isLong ? 300.f : 150.f, 150});
-        panel->Get<CartoonFixed>()->kind = kind;
+        panel->Get<CartoonFixed>()->m_item_type = kind;
         if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});
         Put<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", {0, 0, isLong ? 300.f : 150.f, 150});
-        record->panels.push_back({"1-1-7-3"});
+        record->M_cartoons.push_back({"1-1-7-3"});
     }
     stage.Serve("cartoon-1000.prefab", comic);
     CartoonDataManager::Instance().AddData(record);

@@ -50,7 +50,7 @@ TEST(Tasks, AskForWhatTheirRowSays) {
     row.conditionExhibitsNum = "1";
     auto task = TaskOf(row);
     std::vector<TaskCompleteMode> modes;
-    for (auto& condition : task->CompleteConditionList) modes.push_back(condition->Mode());
+    for (auto& condition : task->CompleteConditionList) modes.push_back(condition->CompleteMode());
     using enum TaskCompleteMode;
     ASSERT_THAT(modes, ElementsAre(CompleteByLevel, CompletedBySceneID, CompletedByItem));
     EXPECT_EQ(task->CompleteConditionList[1]->TaskCompleteData, 10001);
@@ -90,7 +90,7 @@ TEST(Tasks, RewardOnlyWhatHasACount) {
             items.emplace_back(item->ItemType, item->ItemNum, item->ItemID);
     using enum RewardItemType;
     EXPECT_THAT(items, ElementsAre(std::tuple(VIT, -5, 0), std::tuple(EXP, 40, 0), std::tuple(ITEM, 3, 1)));
-    EXPECT_EQ(task->RewardList[0]->Mode(), TaskRewardMode::TITLE);
+    EXPECT_EQ(task->RewardList[0]->RewardMode(), TaskRewardMode::TITLE);
     EXPECT_EQ(task->RewardList[0]->RewardData.Integer(), 2);
 }
 

@@ -62,7 +62,7 @@ TEST(Prefab, FillsObjectsAndFields) {
                      [&](const std::string& name) { return name == "letter.txt" ? letter : Ref<Object>(); });
 
     EXPECT_EQ(den->Tag(), "sceneRoot");
-    EXPECT_EQ(den->Layer(), Layers::ui);
+    EXPECT_EQ(den->Layer(), LayerDefine::UIShowLayer);
     EXPECT_FALSE(den->IsSwitchedOn());
     EXPECT_EQ(den->GetRect()->SizeDelta(), Vec2(520, 48));
     EXPECT_EQ(den->GetRect()->AnchorMax(), Vec2(0.5f));

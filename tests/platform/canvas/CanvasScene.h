@@ -14,12 +14,12 @@ public:
     explicit CanvasScene(Platform::Device::Kind device = Platform::Device::Kind::Counting) {
         if (!Platform::Device::Exists()) Platform::Device::Create(device);
         root = Platform::SceneObject::CreateRect("UIRoot");
-        root->SetLayer(Platform::Layers::ui);
+        root->SetLayer(Platform::LayerDefine::UIShowLayer);
         auto eye = Platform::SceneObject::Create("UICamera", root.Get());
         eye->GetTransform()->SetLocalPosition({0, 0, -100});
         camera = eye->Add<Platform::Camera>();
         camera->orthographic = true;
-        camera->mask = {1u << Platform::Layers::ui};
+        camera->mask = {1u << Platform::LayerDefine::UIShowLayer};
         root->Add<Platform::Canvas>()->camera = camera;
         root->Add<Platform::Raycaster>();
         root->Add<Platform::CanvasScaler>();
@@ -40,7 +40,7 @@ public:
     }
     Platform::Weak<Platform::SceneObject> Window(const std::string& name, int order) {
         auto& window = Place(name, {0, 0, 1136, 640});
-        window.SetLayer(Platform::Layers::ui);
+        window.SetLayer(Platform::LayerDefine::UIShowLayer);
         auto canvas = window.Add<Platform::Canvas>();
         canvas->SetOverrideSorting(true);
         canvas->SetSortingOrder(order);

@@ -36,7 +36,7 @@ TEST(Canvas, DrawsByOrderThenTree) {
     EXPECT_THAT(Drawn(), ElementsAre("ground", "a2", "a1", "b"));
 
     // Hiding moves the window's own layer, and nothing else.
-    above->SetLayer(Layers::noDrawUI);
+    above->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
     EXPECT_THAT(Drawn(), ElementsAre("ground", "b"));
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
@@ -162,7 +162,7 @@ TEST(Canvas, ParticlesHaveTheirPlaceInTheTree) {
     auto mask = scene.Put<Image>("mask", {0, 0, 100, 100});
     mask->Owner()->Add<Mask>();
     auto effect = SceneObject::Create("effect", mask->Owner().Get());
-    effect->SetLayer(Layers::ui);
+    effect->SetLayer(LayerDefine::UIShowLayer);
     auto particles = effect->Add<ParticleSystem>();
     particles->bursts = {{0, 3}};
     scene.Put<Image>("front", {0, 0, 100, 100});
@@ -192,7 +192,7 @@ TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
     CanvasScene scene;
     scene.camera->clear = Camera::Clear::Depth;
     scene.camera->depth = 10;
-    SceneObject::Create("eye")->Add<Camera>()->mask = {1u << Layers::standard};
+    SceneObject::Create("eye")->Add<Camera>()->mask = {1u << LayerDefine::standard};
     auto city = SceneObject::Create("city");
     city->GetTransform()->SetPosition({0, 0, 10});
     city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
@@ -231,10 +231,11 @@ TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
         {"a window on its way in",
          [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
         {"a picture with holes", [&](bool on) { wall->SetSprite(on ? Sprite::Whole(Plain()) : nullptr); }},
-        {"a hidden window", [&](bool on) { room->SetLayer(on ? Layers::noDrawUI : Layers::ui); }}};
+        {"a hidden window",
+         [&](bool on) { room->SetLayer(on ? LayerDefine::UIHideLayer : LayerDefine::UIShowLayer); }}};
     for (auto& [name, change] : changes) {
         change(true);
-        EXPECT_EQ(drawn(), room->Layer() == Layers::ui ? all : "city below ") << name;
+        EXPECT_EQ(drawn(), room->Layer() == LayerDefine::UIShowLayer ? all : "city below ") << name;
         change(false);
         EXPECT_EQ(drawn(), "wall front ") << name;
     }
@@ -305,7 +306,7 @@ TEST(Canvas, PointersReachWhatIsShown) {
     window->Add<Raycaster>();
     EXPECT_THAT(hits({20, 0}), ElementsAre("button", "ground"));
     EXPECT_THAT(hits({70, 0}), ElementsAre("ground"));  // cut away
-    window->SetLayer(Layers::noDrawUI);
+    window->SetLayer(LayerDefine::UIHideLayer);
     EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));
 }
 

@@ -168,7 +168,7 @@ TEST_F(Painted, ChangesLookLikeAFreshStart) {
             canvas->SetEnabled(pick(6));
             canvas->SetOverrideSorting(pick(2));
             canvas->SetSortingOrder(pick(9));
-            thing.SetLayer(pick(6) ? Layers::ui : Layers::noDrawUI);
+            thing.SetLayer(pick(6) ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer);
         }
         if (change == 12) {
             if (auto text = thing.Get<Text>()) {

@@ -87,11 +87,11 @@ TEST_F(ScrollRectTest, ASecondFingerDoesNotPullAtIt) {
 }
 
 TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
-    EXPECT_EQ(list->NormalisedPosition().y, 1);
+    EXPECT_EQ(list->NormalizedPosition().y, 1);
     auto handle = list->Owner()->Find("bar/handle")->GetRect();
     EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)));
 
-    list->SetNormalisedPosition({0, 0});
+    list->SetNormalizedPosition({0, 0});
     EXPECT_NEAR(Gone(), 800, 0.01f);
     Vec2 told{-1};
     list->onChanged = Bind(nullptr, [&](const Vec2& at) { told = at; });
@@ -105,7 +105,7 @@ TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
 TEST_F(ScrollRectTest, AListShorterThanItsViewStandsAtTheTop) {
     content->SetSizeDelta({100, 50});
     for (float to : {1.f, 0.f}) {
-        list->SetNormalisedPosition({0, to});
+        list->SetNormalizedPosition({0, to});
         EXPECT_NEAR(Gone(), 0, 0.01f) << to;
     }
 }
@@ -114,9 +114,9 @@ TEST_F(ScrollRectTest, ThePlainWheelLeadsOnInASidewaysList) {
     list->vertical = false;
     list->horizontal = true;
     content->SetSizeDelta({1000, 200});
-    list->SetNormalisedPosition({0, 0});
+    list->SetNormalizedPosition({0, 0});
     Wheel(0, 0, {0, -1});
-    EXPECT_NEAR(list->NormalisedPosition().x, 40 / 900.0f, 0.001f);
+    EXPECT_NEAR(list->NormalizedPosition().x, 40 / 900.0f, 0.001f);
 }
 
 }  // namespace

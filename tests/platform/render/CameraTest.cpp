@@ -67,7 +67,7 @@ TEST(Camera, DrawsInOrder) {
     add("wall far", 40, opaque);
     add("wall near", 10, opaque);
     add("behind the camera", -10, opaque);
-    add("in another layer", 10, opaque)->Owner()->SetLayer(Layers::ui);
+    add("in another layer", 10, opaque)->Owner()->SetLayer(LayerDefine::UIShowLayer);
     add("glass in front by sorting layer", 50, clear, -5)->sortingLayer = 1;
     FrameLoop::RunFrame();
     std::vector<std::string> names;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -9,12 +10,10 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "events/UIEvent.h"
-#include "events/game/NetWorkEvents.h"
 #include "game/meta/activities/Activity.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -59,7 +58,7 @@ private:
 };
 
 // Things that lie about in the town's scenes for a while, and what one gets for bringing them all.
-class ActivityCollectionUILogic final : public UILogicBase {
+class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
@@ -118,9 +117,7 @@ class ActivityCollectionUILogic final : public UILogicBase {
     }
     void Claim(const Weak<SceneObject>&) {
         Replies::Listen<&ActivityCollectionUILogic::OnReward>(this);
-        auto request = std::make_shared<CSActivityRewardRequest>();
-        request->set_id(m_activityInfo->id());
-        GameEvents::NetWorkEvents::SendMsg(request);
+        OnScRequest(&CSActivityRewardRequest::set_id, m_activityInfo->id());
         CloseFrame();
     }
     void OnReward(const std::shared_ptr<const SCActivityRewardResponse>& reward) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/GridValue.h"
 #include "engine/kernel/StringUtils.h"
 #include "engine/kernel/TimeModule.h"
@@ -29,9 +30,10 @@ class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
         m_effect->SetEffectPrefabName("UI_huodong_rukou.prefab");
         auto close = Make<GameButton>("Button_close");
-        close->ClickSound = "activity_open";
+        close->ClickSound = GameCustomAudioKey::activity_open;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Leave(); }));
-        Make<GameUIComponent>("Panel")->AddDragStartCallBack(Bind(this, [] { Sound("activity_change"); }));
+        Make<GameUIComponent>("Panel")->AddDragStartCallBack(
+            Bind(this, [] { Sound(GameCustomAudioKey::activity_change); }));
     }
     void OnShow(const Value&) override {
         LogEvent(UBSEventKeyName::activity_in, 1.f);
@@ -45,7 +47,7 @@ class ActivityUILogic final : public UILogicBase {
 
     // The cards come in from the right, one after the other. Those that nobody sees yet stand there.
     void OnList(const std::shared_ptr<const SCActivityBaseListResponse>& list) {
-        Sound("activity_open");
+        Sound(GameCustomAudioKey::activity_open);
         m_list = list;
         int count = list->baseinfos_size();
         m_nothing->SetVisible(count == 0);

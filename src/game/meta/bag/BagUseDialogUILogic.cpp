@@ -2,6 +2,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
@@ -100,7 +101,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
     void StepTo(int32_t num) {
         if (num < 1 || num > m_bagData.prop.num) return;
-        Sound("bag_soldadd");
+        Sound(GameCustomAudioKey::bag_soldadd);
         Choose(num);
     }
     void Choose(int32_t num) {
@@ -122,19 +123,19 @@ class BagUseDialogUILogic final : public UILogicBase {
         if (IsSale()) return Sell();
         auto& prop = *m_bagData.prop.prop;
         if (prop.type == GiftBoxProp) {
-            Sound("gift_open");
+            Sound(GameCustomAudioKey::gift_open);
             auto request = std::make_shared<CSDropReq>();
             request->set_propid(prop.id);
             request->set_count(m_curNum);
             return NetWorkEvents::SendMsg(request);
         }
-        Sound("item_use");
+        Sound(GameCustomAudioKey::item_use);
         if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
         GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
     }
     void Sell() {
         auto& prop = *m_bagData.prop.prop;
-        Sound("item_sold");
+        Sound(GameCustomAudioKey::item_sold);
         m_income = m_curNum * prop.price;
         auto request = std::make_shared<PlayerPropSellRequest>();
         auto* sold = request->add_playerprops();

@@ -1,5 +1,6 @@
 #include "game/meta/lottery/SlotResultCom.h"
 
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -17,7 +18,7 @@ void SlotResultCom::OnInit() {
     m_effect->SetEffectPrefabName("UI_choujiang_jieguo.prefab");
     m_normalEffect->SetEffectPrefabName("UI_choujiang_jieguo02.prefab");
     m_iconEffect->SetEffectPrefabName("UI_choujiang_jieguo03.prefab");
-    m_again_btn->ClickSound = "shop_buycoin";
+    m_again_btn->ClickSound = GameCustomAudioKey::shop_buycoin;
     m_again_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         SetVisible(false);
         OnAgain();
@@ -29,7 +30,7 @@ void SlotResultCom::OnInit() {
 }
 
 void SlotResultCom::ShowPrize(const LottoItemProto& prize, const std::string& costIcon, int32_t cost) {
-    PlayEffectAudio("lotto_show", {});
+    PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
     auto* prop = ConfProp::Get(prize.propid());
     m_icon_img->SetSprite(prop ? prop->icon : "EmptySprite");
     m_itemName_lab->SetText(prop ? LocalizeModule::GetString(prop->name) : "");

@@ -6,7 +6,7 @@ namespace QuarinGame {
 // The light that runs around the prizes, and stops at the one that was won.
 class SlotSpin {
 public:
-    static constexpr int cells = 14;
+    static constexpr int ITEMMAXSIZE = 14;
 
     void Start(int prize) {
         *this = SlotSpin();
@@ -22,13 +22,13 @@ public:
         bool looksForPrize = m_passed >= value.m_totalTime;
         m_passed += seconds;
         if (!looksForPrize && m_passed >= value.m_totalTime) {
-            m_runs = m_prize < cells;  // the light comes to no other
+            m_runs = m_prize < ITEMMAXSIZE;  // the light comes to no other
             return false;
         }
         m_sinceMove += seconds;
-        if (m_sinceMove < value.m_speedCure.At(m_passed / value.m_totalTime) / cells) return false;
+        if (m_sinceMove < value.m_speedCure.At(m_passed / value.m_totalTime) / ITEMMAXSIZE) return false;
         m_sinceMove = 0;
-        m_cell = (m_cell + 1) % cells;
+        m_cell = (m_cell + 1) % ITEMMAXSIZE;
         if (looksForPrize && m_cell == m_prize) m_runs = false;
         return true;
     }

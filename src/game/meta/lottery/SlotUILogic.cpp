@@ -4,6 +4,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
@@ -70,7 +71,7 @@ private:
     enum class State { Idle, Asking, Spinning, Stopped, Presenting };
 
     void OnInit() override {
-        for (int i = 0; i < SlotSpin::cells; ++i)
+        for (int i = 0; i < SlotSpin::ITEMMAXSIZE; ++i)
             m_cells[i] = Make<SlotCell>("Image_" + std::to_string(i + 1));
         Make<GameLabel>("Textdetail")->SetText(LocalizeModule::GetString("slots_luckTxt"));
         m_detail_root->Make<GameLabel>("maskBtn:Text")
@@ -95,7 +96,7 @@ private:
     }
 
     void OnShow(const Value&) override {
-        GlobalInfo::Instance().PlayMusic("Event_01");
+        GlobalInfo::Instance().PlayMusic(GameCustomeMusicKey::Event_01);
         LogEvent(UBSEventKeyName::lotto_in, 1.f);
         Replies::ListenWhileShown<&SlotUILogic::OnWheel>(this);
         Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
@@ -149,8 +150,8 @@ private:
         ShowLuck(wheel->lucky());
         m_moneyIcon_img->SetSprite(CostIcon());
         ShowPrice();
-        if (wheel->items_size() != SlotSpin::cells) Platform::Log::Info("item 太少了");
-        for (int i = 0; i < std::min(wheel->items_size(), SlotSpin::cells); ++i) {
+        if (wheel->items_size() != SlotSpin::ITEMMAXSIZE) Platform::Log::Info("item 太少了");
+        for (int i = 0; i < std::min(wheel->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
             auto* prop = ConfProp::Get(wheel->items(i).propid());
             if (!prop) continue;
             m_cells[i]->SetData(wheel->items(i), prop->icon);
@@ -179,7 +180,7 @@ private:
     }
 
     void BtnBuy() {
-        Sound("shop_buycoin");
+        Sound(GameCustomAudioKey::shop_buycoin);
         if (m_state != State::Idle || !m_lottoRes) return;
         m_state = State::Asking;
         auto request = std::make_shared<LottoBuyRequest>();
@@ -205,7 +206,7 @@ private:
             return SyncBag();
         }
         m_prize = *prize;
-        m_playingAudio = AudioEvents::PlayEffectAudio("lotto_playing", {});
+        m_playingAudio = AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_playing, {});
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
             IsInCoins() ? player->ChangeCoin(-m_lottoRes->costvalue())
                         : player->ChangeCash(-m_lottoRes->costvalue());
@@ -220,8 +221,8 @@ private:
         m_spin.Start(static_cast<int>(prize - items.begin()));
     }
     void Refuse(int32_t code) {
-        constexpr int32_t tooFewCoins = 2, tooLittleCash = 3;
-        if (code == tooFewCoins || code == tooLittleCash || !MsgStatusCodeUtil::OnError(code))
+        using namespace MsgStatusCodeUtil;
+        if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
             return IsInCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
         RequestWheel(m_cost_type);  // it is not the wheel that is shown
     }
@@ -251,7 +252,8 @@ private:
     };
     std::array<Page, 2> m_pages{{{COST_COIN, Make<GameToggleButton>("pageGroup:Toggle_coin")},
                                  {COST_CASH, Make<GameToggleButton>("pageGroup:Toggle_cash")}}};
-    std::array<Weak<SlotCell>, SlotSpin::cells> m_cells;  // in the order in which the light comes to them
+    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE>
+        m_cells;  // in the order in which the light comes to them
     Weak<GameLabel> m_luckValue_lab = Make<GameLabel>("luck:Text_number"),
                     m_buyCount_lab = Make<GameLabel>("btn_play:Image:Text");
     Weak<GameImage> m_moneyIcon_img = Make<GameImage>("btn_play:Image:Image");

@@ -6,6 +6,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
@@ -43,7 +44,7 @@ void Open(const char* window, const std::string& sound) {
 void RunTo(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
     auto run = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
     if (share == (run && run->IsEnabled() ? run->to : bar->Value())) return;
-    KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), 0.5f, 0, bar->Value(), share);
+    KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), 0.5f, bar->Value(), share);
     CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, 0.5f);
 }
 
@@ -68,8 +69,9 @@ public:
 
 private:
     void OnInit() override {
-        AddClickCallBack(
-            Bind(this, [](const Weak<SceneObject>&) { Open(UIDefine::UI_PLAYER_INFO, "role_open"); }));
+        AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+            Open(UIDefine::UI_PLAYER_INFO, GameCustomAudioKey::role_open);
+        }));
         m_pbExp->SetValue(0);
         m_levelEffect->SetEffectPrefabName("UI_zhanghaodengji.prefab");
         m_levelEffect->SetVisible(false);
@@ -111,7 +113,7 @@ private:
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_mailWarning->SetVisible(false);
             RedPointEvents::Sys_OnNewEmailReadedEvent();
-            Open(UIDefine::UI_MAIL, "mail_open");
+            Open(UIDefine::UI_MAIL, GameCustomAudioKey::mail_open);
             Entry::OnControlActivity(false);
         }));
         m_quit_btn->ClickSound = EngineCommonAudioKey::Close_Window;
@@ -178,7 +180,8 @@ private:
 
     // It takes the place of the mail. Whoever has no way back yet gets no letters, either.
     void ShowWayBack() {
-        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch), leadsBack = LeadsBack();
+        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch),
+             leadsBack = LeadsBack();
         Offer(m_mail_btn, knowsTheWay && !leadsBack);
         Offer(m_quit_btn, knowsTheWay && leadsBack);
     }

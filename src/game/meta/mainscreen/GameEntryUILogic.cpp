@@ -2,6 +2,8 @@
 
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
+#include "client/services/GameCustomAudioKey.h"
+#include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -32,13 +34,14 @@ namespace {
 struct GameEntryTab {
     const char *window, *sound;
 };
-constexpr std::array<GameEntryTab, 7> gameEntryTabs{{{UIDefine::UI_CITY, "table_change"},
-                                                     {UIDefine::UI_CHAPTER, "file_open"},
-                                                     {UIDefine::UI_POLICE, "policeman_open"},
-                                                     {UIDefine::UI_BAG, "bag_open"},
-                                                     {UIDefine::UI_ACHIEVEMENT, "achievement_open"},
-                                                     {UIDefine::UI_SHOP, "shop_open"},
-                                                     {UIDefine::UI_FRIEND, "friend_open"}}};
+constexpr std::array<GameEntryTab, 7> gameEntryTabs{
+    {{UIDefine::UI_CITY, EngineCommonAudioKey::table_change},
+     {UIDefine::UI_CHAPTER, GameCustomAudioKey::file_open},
+     {UIDefine::UI_POLICE, GameCustomAudioKey::policeman_open},
+     {UIDefine::UI_BAG, GameCustomAudioKey::bag_open},
+     {UIDefine::UI_ACHIEVEMENT, GameCustomAudioKey::achievement_open},
+     {UIDefine::UI_SHOP, GameCustomAudioKey::shop_open},
+     {UIDefine::UI_FRIEND, GameCustomAudioKey::friend_open}}};
 
 const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 

@@ -41,8 +41,8 @@ class LevelUpUILogic final : public UILogicBase {
         m_to_lvl_txt->SetText(LocalizeModule::GetString("levelup_level", {m_data->msg->newlevel()}));
         m_cur_vit_txt->SetText(player ? player->Vit() : 0);
         m_max_vit_txt->SetText("/" + std::to_string(static_cast<int>(CommonData::MAXVIT)));
-        std::vector<std::pair<int64_t, int32_t>> rewards;
-        for (auto& reward : m_data->msg->rewards()) rewards.emplace_back(reward.propid(), reward.num());
+        std::vector<OutPutData> rewards;
+        for (auto& reward : m_data->msg->rewards()) rewards.push_back({reward.propid(), reward.num()});
         ShowDrops(m_grid, rewards);
         Show(false, false);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowLevel>(this), 1.5f);
@@ -59,7 +59,7 @@ class LevelUpUILogic final : public UILogicBase {
     }
     void ShowLevel() {
         Show(true, false);
-        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 0, 1);
+        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 1);
         CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
         KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowRewards>(this), 0.5f);
@@ -69,9 +69,9 @@ class LevelUpUILogic final : public UILogicBase {
     void Confirm() {
         auto data = m_data;
         CloseFrame();
-        if (!data || PlayerInfoManager::Instance().ShowNextLevelUp(data->closed)) return;
+        if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
         auto building = data->msg->unlockbuildid();
-        if (building == 0) return data->closed();
+        if (building == 0) return data->m_click_act();
         // What would have left the search does not run: it is left here.
         SceneModule::Instance()->LeavePlayedScene();
         GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);

@@ -7,6 +7,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
@@ -52,7 +53,7 @@ auto Rank(const Ref<TaskBase>& task) {
 }
 
 // A picture with a number.
-class RewardSlot final : public GameUIComponent {
+class TaskRewardBaseItemComponent final : public GameUIComponent {
 public:
     void Show(const std::string& sprite, int32_t count) {
         m_icon->SetSprite(sprite);
@@ -65,7 +66,7 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Image_:Text");
 };
 
-class PropCell : public GameUIComponent {
+class TaskRewardSpecialItemComponent : public GameUIComponent {
 public:
     void Show(const std::string& sprite, const std::string& count) {
         m_icon->SetSprite(sprite);
@@ -78,7 +79,7 @@ private:
 };
 
 // What a task asks the player to bring.
-class CollectItemComponent final : public PropCell {
+class CollectItemComponent final : public TaskRewardSpecialItemComponent {
 public:
     void Show(const ItemWrapper& item) {
         constexpr int64_t firstExhibit = 9999;
@@ -88,7 +89,7 @@ public:
         if (auto* exhibit = item.ItemID < firstExhibit ? nullptr : Confexhibit::Get(item.ItemID))
             std::tie(icon, name) = std::tie(exhibit->iconName, exhibit->name);
         bool isEnough = item.CurrentItemNum >= item.ItemNum;
-        PropCell::Show(
+        TaskRewardSpecialItemComponent::Show(
             icon, Platform::Format("<color={0}>{1}</color><color=#ffffff> / {2}</color>",
                                    {isEnough ? "#5aff81" : "#ff5a5a", item.CurrentItemNum, item.ItemNum}));
         m_name->SetText(LocalizeModule::GetString(name));
@@ -137,7 +138,7 @@ private:
         m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
         m_mainTaskEffect->SetEffectPrefabName("UI_zhuxianrenwu.prefab");
         m_textureTaskCover->AddClickCallBack(Bind(this, [this] {
-            PlayEffectAudio("task_button", {});
+            PlayEffectAudio(GameCustomAudioKey::task_button, {});
             Choose();
         }));
         m_btnCollectReward->AddClickCallBack(Bind(this, [this] { Choose(); }));
@@ -168,7 +169,7 @@ private:
     void Begin() {
         if (m_taskInfo->CompleteConditionList.empty()) return;
         auto& condition = *m_taskInfo->CompleteConditionList.front();
-        switch (condition.Mode()) {
+        switch (condition.CompleteMode()) {
             case TaskCompleteMode::CompletedByItem:
                 return OnShowCollectionTaskDetail(m_taskInfo);
             case TaskCompleteMode::CompletedByDialog:
@@ -216,9 +217,9 @@ public:
             else
                 m_slots[i]->SetActive(false);
         }
-        m_props->EnsureSize<PropCell>(static_cast<int>(props.size()));
+        m_props->EnsureSize<TaskRewardSpecialItemComponent>(static_cast<int>(props.size()));
         for (size_t i = 0; i < props.size(); ++i) {
-            auto cell = m_props->GetChild<PropCell>(static_cast<int>(i));
+            auto cell = m_props->GetChild<TaskRewardSpecialItemComponent>(static_cast<int>(i));
             auto* prop = ConfProp::Get(props[i].ItemID);
             cell->SetVisible(prop != nullptr);
             if (prop) cell->Show(prop->icon, "x" + std::to_string(props[i].ItemNum));
@@ -244,8 +245,8 @@ private:
 
     void OnInit() override {
         for (size_t i = 0; i < m_slots.size(); ++i)
-            m_slots[i] = Make<RewardSlot>("Panel_1:Image_" + std::to_string(i + 1));
-        m_btnReward->ClickSound = "task_confrim";
+            m_slots[i] = Make<TaskRewardBaseItemComponent>("Panel_1:Image_" + std::to_string(i + 1));
+        m_btnReward->ClickSound = GameCustomAudioKey::task_confrim;
         m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
     }
 
@@ -265,7 +266,7 @@ private:
     }
 
     Weak<TaskBase> m_rewardTask;
-    std::array<Weak<RewardSlot>, 4> m_slots;
+    std::array<Weak<TaskRewardBaseItemComponent>, 4> m_slots;
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
     Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_meaning = Make<GameLabel>("note:Text");
     Weak<GameUIComponent> m_note = Make<GameUIComponent>("note");

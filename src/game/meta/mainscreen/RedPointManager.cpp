@@ -162,7 +162,7 @@ static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
 static std::map<int64_t, int32_t> OwnBag() {
     std::map<int64_t, int32_t> bag;
     if (auto player = GlobalInfo::MY_PLAYER_INFO())
-        for (auto& [id, prop] : player->BagInfos()) bag[id] = prop.count;
+        for (auto& [id, prop] : player->Bag_infos()) bag[id] = prop.count;
     return bag;
 }
 

@@ -2,6 +2,7 @@
 
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "events/AudioEvents.h"
@@ -21,20 +22,24 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
     auto player = GlobalInfo::MY_PLAYER_INFO();
     Purchase purchase{marketID, market_count, prop_count, type};
     if (costType == CostType::COST_COIN) {
-        PlayEffectAudio("shop_buycoin", {});
+        PlayEffectAudio(GameCustomAudioKey::shop_buycoin, {});
         if (player->Coin() < cost) return PopUpManager::OpenGoToCoinShop();
     } else if (costType == CostType::COST_CASH) {
-        PlayEffectAudio("shop_buycash", {});
+        PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
         if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
-            return PopUpManager::OpenPopUp({.isOneBtn = false,
-                                            .title = "goods_buy",
-                                            .content = "shop_now_buying",
-                                            .content_param0 = std::to_string(cost),
-                                            .twoStr = "shop_no",
-                                            .oneAction = Bind(this, [purchase] { Send(purchase); })});
+            return PopUpBuyConfirm(purchase, cost);
     }
     Send(purchase);
+}
+
+void BuyManager::PopUpBuyConfirm(const Purchase& purchase, int32_t cost) {
+    PopUpManager::OpenPopUp({.isOneBtn = false,
+                             .title = "goods_buy",
+                             .content = "shop_now_buying",
+                             .content_param0 = std::to_string(cost),
+                             .twoStr = "shop_no",
+                             .oneAction = Bind(this, [purchase] { Send(purchase); })});
 }
 
 void BuyManager::Send(const Purchase& purchase) {

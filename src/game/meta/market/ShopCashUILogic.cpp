@@ -66,7 +66,7 @@ private:
                        m_isRequested = id == m_itemdata.marketID && shop == m_curShopType;
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
-        WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OnUsed>(this));
+        WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OneUseReqCallback>(this));
     }
 
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
@@ -110,7 +110,7 @@ private:
         }
         SwitchButton();
     }
-    void OnUsed(int64_t prop) {
+    void OneUseReqCallback(int64_t prop) {
         if (!m_itemdata.m_prop || prop != m_itemdata.m_prop->id || m_itemdata.m_number != 1) return;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->UseProp(prop);
         UIEvents::UI_Bag_Event::OnPropCost(prop);

@@ -1,5 +1,6 @@
 #include "game/meta/market/ShopInfoUIComponent.h"
 
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -15,7 +16,7 @@ void ShopInfoUIComponent::OnInit() {
     m_btnAdd->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(1); }));
     m_btnReduce->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(-1); }));
     m_btnBuy->ClickSound = "";
-    m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::Buy>(this));
+    m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::btnBuy>(this));
 }
 
 void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
@@ -44,7 +45,7 @@ bool ShopInfoUIComponent::CanAdd() const {
            (m_itemdata.m_limitNumber < 0 || m_buyNumber < m_itemdata.m_limitNumber);
 }
 void ShopInfoUIComponent::Step(int32_t by) {
-    EngineCoreEvents::AudioEvents::PlayEffectAudio("shop_add", {});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::shop_add, {});
     if (by > 0 ? !CanAdd() : m_buyNumber <= 1) return;
     m_buyNumber += by;
     ShowNumber();
@@ -56,7 +57,7 @@ void ShopInfoUIComponent::ShowNumber() {
     m_btnAdd->SetGrayAndUnClick(CanAdd());
 }
 
-void ShopInfoUIComponent::Buy() {
+void ShopInfoUIComponent::btnBuy() {
     BuyManager::Instance().ShopBuy(m_itemdata.marketID, m_buyNumber, m_itemdata.m_number, m_currentType,
                                    m_itemdata.Price() * m_buyNumber, m_itemdata.m_costType);
 }

@@ -24,7 +24,7 @@ private:
     void Step(int32_t by);
     bool CanAdd() const;
     void ShowNumber();
-    void Buy();
+    void btnBuy();
 
     Weak<GameImage> m_icon = Make<GameImage>("Image:icon"),
                     m_costIcon = Make<GameImage>("btn_buy:Image:Image");

@@ -3,6 +3,7 @@
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
@@ -100,8 +101,8 @@ class ShopUILogic final : public UILogicBase {
             toggle->AddChangeCallBack(Bind(this, [this, type](bool on) { OnPage(type, on); }));
         }
         m_marker->SetEffectPrefabName("UI_xuanzhong_shangcheng.prefab");
-        m_refresh->ClickSound = "shop_refresh";
-        m_refresh->AddClickCallBack(Bind<&ShopUILogic::RenewNow>(this));
+        m_refresh->ClickSound = GameCustomAudioKey::shop_refresh;
+        m_refresh->AddClickCallBack(Bind<&ShopUILogic::BtnReflash>(this));
         NeedUpdateByFrame = true;
     }
 
@@ -112,7 +113,7 @@ class ShopUILogic final : public UILogicBase {
                    Bind(this, [this](int64_t id, int32_t lots, int32_t props, ShopType type) {
                        m_request = {id, lots, props, type};
                    }));
-        WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBought>(this));
+        WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
         m_curType = ShopType::None;
@@ -166,7 +167,7 @@ class ShopUILogic final : public UILogicBase {
     }
     // A new list, with the same offer chosen if it is still there, and where the player was looking.
     void Refill(const ShopPropData& shelf) {
-        int64_t chosen = m_chosen;
+        int64_t chosen = m_curChooseID;
         float scrolled = m_grid->Y();
         ReflashShop(shelf);
         m_grid->SetY(scrolled);
@@ -176,7 +177,7 @@ class ShopUILogic final : public UILogicBase {
     }
 
     void chooseItem(int64_t id, Weak<Platform::Transform> cell) {
-        m_chosen = id;
+        m_curChooseID = id;
         if (auto* item = ShopHelper::getShopDataByID(Shown().shelf, id)) m_info->setPanel(*item, m_curType);
         auto marker = m_marker->gameObject();
         marker->SetParent(cell->Owner().Get());
@@ -199,7 +200,7 @@ class ShopUILogic final : public UILogicBase {
         if (type == m_curType) Refill(shelf);
     }
 
-    void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply) {
+    void OnBuyCallback(const std::shared_ptr<const MarkeBuyResponse>& reply) {
         if (m_curType != m_request.type) return;
         auto request = std::exchange(m_request, {});
         if (reply->has_responsestatus()) {
@@ -212,7 +213,7 @@ class ShopUILogic final : public UILogicBase {
         if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
             player->AddSingleBagInfo(item->m_prop->id, request.props);
         if (item->m_limitNumber > 0) item->m_limitNumber -= request.lots;
-        if (m_chosen == request.id) m_info->setPanel(*item, m_curType);
+        if (m_curChooseID == request.id) m_info->setPanel(*item, m_curType);
 
         bool isBlack = m_curType == ShopType::BlackMarket;
         if (!isBlack && item->m_limitNumber != 0) return;
@@ -222,7 +223,7 @@ class ShopUILogic final : public UILogicBase {
         AskForShelf(m_curType);
     }
 
-    void RenewNow() {
+    void BtnReflash() {
         if (!m_renewsAt) return;  // the list is still on its way
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -260,7 +261,7 @@ class ShopUILogic final : public UILogicBase {
     Weak<GameUIEffect> m_marker = Make<GameUIEffect>("UI_xuanzhong_shangcheng");
     std::vector<Page> m_pages;  // by their types
     ShopType m_curType = ShopType::None;
-    int64_t m_chosen = -1;
+    int64_t m_curChooseID = -1;
     int64_t m_renewsAt = 0;  // when the black market has changed, in milliseconds; 0 until its list is there
     struct {
         int64_t id = -1;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
@@ -70,14 +71,14 @@ void PoliceUpgradeUI::OnInit() {
         SetVisible(false);
         m_onBack();
     }));
-    m_employ_btn->ClickSound = "policeman_hire";
+    m_employ_btn->ClickSound = GameCustomAudioKey::policeman_hire;
     m_employ_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         auto request = std::make_shared<CSOfficerCombineRequest>();
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);
         request->set_officerid(m_officer_id);
         SendMsg(request);
     }));
-    m_upgrade_btn->ClickSound = "policeman_promote";
+    m_upgrade_btn->ClickSound = GameCustomAudioKey::policeman_promote;
     m_upgrade_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         auto request = std::make_shared<CSOfficerUpdateRequest>();
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);

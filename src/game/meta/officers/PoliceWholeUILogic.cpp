@@ -124,12 +124,13 @@ class PoliceWholeUILogic final : public UILogicBase {
         auto count = static_cast<int32_t>(officers.size());
         m_grid->EnsureSize<ToggleIconItem>(count);
         for (int32_t i = 0; i < count; ++i)
-            m_grid->GetChild<ToggleIconItem>(i)->Refresh(i, *officers[i].m_data, i == m_choose_item_idx,
-                                                         Bind<&PoliceWholeUILogic::OnItem>(this));
+            m_grid->GetChild<ToggleIconItem>(i)->Refresh(
+                i, *officers[i].m_data, i == m_choose_item_idx,
+                Bind<&PoliceWholeUILogic::OnPoliceItemClicked>(this));
         ShowRedPoints();
         m_scroll_view->ScrollToTop();
     }
-    void OnItem(bool on, int32_t idx) {
+    void OnPoliceItemClicked(bool on, int32_t idx) {
         if (!on) return;
         if (std::exchange(m_isPicked, true)) TurnSound();
         m_choose_item_idx = idx;
@@ -181,7 +182,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     // Whoever joins or rises changes the list of officers, and uses up what is in the bag.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
         if (reply->result() != 1) return Platform::Log::Warning("雇佣警员失败");
-        RequestOfficers();
+        ReqServerOfficerInfo();
         if (auto* officer = Chosen())
             LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
     }
@@ -192,9 +193,9 @@ class PoliceWholeUILogic final : public UILogicBase {
             LogEvent(UBSEventKeyName::police_promote, {},
                      UBSParams{{UBSParamKeyName::ContentID, officer->id},
                                {UBSParamKeyName::NumItems, own->level() + 1}});
-        RequestOfficers();
+        ReqServerOfficerInfo();
     }
-    void RequestOfficers() {
+    void ReqServerOfficerInfo() {
         m_hasRisen = true;
         auto request = std::make_shared<CSOfficerListRequest>();
         request->set_playerid(GlobalInfo::MY_PLAYER_ID);

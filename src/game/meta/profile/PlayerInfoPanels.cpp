@@ -87,11 +87,11 @@ private:
 void PlayerChangeIconComponent::OnInit() {
     ProfilePanel::OnInit();
     m_btnChangeIcon->AddClickCallBack(Bind<&PlayerChangeIconComponent::OnChange>(this));
-    int count = static_cast<int>(std::size(CommonData::heads));
+    int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
     m_playerIconContainer->EnsureSize<PlayerIconComponent>(count);
     for (int i = 0; i < count; ++i) {
         auto row = m_playerIconContainer->GetChild<PlayerIconComponent>(i);
-        row->SetImageIconName(CommonData::heads[i].image);
+        row->SetImageIconName(CommonData::DEFAULT_PLAYER_IMAGE_LIST[i].image);
         row->AddClickCallBack(Bind(this, [this, i](const Weak<SceneObject>&) {
             EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             OnSelectIconByIndex(i);
@@ -102,7 +102,8 @@ void PlayerChangeIconComponent::OnShow(const Value& param) {
     ProfilePanel::OnShow(param);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (int i = 0; i < m_playerIconContainer->ChildCount(); ++i)
-        if (player && player->PlayerIcon() == CommonData::heads[i].image) m_selectedIcon = i;
+        if (player && player->PlayerIcon() == CommonData::DEFAULT_PLAYER_IMAGE_LIST[i].image)
+            m_selectedIcon = i;
     OnSelectIconByIndex(m_selectedIcon);
 }
 void PlayerChangeIconComponent::OnSelectIconByIndex(int index) {
@@ -111,7 +112,7 @@ void PlayerChangeIconComponent::OnSelectIconByIndex(int index) {
         m_playerIconContainer->GetChild<PlayerIconComponent>(i)->SetSelected(i == index);
 }
 void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
-    std::string icon = CommonData::heads[m_selectedIcon].image;
+    std::string icon = CommonData::DEFAULT_PLAYER_IMAGE_LIST[m_selectedIcon].image;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && player->PlayerIcon() != icon) {
         // The panel is gone when the answer comes.

@@ -76,7 +76,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         m_imgPlayerIcon->SetTextureName(player->PlayerIcon());
         m_lbPlayerLevel->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{player->Level()}}));
         m_ExpProgress->SetValue(player->ExpShare());
-        m_lbPlayerIdNumber->SetText(player->PlayerId());
+        m_lbPlayerIdNumber->SetText(player->Player_id());
         if (m_panelRename->Visible()) m_panelRename->Refresh();
     }
 

@@ -4,6 +4,7 @@
 
 #include "client/services/Analytics.h"
 #include "client/services/CommonTools.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/data/NumberTexts.h"
 #include "events/AudioEvents.h"
@@ -21,7 +22,7 @@ using Platform::Bind;
 namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 
 void TitleComponent::OnInit() {
-    m_choose_btn->ClickSound = "role_title";
+    m_choose_btn->ClickSound = GameCustomAudioKey::role_title;
     m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_title); }));
 }
 
@@ -30,7 +31,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));
     m_icon_img->SetSprite(title.icon);
-    auto benefits = ParseBenefit(title.benefit);
+    auto benefits = GetRandData(title.benefit);
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
         bool isShown = owned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);

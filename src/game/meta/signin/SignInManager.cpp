@@ -3,6 +3,7 @@
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoginUtil.h"
@@ -71,11 +72,11 @@ static const AtStart serve([] {
 
 namespace {
 
-struct Reward {
+struct SignInItemTable {
     int64_t prop = 0;
     int32_t count = 0;
 };
-std::vector<Reward> RewardsOf(const ConfCheckIn& row) {
+std::vector<SignInItemTable> RewardsOf(const ConfCheckIn& row) {
     return {{row.reward1, row.count1}, {row.reward2, row.count2}, {row.reward3, row.count3},
             {row.reward4, row.count4}, {row.reward5, row.count5}, {row.reward6, row.count6},
             {row.reward7, row.count7}};
@@ -83,7 +84,7 @@ std::vector<Reward> RewardsOf(const ConfCheckIn& row) {
 
 class SignInItem final : public GameUIComponent {
 public:
-    void SetData(const Reward& reward, bool isTaken) {
+    void SetData(const SignInItemTable& reward, bool isTaken) {
         auto* prop = ConfProp::Get(reward.prop);
         m_icon->SetSprite(prop ? prop->icon : "EmptySprite");
         m_number->SetText("x" + std::to_string(reward.count));
@@ -150,7 +151,7 @@ class SignInUILogic final : public UILogicBase {
         }
         m_button->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
         auto* row = ConfCheckIn::Get(data->id());
-        auto rewards = row ? RewardsOf(*row) : std::vector<Reward>();
+        auto rewards = row ? RewardsOf(*row) : std::vector<SignInItemTable>();
         for (int i = 0; i < 7; ++i) {
             m_items[i]->SetVisible(row != nullptr);
             if (row)
@@ -163,7 +164,7 @@ class SignInUILogic final : public UILogicBase {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
             return CloseFrame();
         }
-        AudioEvents::PlayEffectAudio("qiandao_open", {});
+        AudioEvents::PlayEffectAudio(GameCustomAudioKey::qiandao_open, {});
         SendMsg(std::make_shared<CSPlayerCheckInReq>());
     }
 

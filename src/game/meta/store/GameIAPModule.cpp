@@ -125,12 +125,11 @@ void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
 }
 
 void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGooglePayChargeResponse>& reply) {
-    constexpr int32_t paidOutBefore = 43;
     m_PurchaseInProgress = false;
     auto product = std::exchange(m_product, "");
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
-    if (code != 0 && code != paidOutBefore) {
+    if (code != MsgStatusCodeUtil::SUCCESS && code != MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT) {
         // It stays pending. Most codes have a text of their own.
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, false);
         return;

@@ -2,6 +2,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/AudioModule.h"
@@ -13,6 +14,7 @@
 #include "game/common/PlayerAchievementComponent.h"
 #include "net/Replies.h"
 #include "platform/system/Format.h"
+#include "protocol/StatusCodes.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -46,7 +48,7 @@ public:
         m_Id = achievement.id();
         m_Stage = stage;
         m_data = row.Stages()[stage];
-        m_isAsking = false;
+        m_hasReceive = false;
         m_Icon_img->SetSprite(m_data.icon);
         m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * 10000));
         m_Term_lab->SetText(LocalizeModule::GetString("Achievement_" + std::to_string(row.type)));
@@ -66,7 +68,7 @@ public:
 
 private:
     void OnInit() override {
-        m_Receive_btn->ClickSound = "achievement_get";
+        m_Receive_btn->ClickSound = GameCustomAudioKey::achievement_get;
         m_Receive_btn->AddClickCallBack(Bind<&AchievementPopItem::OnGetAchieve>(this));
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
@@ -91,7 +93,7 @@ private:
     }
 
     void OnGetAchieve(const Weak<SceneObject>&) {
-        m_isAsking = true;
+        m_hasReceive = true;
         auto request = std::make_shared<CSAchievementSubmitRequest>();
         request->set_id(m_Id);
         request->set_stage(m_Stage + 1);
@@ -99,9 +101,9 @@ private:
     }
     void OnResponse(const std::shared_ptr<const SCAchievementSubmitResponse>& reply) {
         // Who taps again before the answer gets several, of which the first one counts.
-        if (!std::exchange(m_isAsking, false)) return;
-        constexpr int32_t takenAlready = 202;  // and that answer was lost
-        if (reply->has_status() && reply->status().code() != takenAlready) return;
+        if (!std::exchange(m_hasReceive, false)) return;
+        // Who has taken it already has lost that answer.
+        if (reply->has_status() && reply->status().code() != MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED) return;
         Dress(StageState::Taken);
         UI_Achievement_Event::OnReceiveData(m_Id, Bit());
         if (reply->has_status()) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
@@ -124,7 +126,7 @@ private:
     int64_t m_Id = 0;
     int m_Stage = 0;  // 0 to 2
     ConfAchievement::Stage m_data;
-    bool m_isAsking = false;
+    bool m_hasReceive = false;  // the server, for the reward
 };
 
 // An achievement, with all its stages.

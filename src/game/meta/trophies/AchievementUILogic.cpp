@@ -3,6 +3,7 @@
 #include "client/services/Analytics.h"
 #include "client/services/BasePageUILogic.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -50,7 +51,7 @@ private:
     void OnInit() override {
         m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            AudioEvents::PlayEffectAudio("achievement_detail", {});
+            AudioEvents::PlayEffectAudio(GameCustomAudioKey::achievement_detail, {});
             Open();
         }));
     }

@@ -4,6 +4,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
@@ -119,7 +120,7 @@ void BigWorldBuild::OnBuildUnLock() {
 }
 
 void BigWorldBuild::PlayUnLockEffect() {
-    EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio("lotto_show", {});
+    EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
     auto sweep = m_buildObj->Get<BigWorldGroupData>();
     if (!sweep) return Log::Error("group data error");
     std::vector<Ref<Material>> swept;

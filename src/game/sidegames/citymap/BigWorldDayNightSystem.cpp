@@ -20,9 +20,9 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-constexpr float day = 14400, period = day / 3, fade = period / 3;  // units
-static const std::array<std::string, 2> paths{"Lightmap-0_comp_light_dusk.exr",
-                                              "Lightmap-0_comp_light_night.exr"};
+constexpr float m_dayTotalSecond = 14400, m_dayHour = m_dayTotalSecond / 3, fade = m_dayHour / 3;  // units
+static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
+                                                       "Lightmap-0_comp_light_night.exr"};
 
 // A unit passes every tenth of a second. The clock sets the first hour; from then on the town's time runs by
 // itself, also while the player is elsewhere.
@@ -32,7 +32,8 @@ static struct {
 } lastSeen;
 static float HourOfArrival() {
     if (lastSeen.unit < 0) return static_cast<float>(CommonTools::GetCurrentTimeSecond()) / 6;
-    return std::fmod(lastSeen.unit + static_cast<float>((Clock::Time() - lastSeen.at) * 10), day);
+    return std::fmod(lastSeen.unit + static_cast<float>((Clock::Time() - lastSeen.at) * 10),
+                     m_dayTotalSecond);
 }
 
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
@@ -42,14 +43,14 @@ void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
     m_LoadLightTexOver = loadOver;
     m_LightTex[0] = Lightmap::Get();
     if (!m_LightTex[0]) Log::Error("lightmap error");
-    for (auto& path : paths)
+    for (auto& path : m_LightTexPath)
         GetAssetEvent(path, Bind<&BigWorldDayNightSystem::OnLightmap>(this),
                       EngineCore::LoadPriority::Default);
 }
 void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Object>& asset) {
-    m_LightTex[1 + (std::find(paths.begin(), paths.end(), name) - paths.begin())] =
+    m_LightTex[1 + (std::find(m_LightTexPath.begin(), m_LightTexPath.end(), name) - m_LightTexPath.begin())] =
         dynamic_cast<Texture*>(asset.Get());
-    if (++m_answers < paths.size()) return;
+    if (++m_answers < m_LightTexPath.size()) return;
     m_LoadLightTexOver();
     EngineCore::TimeModule::Instance().SetTimeInterval(Bind<&BigWorldDayNightSystem::RunDayNight>(this),
                                                        0.1f);
@@ -57,23 +58,23 @@ void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Objec
 
 void BigWorldDayNightSystem::OnDestory() {
     EngineCore::TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldDayNightSystem::RunDayNight>(this));
-    for (size_t i = 0; i < paths.size(); ++i)
-        if (m_LightTex[i + 1]) ReleaseAssetEvent(paths[i], m_LightTex[i + 1]);
+    for (size_t i = 0; i < m_LightTexPath.size(); ++i)
+        if (m_LightTex[i + 1]) ReleaseAssetEvent(m_LightTexPath[i], m_LightTex[i + 1]);
     Lightmap::Set({});
     lastSeen = {m_curSecond, Clock::Time()};
     Retire();
 }
 
 void BigWorldDayNightSystem::RunDayNight() {
-    m_curSecond = std::fmod(m_curSecond + 1, day);
-    int index = static_cast<int>(m_curSecond / period);
+    m_curSecond = std::fmod(m_curSecond + 1, m_dayTotalSecond);
+    int index = static_cast<int>(m_curSecond / m_dayHour);
     if (index != m_lastIndex && m_LightTex[index]) {
         Lightmap::Set(m_LightTex[index]);
         m_lastIndex = index;
         for (auto& [name, material] : m_allMat)
             material->SetTexture("_NightTex", m_LightTex[(index + 1) % 3]);
     }
-    float share = std::fmod(m_curSecond, period) / fade;
+    float share = std::fmod(m_curSecond, m_dayHour) / fade;
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag("sceneYeWan");
     if (m_yeWanParticle) m_yeWanParticle->SetActive(index == 1 && share >= 1);
     share = std::min(share, 1.0f);

@@ -48,9 +48,10 @@ void BigWorldGameObject::OnDestory() {
     ResourceEvent::RemoveAllAssetEvent();
 }
 
+constexpr const char* ROOTNAME = "ChengShiDiTu_03";  // of the scene's outermost object
 bool BigWorldGameObject::GetRootObjByScene() {
     auto root = Scenes::FindWithTag("sceneRoot");
-    if (!root || root->Name() != "ChengShiDiTu_03") return false;
+    if (!root || root->Name() != ROOTNAME) return false;
     m_rootObj = root;
     if (auto effect = root->Find("chengshiditu_jianzhujiesuo_UV")) {
         m_unLockEffect = effect->Get<KXGUI::ParticleScale>();

@@ -24,9 +24,9 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 void BigWorldManager::EnterBigWorld() {
     // A late answer may call for it in the middle of a search. Who leaves that gets the city anyway.
     if (m_bigWorldSystem)
-        m_bigWorldSystem->OnEnterBigWorld("", true, 1);
+        m_bigWorldSystem->OnEnterBigWorld("", true, PoliceBuildID);
     else if (!Above::Scenes::IsPlaying())
-        LoadBigWorld("", true, 1);
+        LoadBigWorld("", true, PoliceBuildID);
 }
 
 void BigWorldManager::ClearBigWorld() {

@@ -15,6 +15,8 @@ using namespace Platform;
 using namespace EngineCore;
 namespace Loading = GameEvents::UIEvents::UI_Loading_Event;
 
+constexpr const char* WORLDNAME = "ChengShiDiTu_01";  // the city's scene
+
 BigWorldSystem::BigWorldSystem() {
     Replies::Listen<&BigWorldSystem::OnRes>(this);
     Replies::Listen<&BigWorldSystem::OnNewLevel>(this);
@@ -28,7 +30,7 @@ void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needsho
     m_currentGroupID = groupID;
     if (isBuildLoad) return OnRequestBigWorldData();
     Log::Info("start load build");
-    EngineCoreEvents::ResourceEvent::LoadAdditiveScene("ChengShiDiTu_01",
+    EngineCoreEvents::ResourceEvent::LoadAdditiveScene(WORLDNAME,
                                                        Bind<&BigWorldSystem::OnLoadedBigWorldCallback>(this));
 }
 

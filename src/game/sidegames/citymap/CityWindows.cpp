@@ -1,5 +1,6 @@
 // The windows that belong to the city: icons over its buildings, and the one in which a building is unlocked.
 #include "client/player/PlayerInfo.h"
+#include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -9,7 +10,6 @@
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
-#include "events/game/NetWorkEvents.h"
 #include "game/sidegames/citymap/BuildTopUILogic.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -19,7 +19,6 @@
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/SpecialWidgets.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -83,7 +82,7 @@ class BuildTopUILogic final : public UILogicBase {
     }
     void HideIcon(int64_t, const std::string& node) {
         auto name = node.substr(node.rfind('/') + 1);
-        if (auto icon = GetUIObjectByID(m_grid->gameObject(), name)) icon->SetActive(false);
+        if (auto icon = KXEGuiExtensions::GetUIObjectByID(m_grid->gameObject(), name)) icon->SetActive(false);
     }
 
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Top");
@@ -91,7 +90,7 @@ class BuildTopUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 
-class BuildUnLockUILogic final : public UILogicBase {
+class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         m_btnLock->ClickSound = "";
         m_btnLock->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnUnLock(); }));
@@ -121,15 +120,11 @@ class BuildUnLockUILogic final : public UILogicBase {
     }
 
     // The server knows whether the player can pay.
-    void BtnUnLock() {
-        auto request = std::make_shared<CSBuildingUnlockReq>();
-        request->set_buildingid(m_buildID);
-        NetWorkEvents::SendMsg(request);
-    }
+    void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
-        constexpr int32_t unlockedAlready = 602;  // and that answer was lost
         if (MsgStatusCodeUtil::OnError(*reply)) {
-            if (reply->responsestatus().code() == unlockedAlready) CloseFrame();
+            // Unlocked already, and that answer was lost.
+            if (reply->responsestatus().code() == MsgStatusCodeUtil::BUILDING_HAS_GOT) CloseFrame();
             return;
         }
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) {

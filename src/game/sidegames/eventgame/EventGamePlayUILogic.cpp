@@ -2,6 +2,8 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/BaseGameView.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
@@ -21,7 +23,6 @@
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -58,25 +59,70 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Background:UI_dengpao");
 };
 
-// One phase of an incident: what happens, what it asks for, and who could go.
-class EventGamePlayUILogic final : public UILogicBase {
-    void OnInit() override {
-        for (auto* number : {"", " (1)", " (2)", " (3)", " (4)"})
-            m_key_words.push_back(
-                Make<KeyWordSlot>(std::string("Panel_left:Panel_keywords:Toggle") + number));
-        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
-        m_ok_btn->ClickSound = "event_choice";
-        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Confirm(); }));
+// One phase of an incident: an officer is sent, and the server judges.
+class EventGamePlayUILogic final : public BaseGameViewLogic<EventGamePlayUILogic> {
+public:
+    void DispathPolice(int64_t officer_id) {
+        auto& game = EventGameManager::Instance();
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        auto record = player ? player->GetOfficerInfo(officer_id) : nullptr;
+        if (!record) return Platform::Log::Error("事件玩法，选择的警员不存在");
+        if (!game.FetchCurPhaseID()) return Platform::Log::Error("发送事件阶段结果， 阶段到了结尾");
+        game.Will_del_officer_id = officer_id;
+        auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
+        request->set_eventid(game.Event_id);
+        request->set_phaseid(game.FetchCurPhaseID());
+        request->set_playerofficerid(record->playerofficerid());
+        OnScRequest(request);
     }
+
+private:
+    void OnInit() override;
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
-        Replies::ListenWhileShown<&EventGamePlayUILogic::OnJudged>(this);
+        Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
         // The officer may be there already, and then nobody else is let in.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
-                       if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost)) Confirm();
+                       if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
+                           DispathPolice(EventGameManager::Instance().Will_del_officer_id);
                    }));
         PlayerEvents::RequestLatestPlayerInfo();
+        BaseGameViewLogic::OnShow(param);
+    }
+    void OnScResponse(const std::shared_ptr<const SCEventPhaseFeedbackResponse>& reply) {
+        if (MsgStatusCodeUtil::OnError(reply->result())) return;
+        auto& game = EventGameManager::Instance();
+        auto phase = game.PhaseFinished();
+        game.Score = reply->score();
+        UIEvent::ShowUIEventWithParam(
+            {.UIName = UIDefine::UI_EVENT_INGAME_SCORE,
+             .Param = std::vector<int64_t>{phase, reply->phasescore(), reply->valuation()}});
+        CloseFrame();
+        LogEvent(UBSEventKeyName::event_Phase, {},
+                 UBSParams{{UBSParamKeyName::ContentID, phase},
+                           {UBSParamKeyName::OfficerID, game.Will_del_officer_id},
+                           {UBSParamKeyName::Success, reply->valuation()}});
+    }
+};
 
+// What happens, what it asks for, and who could go.
+class EventGamePlayUIView final : public BaseGameView<EventGamePlayUILogic> {
+public:
+    using BaseGameView::BaseGameView;
+
+private:
+    void PreLoadView() override {
+        for (auto* number : {"", " (1)", " (2)", " (3)", " (4)"})
+            m_key_words.push_back(
+                MakeView<KeyWordSlot>(std::string("Panel_left:Panel_keywords:Toggle") + number));
+        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
+        m_ok_btn->ClickSound = GameCustomAudioKey::event_choice;
+        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            auto* officer = OfficerAt(m_cur_choose_index);
+            CurViewLogic()->DispathPolice(officer ? officer->id : 0);
+        }));
+    }
+    void ShowView(const Value& param) override {
         auto numbers = param.Integers();  // event, phase, score
         auto* phase = numbers.size() == 3 ? ConfEventPhase::Get(numbers[1]) : nullptr;
         if (!phase) return;
@@ -89,7 +135,7 @@ class EventGamePlayUILogic final : public UILogicBase {
             if (i < words.size()) m_key_words[i]->Refresh(words[i]);
         }
         ListOfficers();
-        Choose(-1);
+        OnPoliceItemClicked(-1);
         m_tip_root->SetVisible(false);
     }
 
@@ -103,9 +149,9 @@ class EventGamePlayUILogic final : public UILogicBase {
     void ListOfficers() {
         auto clicked = Bind(this, [this](bool, int32_t place) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
-            if (place != m_cur_choose_index) Choose(place);
+            if (place != m_cur_choose_index) OnPoliceItemClicked(place);
         });
-        auto pressed = Bind<&EventGamePlayUILogic::ShowTraits>(this);
+        auto pressed = Bind<&EventGamePlayUIView::OnPoliceItemPressed>(this);
         m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(Officers().size()));
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i) {
             auto* officer = OfficerAt(i);
@@ -116,7 +162,7 @@ class EventGamePlayUILogic final : public UILogicBase {
         }
     }
 
-    void Choose(int32_t place) {
+    void OnPoliceItemClicked(int32_t place) {
         m_cur_choose_index = place;
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i)
             if (i != place) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
@@ -129,7 +175,7 @@ class EventGamePlayUILogic final : public UILogicBase {
     }
 
     // All that an officer is good at, while a finger rests on the picture.
-    void ShowTraits(bool show, int32_t place) {
+    void OnPoliceItemPressed(bool show, int32_t place) {
         auto* officer = OfficerAt(place);
         m_tip_root->SetVisible(show && officer);
         if (!show || !officer) return;
@@ -146,48 +192,20 @@ class EventGamePlayUILogic final : public UILogicBase {
         m_tip_root->SetPosition(m_officer_grid->GetChild<ButtonIconItem>(place)->Position());
     }
 
-    void Confirm() {
-        auto& game = EventGameManager::Instance();
-        auto* officer = OfficerAt(m_cur_choose_index);
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        auto record = officer && player ? player->GetOfficerInfo(officer->id) : nullptr;
-        if (!record) return Platform::Log::Error("事件玩法，选择的警员不存在");
-        if (!game.FetchCurPhaseID()) return Platform::Log::Error("发送事件阶段结果， 阶段到了结尾");
-        game.Will_del_officer_id = officer->id;
-        auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
-        request->set_eventid(game.Event_id);
-        request->set_phaseid(game.FetchCurPhaseID());
-        request->set_playerofficerid(record->playerofficerid());
-        NetWorkEvents::SendMsg(request);
-    }
-    void OnJudged(const std::shared_ptr<const SCEventPhaseFeedbackResponse>& reply) {
-        if (MsgStatusCodeUtil::OnError(reply->result())) return;
-        auto& game = EventGameManager::Instance();
-        auto phase = game.PhaseFinished();
-        game.Score = reply->score();
-        UIEvent::ShowUIEventWithParam(
-            {.UIName = UIDefine::UI_EVENT_INGAME_SCORE,
-             .Param = std::vector<int64_t>{phase, reply->phasescore(), reply->valuation()}});
-        CloseFrame();
-        LogEvent(UBSEventKeyName::event_Phase, {},
-                 UBSParams{{UBSParamKeyName::ContentID, phase},
-                           {UBSParamKeyName::OfficerID, game.Will_del_officer_id},
-                           {UBSParamKeyName::Success, reply->valuation()}});
-    }
-
-    Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"),
-                     m_ok_btn = Make<GameButton>("Panel_left:btn_ok");
-    Weak<EventGameScoreBar> m_score_bar = Make<EventGameScoreBar>("Panel_top");
+    Weak<GameButton> m_btnPause = MakeView<GameButton>("Button_pause"),
+                     m_ok_btn = MakeView<GameButton>("Panel_left:btn_ok");
+    Weak<EventGameScoreBar> m_score_bar = MakeView<EventGameScoreBar>("Panel_top");
     std::vector<Weak<KeyWordSlot>> m_key_words;
     std::vector<int32_t> m_phase_key_words;  // all, also those without a slot
-    Weak<GameTexture> m_portrait_tex = Make<GameTexture>("Panel_left:Image:RawImage");
-    Weak<GameImage> m_nobody = Make<GameImage>("Panel_left:Image:photo:nobody");
-    Weak<GameLabel> m_desc = Make<GameLabel>("Panel_left:Image:Text");
-    Weak<GameUIContainer> m_officer_grid = Make<GameUIContainer>("Image:Panel:grid"),
-                          m_tip_grid = Make<GameUIContainer>("Image_keywords:grid");
-    Weak<GameImage> m_tip_root = Make<GameImage>("Image_keywords");
+    Weak<GameTexture> m_portrait_tex = MakeView<GameTexture>("Panel_left:Image:RawImage");
+    Weak<GameImage> m_nobody = MakeView<GameImage>("Panel_left:Image:photo:nobody");
+    Weak<GameLabel> m_desc = MakeView<GameLabel>("Panel_left:Image:Text");
+    Weak<GameUIContainer> m_officer_grid = MakeView<GameUIContainer>("Image:Panel:grid"),
+                          m_tip_grid = MakeView<GameUIContainer>("Image_keywords:grid");
+    Weak<GameImage> m_tip_root = MakeView<GameImage>("Image_keywords");
     int32_t m_cur_choose_index = -1;  // in the grid; -1: nobody
 };
+void EventGamePlayUILogic::OnInit() { SetView(Platform::Make<EventGamePlayUIView>(*this)); }
 REGISTER_WINDOW(EventGamePlayUILogic, "UI_event_ingame_1.prefab", [] {
     auto& game = EventGameManager::Instance();
     game.Event_id = 1;

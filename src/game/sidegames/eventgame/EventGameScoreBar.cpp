@@ -33,8 +33,7 @@ void EventGameScoreBar::Roll(int32_t from, int32_t to, float seconds) {
     Show(from);
     KXGUI::TweenText::Begin(m_cur_score_num->gameObject(), seconds, 0.1f, static_cast<float>(from),
                             static_cast<float>(to));
-    KXGUI::TweenProgressBarValue::Begin(m_score_progress->gameObject(), seconds, 0, ShareOf(from),
-                                        ShareOf(to))
+    KXGUI::TweenProgressBarValue::Begin(m_score_progress->gameObject(), seconds, ShareOf(from), ShareOf(to))
         ->SetOnFinished(Platform::Bind(this, [this, to] { ShowWhetherEnough(to); }));
 }
 

@@ -1,13 +1,12 @@
 #include "client/services/Analytics.h"
+#include "client/services/BaseGameView.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/WaitForRoom.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/OfficerTables.h"
-#include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
-#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
@@ -17,7 +16,6 @@
 #include "net/Replies.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -30,77 +28,35 @@ namespace {
 
 constexpr float C_TWEEN_TIME = 2.5f;  // seconds in which the scores count
 
-// How the officer did. From here it goes on to the next phase, or to the result.
-class EventGameScoreUILogic final : public UILogicBase {
-    void OnInit() override {
-        m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");
-        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
-        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { NextPhaseOnClicked(); }));
-    }
-    void OnShow(const Value& param) override {
-        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::CloseFrame>(this));
-        Replies::ListenWhileShown<&EventGameScoreUILogic::OnRewarded>(this);
-        WhileShown(NetWorkEvents::OnReconnected, Bind<&EventGameScoreUILogic::AllowNext>(this));
-        m_is_game_end = false;
-        auto& time = TimeModule::Instance();
-        auto follow = Bind<&EventGameScoreUILogic::FollowBar>(this);
-        AtHide([this, follow] {
-            TimeModule::Instance().RemoveTimeaction(follow);
-            TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUILogic::AllowNext>(this));
-            m_score_p_effect->SetVisible(false);
-        });
-
-        auto& game = EventGameManager::Instance();
-        m_score_bar->Roll(game.LastScore, game.Score, C_TWEEN_TIME);
-        game.LastScore = game.Score;
-        m_score_p_effect->SetVisible(false);
-        time.SetTimeout(follow, 0.25f);
-
-        auto numbers = param.Integers();  // phase, its score, whether it went perfectly
-        if (numbers.size() != 3) return;
-        bool isPerfect = numbers[2] != 0;
-        CountAway(numbers[1]);
-        m_valuation_text->SetText(LocalizeModule::GetString(isPerfect ? "ui.UI_event_ingame_2.perfect"
-                                                                      : "ui.UI_event_ingame_2.normal"));
-        const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, brass{0.66f, 0.42f, 0.07f, 1};
-        for (auto& label : {m_valuation_text, m_phase_add_score_num})
-            label->SetColor(isPerfect ? teal : brass);
-        m_valuation_effect->SetEffectPrefabName(isPerfect ? "UI_shijian_wanmei.prefab"
-                                                          : "UI_shijian_zhengchang.prefab");
-        m_valuation_effect->SetVisible(true);
-        auto said =
-            EventGameUIAssist::GetFeedBackAndDialogue(game.Will_del_officer_id, numbers[0], isPerfect);
-        m_feedback_text->SetText(said.feedback);
-        m_dialogue_text->SetText(said.dialogue);
-        if (auto* officer = ConfOfficer::Get(game.Will_del_officer_id))
-            m_police_tex->SetTextureName(officer->hollowPortrait);
-    }
-
-    // From the phase into the total.
-    void CountAway(int64_t score) {
-        m_phase_add_score_num->SetText(score);
-        auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, 0.1f,
-                                             static_cast<float>(score), 0);
-        count->SetOnFinished(Bind(this, [this] { m_phase_add_score_num->SetText(""); }));
-    }
-    void FollowBar() {
-        CommonHelper::UpdateEffectPosByProgressbar(m_score_bar->Bar(), m_score_p_effect, 0.01f, C_TWEEN_TIME);
-    }
-
+// From here it goes on to the next phase, or to the result.
+class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILogic> {
+public:
     void NextPhaseOnClicked() {
         if (m_is_game_end) return;
         EventGameUIAssist::GoToNextPhase() ? CloseFrame() : AskForReward();
     }
+
+private:
+    void OnInit() override;
+    void OnShow(const Value& param) override {
+        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::CloseFrame>(this));
+        Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&EventGameScoreUILogic::AllowNext>(this));
+        m_is_game_end = false;
+        AtHide([this] {
+            TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUILogic::AllowNext>(this));
+        });
+        BaseGameViewLogic::OnShow(param);
+    }
+
     void AskForReward() {
         m_is_game_end = true;
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNext>(this), 10);
-        auto request = std::make_shared<CSEventRewardRequest>();
-        request->set_eventid(EventGameManager::Instance().Event_id);
-        NetWorkEvents::SendMsg(request);
+        OnScRequest(&CSEventRewardRequest::set_eventid, EventGameManager::Instance().Event_id);
     }
     void AllowNext() { m_is_game_end = false; }
 
-    void OnRewarded(const std::shared_ptr<const SCEventRewardResponse>& reply) {
+    void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
         SafeAction<> lose = Bind(this, [reply] {
             auto lost = std::make_shared<SCEventRewardResponse>(*reply);
             lost->set_valuation(0);
@@ -126,16 +82,74 @@ class EventGameScoreUILogic final : public UILogicBase {
     }
 
     bool m_is_game_end = false;  // the reward is asked for
-    Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_ok_btn = Make<GameButton>("btnSale");
-    Weak<EventGameScoreBar> m_score_bar = Make<EventGameScoreBar>("Panel_top");
-    Weak<GameUIEffect> m_score_p_effect = Make<GameUIEffect>("Panel_top:Slider:UI_fenshutiao"),
-                       m_valuation_effect = Make<GameUIEffect>("Image:UI_shijian");
-    Weak<GameLabel> m_phase_add_score_num = Make<GameLabel>("Image:Text"),
-                    m_valuation_text = Make<GameLabel>("Image:Text (1)"),
-                    m_feedback_text = Make<GameLabel>("Text"),
-                    m_dialogue_text = Make<GameLabel>("Image_Dig:Text (1)");
-    Weak<GameTexture> m_police_tex = Make<GameTexture>("RawImage");
 };
+
+// How the officer did.
+class EventGameScoreUIView final : public BaseGameView<EventGameScoreUILogic> {
+public:
+    using BaseGameView::BaseGameView;
+
+private:
+    void PreLoadView() override {
+        m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");
+        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
+        m_ok_btn->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { CurViewLogic()->NextPhaseOnClicked(); }));
+    }
+    void ShowView(const Value& param) override {
+        auto& game = EventGameManager::Instance();
+        m_score_bar->Roll(game.LastScore, game.Score, C_TWEEN_TIME);
+        game.LastScore = game.Score;
+        m_score_p_effect->SetVisible(false);
+        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::FollowBar>(this), 0.25f);
+
+        auto numbers = param.Integers();  // phase, its score, whether it went perfectly
+        if (numbers.size() != 3) return;
+        bool isPerfect = numbers[2] != 0;
+        CountAway(numbers[1]);
+        m_valuation_text->SetText(LocalizeModule::GetString(isPerfect ? "ui.UI_event_ingame_2.perfect"
+                                                                      : "ui.UI_event_ingame_2.normal"));
+        const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, brass{0.66f, 0.42f, 0.07f, 1};
+        for (auto& label : {m_valuation_text, m_phase_add_score_num})
+            label->SetColor(isPerfect ? teal : brass);
+        m_valuation_effect->SetEffectPrefabName(isPerfect ? "UI_shijian_wanmei.prefab"
+                                                          : "UI_shijian_zhengchang.prefab");
+        m_valuation_effect->SetVisible(true);
+        auto said =
+            EventGameUIAssist::GetFeedBackAndDialogue(game.Will_del_officer_id, numbers[0], isPerfect);
+        m_feedback_text->SetText(said.feedback);
+        m_dialogue_text->SetText(said.dialogue);
+        if (auto* officer = ConfOfficer::Get(game.Will_del_officer_id))
+            m_police_tex->SetTextureName(officer->hollowPortrait);
+    }
+    void HideView() override {
+        TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUIView::FollowBar>(this));
+        m_score_p_effect->SetVisible(false);
+    }
+
+    // From the phase into the total.
+    void CountAway(int64_t score) {
+        m_phase_add_score_num->SetText(score);
+        auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, 0.1f,
+                                             static_cast<float>(score), 0);
+        count->SetOnFinished(Bind(this, [this] { m_phase_add_score_num->SetText(""); }));
+    }
+    void FollowBar() {
+        CommonHelper::UpdateEffectPosByProgressbar(m_score_bar->Bar(), m_score_p_effect, 0.01f, C_TWEEN_TIME);
+    }
+
+    Weak<GameButton> m_btnPause = MakeView<GameButton>("Button_pause"),
+                     m_ok_btn = MakeView<GameButton>("btnSale");
+    Weak<EventGameScoreBar> m_score_bar = MakeView<EventGameScoreBar>("Panel_top");
+    Weak<GameUIEffect> m_score_p_effect = MakeView<GameUIEffect>("Panel_top:Slider:UI_fenshutiao"),
+                       m_valuation_effect = MakeView<GameUIEffect>("Image:UI_shijian");
+    Weak<GameLabel> m_phase_add_score_num = MakeView<GameLabel>("Image:Text"),
+                    m_valuation_text = MakeView<GameLabel>("Image:Text (1)"),
+                    m_feedback_text = MakeView<GameLabel>("Text"),
+                    m_dialogue_text = MakeView<GameLabel>("Image_Dig:Text (1)");
+    Weak<GameTexture> m_police_tex = MakeView<GameTexture>("RawImage");
+};
+void EventGameScoreUILogic::OnInit() { SetView(Platform::Make<EventGameScoreUIView>(*this)); }
 REGISTER_WINDOW(EventGameScoreUILogic, "UI_event_ingame_2.prefab", [] {
     auto& game = EventGameManager::Instance();
     game.Event_id = 1;

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/kernel/ListUtil.h"
+#include "client/services/GameCustomAudioKey.h"
+#include "engine/kernel/CommonUtils.h"
 #include "events/AudioEvents.h"
 #include "game/sidegames/jigsaw/JigsawDataManager.h"
 #include "platform/Log.h"
@@ -15,7 +16,7 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-void JigsawBoard::LayOut(int32_t id) {
+void JigsawBoard::RefreshJigsaws(int32_t id) {
     Clear();
     SetScale(Vec3(1));
     m_drag_able_parents_list.clear();
@@ -29,7 +30,7 @@ void JigsawBoard::LayOut(int32_t id) {
             if (!chip) continue;
             auto piece = AddChild<JigsawItem>();
             piece->gameObject()->SetName(Join(row, column));
-            piece->SetChip(row, column, *chip);
+            piece->SetTex(row, column, *chip);
             piece->SetVisible(true);
             piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
             piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
@@ -44,10 +45,10 @@ void JigsawBoard::OnHide() {
     for (auto& group : m_drag_able_parents_list) group->StopShine();
 }
 
-float JigsawBoard::FlyTo(const Vec3& pile) {
+float JigsawBoard::FlyCard(const Vec3& pile) {
     const float far = 0.8f * RectTransform::canvasSize.x;
     float duration = 0;
-    auto order = ListUtil::GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
+    auto order = CommonUtils::GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
     for (size_t i = 0; i < order.size(); ++i) {
         auto piece = m_drag_able_parents_list[static_cast<size_t>(order[i])];
         auto object = piece->gameObject();
@@ -73,7 +74,7 @@ Weak<JigsawItem> JigsawBoard::GroupOf(const Weak<SceneObject>& piece) const {
 }
 
 void JigsawBoard::PickUpJigsaw(Weak<SceneObject> piece) {
-    AudioEvents::PlayEffectAudio("jigsaw_click", {});
+    AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_click, {});
     m_isDragging = true;
     if (auto moved = GroupOf(piece)) moved->Shadow(true);
 }
@@ -84,7 +85,7 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> piece) {
     if (!moved) return;
     moved->Shadow(false);
     if (JoinNeighbours(moved)) return;
-    AudioEvents::PlayEffectAudio("jigsaw_put", {});
+    AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_put, {});
     LayDown(*moved);
 }
 
@@ -93,7 +94,7 @@ bool JigsawBoard::JoinNeighbours(const Weak<JigsawItem>& moved) {
     bool joins = false;
     while (JoinNeighbour(moved)) joins = true;
     if (!joins) return false;
-    AudioEvents::PlayEffectAudio("jigsaw_putdone", {});
+    AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_putdone, {});
     moved->Shine();
     LayDown(*moved);
     if (m_drag_able_parents_list.size() == 1) OnWhole();
@@ -138,8 +139,8 @@ void JigsawBoard::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<Jigsa
 }
 
 void JigsawBoard::Present(const SafeAction<>& isShown) {
-    constexpr float duration = 1.5f;
-    m_ts = KXGUI::TweenScale::Begin(gameObject(), duration, Vec3(1.15f), m_ts);
+    constexpr float duration = 1.5f, C_WIN_SCALE = 1.15f;
+    m_ts = KXGUI::TweenScale::Begin(gameObject(), duration, Vec3(C_WIN_SCALE), m_ts);
     m_ts->SetOnFinished(isShown);
     if (m_drag_able_parents_list.empty()) return;
     auto picture = m_drag_able_parents_list.front();

@@ -12,8 +12,8 @@ class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
     SafeAction<> OnWhole;
 
-    void LayOut(int32_t jigsaw);
-    float FlyTo(const Vec3& pile);  // from all sides; gives the seconds until the last one is there
+    void RefreshJigsaws(int32_t jigsaw);
+    float FlyCard(const Vec3& pile);  // from all sides; gives the seconds until the last one is there
     void Present(const SafeAction<>& isShown);  // the whole picture comes to the middle and grows
 
 private:

@@ -12,7 +12,7 @@ JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t templateId) const
 static const AtStart serve([] {
     Above::Story::TakeJigsaws = Platform::Bind(nullptr, [](const std::string& json) {
         for (auto& jigsaw : JigsawGameData::ReadAll("Jigsaw.json", json))
-            JigsawDataManager::Instance().AddJigsaw(jigsaw->templateId, jigsaw);
+            JigsawDataManager::Instance().AddJigsaw(jigsaw->M_game_template_id, jigsaw);
     });
 });
 

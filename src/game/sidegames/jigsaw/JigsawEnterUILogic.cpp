@@ -2,7 +2,9 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
@@ -13,14 +15,12 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
-#include "events/game/NetWorkEvents.h"
 #include "game/common/DropItemIcon.h"
 #include "game/sidegames/jigsaw/JigsawDataManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -46,9 +46,9 @@ private:
 };
 
 // What a jigsaw costs and may bring, and the way into it.
-class JigsawEnterUILogic final : public UILogicBase {
+class JigsawEnterUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        m_action_btn->ClickSound = "game_star";
+        m_action_btn->ClickSound = GameCustomAudioKey::game_star;
         m_action_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnClick(); }));
     }
 
@@ -128,9 +128,7 @@ class JigsawEnterUILogic final : public UILogicBase {
             return Platform::Log::Error("no such jigsaw: ", m_scene->sceneInfoId);
         SafeAction<> enter = Bind(this, [this] {
             if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // it was put away, too
-            auto request = std::make_shared<CSEnterRequest>();
-            request->set_sceneid(m_scene->id);
-            NetWorkEvents::SendMsg(request);
+            OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
         });
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
     }

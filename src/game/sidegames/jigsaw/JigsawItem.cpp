@@ -25,7 +25,7 @@ void JigsawItem::OnInit() {
     StopShine();
 }
 
-void JigsawItem::SetChip(int row, int column, const JigsawChip& chip) {
+void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
     auto& cell = m_child_logic_rect_list.front();
     cell.row = row;
     cell.column = column;

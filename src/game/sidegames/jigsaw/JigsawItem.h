@@ -15,7 +15,7 @@ public:
         Weak<SceneObject> rect;
     };
 
-    void SetChip(int row, int column, const JigsawChip& chip);
+    void SetTex(int row, int column, const JigsawChipJson& chip);
     const std::vector<Cell>& Cells() const { return m_child_logic_rect_list; }
     const Icon& FirstIcon() const { return m_child_icon_list.front(); }
 

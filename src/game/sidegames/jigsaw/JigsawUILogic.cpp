@@ -52,7 +52,7 @@ private:
 
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
-    void BeginPlay();
+    void SendStarTimer();
     void ShowTime();
 
     void OnBtnGamePauseClick();
@@ -134,9 +134,9 @@ void JigsawUILogic::OnShow(const Value& param) {
     m_picture->SetTextureName(m_scene_data->thumbnail);
     RefreshSeparatorLine();
     ShowTime();
-    m_board->LayOut(m_cur_jigsaw_id);
-    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::BeginPlay>(this),
-                                      m_board->FlyTo(m_fly_end_point->Position()));
+    m_board->RefreshJigsaws(m_cur_jigsaw_id);
+    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this),
+                                      m_board->FlyCard(m_fly_end_point->Position()));
 
     Replies::ListenWhileShown<&JigsawUILogic::OnStarted>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnSuspended>(this);
@@ -153,7 +153,7 @@ void JigsawUILogic::OnShow(const Value& param) {
 
 void JigsawUILogic::OnHide() {
     LoadingManager::Instance().SCENE_ID = 0;
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::BeginPlay>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
     m_won = nullptr;
     m_stage = Stage::Over;
@@ -188,7 +188,7 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
     return "label_mail_unread_1.png";
 }
 
-void JigsawUILogic::BeginPlay() {
+void JigsawUILogic::SendStarTimer() {
     m_stage = Stage::Playing;
     m_block_ray_panel->SetActive(false);
     SendOfPlayer<CSStartRequest>();

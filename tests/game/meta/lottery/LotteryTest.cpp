@@ -19,7 +19,7 @@ const std::string wheel = "UI_slots_1", home = "UI_mainpanel_1", popUp = "UI_pop
 
 int32_t PropsInTheBag() {
     int32_t count = 0;
-    for (auto& [id, prop] : GlobalInfo::MY_PLAYER_INFO()->BagInfos()) count += prop.count;
+    for (auto& [id, prop] : GlobalInfo::MY_PLAYER_INFO()->Bag_infos()) count += prop.count;
     return count;
 }
 

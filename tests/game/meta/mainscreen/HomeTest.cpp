@@ -111,14 +111,14 @@ TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
     EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
     ReceiveBag({}, 1);
     EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->BagInfos().size(), materials.size());
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().size(), materials.size());
 
     auto oneShort = materials;
     oneShort[211] = 0;
     ReceiveBag(oneShort);
     EXPECT_FALSE(Shows(home, Tab(2) + ":ImgWarn"));
     ReceiveBag({});
-    EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->BagInfos().empty());
+    EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().empty());
     GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(materials);
     EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "what is found on the way counts too";
 }

@@ -1,0 +1,30 @@
+#pragma once
+#include <memory>
+#include <type_traits>
+
+#include "events/game/NetWorkEvents.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+// A window that asks the game server, while the player waits.
+class BaseViewComponetLogic : public EngineCore::UILogicBase {
+protected:
+    static void OnScRequest(const GameEvents::NetWorkEvents::Request& imsg);
+    // With one field: OnScRequest(&CSEnterRequest::set_sceneid, scene);
+    template <class Request, class Field>
+    static void OnScRequest(void (Request::*set)(Field), std::type_identity_t<Field> value) {
+        auto imsg = std::make_shared<Request>();
+        (imsg.get()->*set)(value);
+        OnScRequest(imsg);
+    }
+};
+
+// A part of a window of class T.
+template <class T>
+class BaseViewComponet : public EngineCore::GameUIComponent {
+protected:
+    EngineCore::Weak<T> CurViewLogic() const { return dynamic_cast<T*>(LogicHandler().Get()); }
+};
+
+}  // namespace QuarinGame

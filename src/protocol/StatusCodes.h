@@ -1,0 +1,41 @@
+#pragma once
+#include <cstdint>
+
+// How the game server refuses a request. The table of message codes holds what the player reads about it.
+namespace QuarinGame::MsgStatusCodeUtil {
+
+// The request, and who asks.
+inline constexpr int32_t PLAYER_BLACK = -4, TOKEN_ERROR = -3, USER_ERROR = -2, NOT_SUPPORT = -1, SUCCESS = 0,
+                         PARAM_ERROR = 1, UNlOGINED = 5, TIME_OUT = 6, EXISTED_USER = 8, NO_USER = 10,
+                         USER_BIND = 11, REQUEST_FAST = 12, FS_ACCESSTOKEN_ERROR = 21,
+                         FS_ACCESSTOKEN_TIMEOUT = 22, PLAER_NAME_TOO_LONG = 30, PLAER_NAME_NULL = 31,
+                         EXCEPTION = 99;
+
+// The server's disk is full, for one.
+inline constexpr int32_t CANNOT_WRITE = 98;
+
+// What the player has too little of.
+inline constexpr int32_t COIN_ERROR = 2, CASH_ERROR = 3, PROP_FREW = 4, VIT_OUT = 7, LEVEL_ERROR = 9;
+
+// The shops.
+inline constexpr int32_t GOOGLE_CHARGE_TOKEN = 41, GOOGLE_CHARGE_NONE = 42, GOOGLE_CHARGE_REPEAT = 43,
+                         GOOGLE_CHARGE_STATE = 44, MARKET_BLACK_LIMIT = 101, MARKET_BUY_LIMIT = 102,
+                         MARKET_FRESH_CONFLICT = 103, MARKET_OUT_TIME = 104, MARKET_FRESH = 110;
+
+// Pings, achievements and titles.
+inline constexpr int32_t PING_MESSAGE_IS_CLEAR = 111, ACHIEVEMENT_NOT_FINISH = 201,
+                         ACHIEVEMENT_SUBMITTED = 202, TITLE_NONE = 204;
+
+// Friends.
+inline constexpr int32_t FRIEND_SAME = 300, FRIENDED = 301, FRIEND_ERROR = 302, FRIEND_LIMIT = 303,
+                         FRIEND_ADDED = 304, FRIEND_TARGET_LIMIT = 305, FRIEND_NO_APPLY = 306,
+                         FRIEND_NO = 307, FRIEND_GIFT_SENDED = 308, FRIEND_GIFT_LIMIT = 310,
+                         FRIEND_GIFT_DRAW_LIMIT = 311, FRIEND_GIFT_NO = 312, FRIEND_ADD_CLOSED = 313;
+
+// Searches, incidents, officers and buildings.
+inline constexpr int32_t SCENE_NO = 400, SCENE_NO_TYPE = 401, SCENE_TIMTOUT = 402, SCENE_LOCKED = 403,
+                         SCENE_EVENT_NO_PASS = 404, SCENE_EVENT_OFFICE_FULL = 405,
+                         SCENE_NOT_SELECT_OFFICER = 407, OFFICE_NO = 504, BUILDING_TASK_UNFINISH = 601,
+                         BUILDING_HAS_GOT = 602;
+
+}  // namespace QuarinGame::MsgStatusCodeUtil

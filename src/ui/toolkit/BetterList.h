@@ -1,0 +1,71 @@
+#pragma once
+#include <algorithm>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+// A list for what is filled anew over and over: it keeps its room when it is cleared.
+template <class T>
+struct BetterList {
+    std::vector<T> buffer;  // its length is the room there is
+    int size = 0;           // what lies behind is no part of the list
+
+    T& operator[](int i) { return buffer.at(i); }
+    const T& operator[](int i) const { return buffer.at(i); }
+
+    void AllocateMore() { buffer.resize(std::max<size_t>(2 * buffer.size(), 32)); }
+    void Add(T item) {
+        if (size == static_cast<int>(buffer.size())) AllocateMore();
+        buffer[size++] = std::move(item);
+    }
+    void Insert(int index, T item) {  // at the end, when there is no such place
+        bool isWithin = index >= 0 && index < size;
+        Add(std::move(item));
+        if (isWithin) std::rotate(buffer.begin() + index, buffer.begin() + size - 1, buffer.begin() + size);
+    }
+
+    int IndexOf(const T& item) const {  // -1: it isn't there
+        auto end = buffer.begin() + size, found = std::find(buffer.begin(), end, item);
+        return found == end ? -1 : static_cast<int>(found - buffer.begin());
+    }
+    bool Contains(const T& item) const { return IndexOf(item) >= 0; }
+
+    bool Remove(const T& item) {  // the first one
+        int index = IndexOf(item);
+        RemoveAt(index);
+        return index >= 0;
+    }
+    void RemoveAt(int index) {
+        if (index < 0 || index >= size) return;
+        std::rotate(buffer.begin() + index, buffer.begin() + index + 1, buffer.begin() + size);
+        Pop();
+    }
+    T Pop() { return size > 0 ? std::exchange(buffer[--size], T()) : T(); }
+
+    void Clear() { size = 0; }
+    void Release() { *this = BetterList(); }
+    void Trim() {
+        buffer.resize(size);
+        buffer.shrink_to_fit();
+    }
+    std::vector<T> ToArray() const { return {buffer.begin(), buffer.begin() + size}; }
+
+    // The comparer gives more than 0 when its first argument must come after the second. Equals keep their
+    // order.
+    template <class CompareFunc>
+    void Sort(CompareFunc comparer) {
+        std::stable_sort(buffer.begin(), buffer.begin() + size,
+                         [&](const T& a, const T& b) { return comparer(b, a) > 0; });
+    }
+
+    // A walk comes to what is added meanwhile, too.
+    struct Walk {
+        const BetterList& list;
+        int at;
+        const T& operator*() const { return list.buffer[at]; }
+        void operator++() { ++at; }
+        bool operator==(std::default_sentinel_t) const { return at >= list.size; }
+    };
+    Walk begin() const { return {*this, 0}; }
+    std::default_sentinel_t end() const { return {}; }
+};

@@ -1,0 +1,47 @@
+#include "ui/toolkit/BetterList.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+TEST(BetterList, KeepsItsRoomWhenItIsCleared) {
+    BetterList<int> list;
+    for (int i = 0; i < 33; ++i) list.Add(i);
+    EXPECT_EQ(list.buffer.size(), 64u);
+    auto* room = list.buffer.data();
+    list.Clear();
+    EXPECT_THAT(list.ToArray(), ElementsAre());
+    list.Add(5);
+    EXPECT_EQ(list.buffer.data(), room);
+    list.Trim();
+    EXPECT_EQ(list.buffer.size(), 1u);
+    list.Add(list[0]);  // out of the very room that it grows out of
+    EXPECT_THAT(list.ToArray(), ElementsAre(5, 5));
+}
+
+TEST(BetterList, PutsInAndTakesOutWithoutDisorder) {
+    BetterList<int> list;
+    EXPECT_EQ(list.Pop(), 0);
+    for (auto [place, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(place, item);
+    EXPECT_THAT(list.ToArray(), ElementsAre(2, 3, 1, 4, 3));
+    EXPECT_TRUE(list.Remove(3));
+    EXPECT_FALSE(list.Remove(9));
+    list.RemoveAt(4);
+    list.RemoveAt(1);
+    EXPECT_THAT(list.ToArray(), ElementsAre(2, 4, 3));
+    EXPECT_EQ(list.Pop(), 3);
+    EXPECT_FALSE(list.Contains(3)) << "it is behind the end";
+}
+
+TEST(BetterList, SortsAndIsWalkedWhileItGrows) {
+    BetterList<int> list;
+    for (int item : {31, 12, 11, 32, 10}) list.Add(item);
+    list.Sort([](int left, int right) { return left / 10 - right / 10; });
+    EXPECT_THAT(list.ToArray(), ElementsAre(12, 11, 10, 31, 32));
+    int seen = 0;
+    for (int item : list) {
+        if (item < 100) list.Add(item + 100);
+        ++seen;
+    }
+    EXPECT_EQ(seen, 10);
+}
