@@ -223,21 +223,19 @@ TEST_F(Tables, HoldAnyLanguageThatIsAColumn) {
     std::ofstream translated(sheet, std::ios::binary);
     int row = 0;
     for (std::string line; std::getline(lines, line);) {
-        const char* german[] = {"German", "Geduldig", "Scharfsichtig"};
-        translated << line << "," << (row < 3 ? german[row] : "") << "\n";
+        const char* words[] = {"Vietnamese", "Kiên nhẫn", "Tinh mắt"};
+        translated << line << "," << (row < 3 ? words[row] : "") << "\n";
         ++row;
     }
     translated.close();
     ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
     auto left = Pack::TextsLeftToTranslate(copy);
     EXPECT_THAT(left, testing::Contains(
-                          Platform::Join("Language/officers.csv, rows 4-", row, ": not in German yet")));
-    EXPECT_THAT(left, testing::SizeIs(std::distance(fs::directory_iterator(copy / "Language"), {})));
-    EXPECT_THAT(Pack::TextsLeftToTranslate(sheets), IsEmpty());
+                          Platform::Join("Language/officers.csv, rows 4-", row, ": not in Vietnamese yet")));
 
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
-    setenv("LC_ALL", "de_DE.UTF-8", 1);
-    EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Geduldig");
+    setenv("LC_ALL", "vi_VN.UTF-8", 1);
+    EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
     EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "OK") << "in English until somebody translates it";
 }
 

@@ -354,7 +354,8 @@ TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
     ReceiveStatus(2, open);
     EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
     look();
-    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"), "2 / 2");
+    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
+              Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.TapAt({343, 340});  // the card at the side
     stage.Run(1);
     stage.Tap(file, "Panel_caselist:Button_send");
