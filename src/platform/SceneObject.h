@@ -49,7 +49,6 @@ public:
     Weak<SceneObject> Topmost();
     bool IsBelow(const SceneObject* ancestor) const;  // itself included
     Scene* GetScene() const;                          // none for a template
-    bool IsTemplate() const { return !GetScene(); }
 
     Weak<Transform> GetTransform() const { return m_transform; }
     Weak<RectTransform> GetRect() const {

@@ -56,7 +56,6 @@ public:
     void OnBreak();               // usable again, without a word
     virtual void OnDestory();
 
-    int64_t CarryID() const { return m_carryID; }
 
 protected:
     void InitCarryBase(int64_t skillId);

@@ -11,7 +11,6 @@ public:
     enum class BrushStatus { WAITING, PAINTING, FADING };
     BrushStatus Status() const { return m_brushStatus; }
     double BrushStartTime() const { return m_brushStartTime; }  // when it was taken
-    const Platform::Ref<Platform::Material>& BrushMaterial() const { return m_brushMaterial; }
 
     void InitBrush(float fadeTime);
     void MoveTo(const Platform::Vec3& place);

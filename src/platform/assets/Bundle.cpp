@@ -122,7 +122,6 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
 Bundle::Bundle() = default;
 Bundle::~Bundle() = default;
 
-const std::string& Bundle::FileName() const { return m_archive->fileName; }
 bool Bundle::Has(const std::string& asset) const { return m_entries.contains(asset); }
 int Bundle::UnderWay() { return underWay; }
 

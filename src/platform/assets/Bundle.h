@@ -24,7 +24,6 @@ public:
     // None, with a reason, for bytes that are no bundle. Any thread.
     static std::shared_ptr<Bundle> Open(const std::string& fileName, std::string bytes, std::string& error);
 
-    const std::string& FileName() const;
     std::vector<std::string> AssetNames() const;
     bool Has(const std::string& asset) const;
 

@@ -13,11 +13,8 @@ public:
     virtual void SetSprite(Ref<Sprite> sprite);
     // Shown in place of the sprite while it is set: a control's pressed look.
     void SetOverrideSprite(Ref<Sprite> sprite);
-    Type GetType() const { return m_type; }
     void SetType(Type type);
-    FillMethod GetFillMethod() const { return m_fillMethod; }
     void SetFillMethod(FillMethod method);
-    int GetFillOrigin() const { return m_fillOrigin; }
     // Horizontal: left, right; vertical: bottom, top; radial: bottom, right, top, left.
     void SetFillOrigin(int origin);
     void SetClockwise(bool clockwise);

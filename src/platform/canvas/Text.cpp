@@ -27,9 +27,6 @@ void Text::SetFont(Ref<Font> font) {
     m_font = std::move(font);
     Forget();
 }
-void Text::SetBold(bool bold) {
-    if (std::exchange(m_bold, bold) != bold) Forget();
-}
 void Text::SetFontSize(int size) {
     if (std::exchange(m_fontSize, size) != size) Forget();
 }

@@ -24,10 +24,8 @@ public:
     virtual void SetText(std::string text);  // an equal text changes nothing
     const Ref<Font>& GetFont() const { return m_font; }
     void SetFont(Ref<Font> font);  // none: the standard one
-    void SetBold(bool bold);       // of the standard font
     int GetFontSize() const { return m_fontSize; }
     void SetFontSize(int size);
-    Alignment GetAlignment() const { return m_alignment; }
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
     void SetMarkup(bool markup);  // off on labels that show what players wrote

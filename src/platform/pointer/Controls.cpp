@@ -152,13 +152,6 @@ void Slider::SetValue(float value) {
     onChanged(value);
 }
 
-void Slider::SetRange(float min, float max) {
-    m_min = min;
-    m_max = max;
-    SetValue(m_value);
-    Refresh();
-}
-
 void Slider::Refresh() {
     auto fill = FillRect();
     if (!fill) return;

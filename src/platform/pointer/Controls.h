@@ -22,7 +22,6 @@ public:
     void SetInteractable(bool interactable);
     const Colours& GetColours() const { return m_colours; }
     void SetColours(const Colours& colours);
-    Weak<Graphic> GetTarget() const { return m_target; }
     void SetTarget(Weak<Graphic> target);
 
     void OnPointerDown(const PointerRecord&) override;
@@ -58,7 +57,6 @@ public:
 
     bool IsOn() const { return m_on; }
     void SetOn(bool on);  // tells of a change like a tap; the same value tells nothing
-    Weak<ToggleGroup> GetGroup() const { return m_group; }
     void SetGroup(Weak<ToggleGroup> group);
     void OnPointerClick(const PointerRecord&) override;
     void VisitFields(FieldVisitor& fields) override;
@@ -100,7 +98,6 @@ public:
     void SetValue(float value);
     float Min() const { return m_min; }
     float Max() const { return m_max; }
-    void SetRange(float min, float max);
     float Share() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
     Weak<RectTransform> FillRect() const;
     void VisitFields(FieldVisitor& fields) override;

@@ -17,7 +17,6 @@ public:
 
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
-    bool IsEditing() const { return m_editing; }
     Weak<Text> GetLabel() const { return m_label; }
     void SetLabel(Weak<Text> label) { m_label = label; }  // in which the text is shown
     Weak<SceneObject> Placeholder() const { return m_placeholder; }

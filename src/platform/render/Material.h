@@ -28,7 +28,6 @@ public:
     Ref<Texture> GetTexture(const std::string& property) const;
     Vec2 TextureOffset(const std::string& property) const;
     Vec2 TextureTiling(const std::string& property) const;
-    bool HasKeyword(const std::string& keyword) const { return m_keywords.contains(keyword); }
     // None when neither has it.
     const Shader::Property* Find(const std::string& property) const;
 

@@ -19,7 +19,6 @@ public:
     void SetSharedMaterial(Ref<Material> material, size_t part = 0);
     // A copy for this renderer alone, made on first use; none when there is no material.
     Ref<Material> OwnMaterial(size_t part = 0);
-    size_t MaterialCount() const { return m_materials.size(); }
 
     virtual Box LocalBounds() const = 0;
     virtual Box WorldBounds() const;
@@ -52,7 +51,6 @@ class MeshRenderer final : public Renderer {
 public:
     Vec2 lightmapScale{1}, lightmapOffset{0};
 
-    const Ref<Mesh>& GetMesh() const { return m_mesh; }
     void SetMesh(Ref<Mesh> mesh);
 
     Box LocalBounds() const override;
@@ -76,8 +74,6 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 private:
-    void BuildMesh();
-
     Ref<Sprite> m_sprite;
     Colour m_colour;
     Ref<Mesh> m_mesh;  // none: must be built

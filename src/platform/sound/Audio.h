@@ -49,7 +49,6 @@ public:
     void SetLoop(bool loop);
     float Volume() const { return m_volume; }
     void SetVolume(float volume);
-    bool IsMuted() const { return m_mute; }
     void SetMute(bool mute);
     MixerGroup Group() const { return m_group; }
     void SetGroup(MixerGroup group);

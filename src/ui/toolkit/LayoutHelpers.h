@@ -17,7 +17,6 @@ public:
     float smooting = 4;  // how fast it follows, a second
 
     void Init();  // once more when the content has changed
-    size_t PageCount() const { return m_pageArray.size(); }
 
     void OnBeginDrag(const Platform::PointerRecord&) override { m_isDrag = true; }
     void OnDrag(const Platform::PointerRecord&) override {}

@@ -46,7 +46,6 @@ public:
     void Stop() { m_isSkip = true; }  // frozen until it is reset
     void SetEndAndStop();             // whoever waits for the end hears of it at once
     float RunTime() const { return delay + duration; }
-    float TweenFactor() const { return m_factor; }  // 0 to 1
     void SetTweenFactor(float factor) { m_factor = std::clamp(factor, 0.0f, 1.0f); }
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}

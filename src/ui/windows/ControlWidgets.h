@@ -12,7 +12,6 @@ public:
     bool Checked() const { return m_tog->IsOn(); }
     void SetChecked(bool checked) { m_tog->SetOn(checked); }  // tells of a change like a tap
     void SetEnabled(bool takesTaps) { m_tog->SetInteractable(takesTaps); }
-    void SetActivated(bool activated) { m_tog->SetEnabled(activated); }
     // Each callback is held once.
     void AddChangeCallBack(const SafeAction<bool>& callback) { m_tog->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { m_tog->onChanged -= callback; }

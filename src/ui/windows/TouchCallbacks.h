@@ -18,7 +18,6 @@ public:
     void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
     void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
     void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
-    void RemoveSelectCallBack() { Listener()->onSelect = {}; }
     void AddPressDownCallBack(const VoidDelegate& handler) {  // in place of the press effect, if there is one
         Listener()->onDown = handler;
         m_hasPressHandler = true;
