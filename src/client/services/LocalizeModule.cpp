@@ -6,6 +6,7 @@
 
 #include "client/Above.h"
 #include "config/db/SQLiteHelper.h"
+#include "platform/canvas/Typesetting.h"
 #include "platform/system/Device.h"
 #include "ui/toolkit/Helpers.h"
 
@@ -32,6 +33,7 @@ static void ReadTexts() {
         auto text = own < table->Columns.size() ? table->Get<std::string>(own) : "";
         texts[table->Get<std::string>(0)] = text.empty() ? table->Get<std::string>(english) : text;
     }
+    Platform::TypeSet::KeepWhole(texts["whole.words"]);
 }
 
 void LocalizeModule::InitLocalizeLanguage() { texts.clear(); }

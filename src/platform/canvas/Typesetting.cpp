@@ -13,6 +13,8 @@ namespace Platform {
 
 namespace {
 
+std::vector<std::u32string> wholeWords;
+
 std::optional<Colour> ReadColour(std::string_view text) {
     static const std::unordered_map<std::string_view, uint32_t> names{
         {"aqua", 0x00ffff},   {"black", 0x000000},     {"blue", 0x0000ff},    {"brown", 0xa52a2a},
@@ -52,6 +54,10 @@ public:
         : m_text(ToCodePoints(text)), m_setting(setting) {
         m_sizes.push_back(setting.size);
         m_colours.emplace_back();
+        m_tied.resize(m_text.size());
+        for (auto& word : wholeWords)
+            for (size_t at = 0; (at = m_text.find(word, at)) != m_text.npos; at += word.size())
+                std::fill_n(m_tied.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
     }
 
     bool Next(Letter& letter) {
@@ -59,6 +65,7 @@ public:
         letter = {};
         if (m_setting.markup && m_text[m_at] == '<' && ReadTag(letter)) return true;
         letter.kind = Letter::Kind::Glyph;
+        letter.tied = m_tied[m_at];
         letter.code = m_text[m_at++];
         letter.units = letter.code > 0xffff ? 2 : 1;
         letter.bytes = letter.code < 0x80 ? 1 : letter.code < 0x800 ? 2 : letter.code < 0x10000 ? 3 : 4;
@@ -108,6 +115,7 @@ private:
     }
 
     const std::u32string m_text;
+    std::vector<bool> m_tied;
     size_t m_at = 0;
     const TypeSetting& m_setting;
     std::vector<float> m_sizes;
@@ -139,6 +147,7 @@ bool ShareAHalf(const Letter& one, const Letter& next) {
     return isWide(one) && isWide(next) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
 }
 bool MayBreakBetween(const Letter& a, const Letter& b) {
+    if (b.tied) return false;
     if (b.code == ' ') return false;  // it hangs over the end of its line
     if (a.code == ' ') return true;
     if (BeginsNoLine(b.code) || EndsNoLine(a.code)) return false;
@@ -216,17 +225,12 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
     Letter letter;
     size_t lastBreak = 0;         // where the line could end
     size_t lastShown = SIZE_MAX;  // the letter before this one, tags left out
-    int ofSurname = 0;            // characters to come that stay with "克" in "奥迪尔·克伦威尔"
     while (reader.Next(letter)) {
         if (letter.kind == Letter::Kind::Glyph) letter.width = font.Advance(letter.code) * letter.size;
         size_t at = letters.size();
         if (letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break) {
             bool isFirst = lastShown == SIZE_MAX || lastShown < lineStart;
-            if (!isFirst && !ofSurname && MayBreakBetween(letters[lastShown], letter))
-                lastBreak = lastShown + 1;
-            bool isInSurname = IsIdeograph(letter.code) && !BeginsNoLine(letter.code);
-            bool beginsSurname = lastShown != SIZE_MAX && letters[lastShown].code == U'·';
-            ofSurname = !isInSurname ? 0 : beginsSurname ? 3 : std::max(ofSurname - 1, 0);
+            if (!isFirst && MayBreakBetween(letters[lastShown], letter)) lastBreak = lastShown + 1;
             if (!isFirst && ShareAHalf(letters[lastShown], letter)) {
                 letters[lastShown].width -= letter.size / 2;
                 x -= letter.size / 2;
@@ -263,6 +267,12 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
 }
 
 }  // namespace
+
+void TypeSet::KeepWhole(std::string_view words) {
+    wholeWords.clear();
+    for (auto word : std::views::split(ToCodePoints(words), U' '))
+        if (!word.empty()) wholeWords.emplace_back(word.begin(), word.end());
+}
 
 // Nobody likes to read a line for the sake of one character: it gets company from the line above. That takes
 // a second step where the first only moves what a mark had already pulled down.

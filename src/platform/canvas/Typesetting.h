@@ -15,6 +15,7 @@ struct Letter {
     Colour colour;  // white without markup
     Vec2 pen{0};    // on the base line, from the upper left corner of the text, y up
     float width = 0;
+    bool tied = false;  // to the one before: no line ends between them
 };
 
 struct TypeSetting {
@@ -35,6 +36,8 @@ struct TypeSet {
     std::vector<size_t> lineStarts;
 
     static TypeSet Of(std::string_view text, const TypeSetting& setting);
+    // In these words, with blanks between them, no line ends: foreign names in Chinese, which has no blanks.
+    static void KeepWhole(std::string_view words);
 };
 
 }  // namespace Platform

@@ -36,6 +36,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
         float width;
         std::vector<std::string> lines;
     };
+    TypeSet::KeepWhole("奥迪尔 克伦威尔");
     for (auto& c : std::vector<Case>{
              {"侦探社今天开门了", 45, {"侦探社今", "天开门了"}},
              {"今天开门，请进", 45, {"今天开", "门，请进"}},              // no comma at a line's start
@@ -45,8 +46,8 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
              {"今天开门请进来。\n今天开门请进", 72, {"今天开门请", "进来。", "今天开门请进"}},
              {"今天开门\n请", 52, {"今天开门", "请"}},  // but where the text says so
              {"奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
-             {"守塔人奥迪尔·克伦威尔先生", 102, {"守塔人奥迪尔·", "克伦威尔先生"}},
-             {"米娜·索雷尔，请进", 62, {"米娜·", "索雷尔，请进"}},
+             {"昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔先", "生来过"}},
+             {"克伦威尔", 30, {"克伦威", "尔"}},  // but where it is too narrow for the name
              {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},  // nor two of a name
              {"面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
              {"掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
@@ -58,6 +59,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
         SCOPED_TRACE(c.text);
         EXPECT_EQ(Lines(c.text, c.width), c.lines);
     }
+    TypeSet::KeepWhole("");
 }
 
 TEST(Fonts, HaveALetterForEveryEuropean) {
