@@ -56,7 +56,9 @@ void TellGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildRespons
 void KeepGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
     auto& mask = request.guild();
     Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos, NotNow);
-    player.state.set_guide(mask);
+    // An older message may come after a newer one: what a player has learned stays.
+    auto& known = player.state.guide();
+    player.state.set_guide(std::to_string(std::atoll(known.c_str()) | std::atoll(mask.c_str())));
 }
 
 // The login screen has the same form.

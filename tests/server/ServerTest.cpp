@@ -702,6 +702,16 @@ TEST_F(Server, TakesNothingForTheNameThatOneHas) {
     }
 }
 
+// The client doesn't wait for one message before it sends the next.
+TEST_F(Server, ForgetsNoLessonForAnOlderMessage) {
+    for (auto* mask : {"7", "3"}) {
+        CSPlayerGuildUpdateRequest learned;
+        learned.set_guild(mask);
+        m_player.Send(learned);
+    }
+    EXPECT_EQ(m_player.Ask<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
+}
+
 TEST_F(Server, MeasuresNamesAsTheClientDoes) {
     std::string twenty = "Inspector Marmaladee";
     for (auto& [name, code] : {std::pair<std::string, int>{twenty, 0},

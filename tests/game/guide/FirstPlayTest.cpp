@@ -20,11 +20,11 @@ namespace {
 const std::string comic = "UI_comics_newhand_new";
 
 struct FirstPlay : testing::Test {
-    ClientStage stage;
+    ClientStage stage{"0"};
 
     FirstPlay() {
-        stage.EnterCity();
-        ComeBackAt("0");
+        stage.ReachLogin();
+        stage.Tap("UI_login_1", "btn_play");
     }
     // The same player, who is that far in the tutorial.
     void ComeBackAt(const std::string& mask) {

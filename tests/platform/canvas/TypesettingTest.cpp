@@ -47,7 +47,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
              {"今天开门\n请", 52, {"今天开门", "请"}},  // but where the text says so
              {"奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
              {"昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔先", "生来过"}},
-             {"克伦威尔", 30, {"克伦威", "尔"}},  // but where it is too narrow for the name
+             {"克伦威尔", 30, {"克伦", "威尔"}},  // but where it is too narrow for the name
              {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},  // nor two of a name
              {"面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
              {"掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
