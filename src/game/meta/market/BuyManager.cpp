@@ -38,8 +38,9 @@ void BuyManager::PopUpBuyConfirm(const Purchase& purchase, int32_t cost) {
                              .title = "goods_buy",
                              .content = "shop_now_buying",
                              .content_param0 = std::to_string(cost),
-                             .twoStr = "shop_no",
-                             .oneAction = Bind(this, [purchase] { Send(purchase); })});
+                             .OneButtonText = "shop_no",
+                             .twoStr = "UI.OK",
+                             .twoAction = Bind(this, [purchase] { Send(purchase); })});
 }
 
 void BuyManager::Send(const Purchase& purchase) {

@@ -99,7 +99,7 @@ TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
     stage.Tap("UI_store_1", "btn_buy");
     stage.WaitFor("UI_popup_0");
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "Buy this for 30 diamonds?");
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
     stage.Run(1);
     Agree();
     EXPECT_EQ(Player().Cash(), cash - 30);
