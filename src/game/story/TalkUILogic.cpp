@@ -218,6 +218,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (listener->CachedVisible()) listener->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
+        m_btnNext->SetVisible(line.jumptype == Plain);  // a question waits for its answer
         // Whoever knows the talk taps through it, but not into an answer.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::Continue();
     }

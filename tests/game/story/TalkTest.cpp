@@ -15,6 +15,7 @@
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 
 using namespace QuarinGame;
 using namespace GameEvents;
@@ -65,9 +66,7 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     EXPECT_FALSE(IsShown("Panel_right"));
     Next();
     EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "there are two answers";
-    auto question = Line();
-    Next();
-    EXPECT_EQ(Line(), question) << "it wants an answer";
+    EXPECT_FALSE(IsShown("Button_skip")) << "it wants an answer";
 
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
@@ -145,6 +144,21 @@ TEST_F(Talk, LeadsBackToTheCaseFileInWhichItBegan) {
     stage.WaitUntilGone("UI_Loading_1");
     while (stage.CanTap(talk, "Button_skip")) Next();
     stage.WaitFor("UI_archives_1");
+}
+
+TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
+    Begin(113);
+    auto arrow = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
+    Next();
+    stage.WaitFor("UI_Loading_1");
+    ASSERT_TRUE(stage.Until([] { return !EngineCore::FrameMgr::Instance().IsOpen(UIDefine::UI_Loading); }));
+    stage.Run(0.4f);
+    stage.TapAt(arrow);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_mail_1")));
+    stage.TapAt(arrow);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "by now he means the letters";
 }
 
 TEST_F(Talk, StaysUntilTheServerHasAgreed) {
