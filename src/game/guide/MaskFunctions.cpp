@@ -10,6 +10,7 @@
 #include "game/guide/GuidTypes.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
+#include "platform/pointer/EscapeKey.h"
 #include "platform/pointer/Gestures.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -78,7 +79,10 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         WhileShown(OnShowMask, Bind(this, [this] {
                        if (m_isShown) Complete();
                    }));
-        AtHide([this] { m_isShown = false; });
+        AtHide([this] {
+            m_isShown = false;
+            LetCrossesRest(false);
+        });
         TickUntilEnd();
     }
     void Tick() override {
@@ -86,7 +90,10 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         auto part = PartOf(m_window, m_part);
         if (!part || !GuidTools::IsInReach(*part)) {
             m_missed = now;
-            if (std::exchange(m_isShown, false)) OnClearMaskEffect(false);
+            if (std::exchange(m_isShown, false)) {
+                OnClearMaskEffect(false);
+                LetCrossesRest(false);
+            }
             return LeadBackWhoIsLost();
         }
         m_sawAWay = now;
@@ -145,11 +152,19 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (auto text = m_toRead.empty() ? Weak<SceneObject>() : PartOf(m_window, m_toRead)) {
             holes.push_back(WholeOf(*text));
             shapes.push_back(MaskEmptyType::Rect);
+            for (auto& key : text->GetAllBelow<Platform::EscapeKey>())
+                m_crosses.push_back(key->Get<Platform::Graphic>());
+            LetCrossesRest(true);
         }
         OnShowMask(holes, shapes, m_animType, m_eventName, m_mode == WantsALongPress);
         m_isShown = true;
         if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
+    }
+    // He sees them while he reads, and can't touch them.
+    void LetCrossesRest(bool rest) {
+        for (auto& cross : m_crosses) SetGrayMaterial(cross, rest);
+        if (!rest) m_crosses.clear();
     }
     // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
     bool IsTouched(const Vec2& at) const {
@@ -183,6 +198,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     double m_sawAWay = 0;  // ... when the player last saw a way on
     double m_looked = 0;
     Weak<KXGUI::EventTriggerListener> m_heard;
+    std::vector<Weak<Platform::Graphic>> m_crosses;  // that rest
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
