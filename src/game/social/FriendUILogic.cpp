@@ -133,8 +133,10 @@ void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
     m_friend_list_view->Refresh(reply->type());
 }
 void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
-    if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED)
+    if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
+        m_add_friend_view->Clear();
         return PopUpManager::OpenNormalOnePop("friend_asked");  // its usual text is for whoever agrees twice
+    }
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     PopUpManager::OpenNormalOnePop("friend_ask_for");

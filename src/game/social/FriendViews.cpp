@@ -108,7 +108,7 @@ void AddFriendUI::OnInit() {
 }
 void AddFriendUI::OnShow(const Platform::Value&) {
     m_player_id_text->SetText(LocalizeModule::GetString("friend_self_ID", {GlobalInfo::MY_PLAYER_ID}));
-    Enable(m_add_btn, !m_input->Text().empty());
+    Clear();
 }
 void AddFriendUI::Clear() {
     m_input->SetText("");

@@ -41,17 +41,23 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
     stage.Run(1);
     EXPECT_TRUE(stage.Find(book, "Panel_friend:Text_nobody")->IsActive());
 
-    stage.Tap(book, "Button_search");
-    stage.Run(0.5f);
+    auto openCard = [&] {
+        stage.Tap(book, "Button_search");
+        stage.Run(0.5f);
+    };
     auto write = [&](int64_t number) {
-        stage.Find(book, "card:InputField")->Get<Platform::InputField>()->SetText("");
         stage.Tap(book, "card:InputField");
         stage.Type(std::to_string(number));
         stage.Run(0.2f);
         stage.Tap(book, "card:btn_1");
         return Told(stage);
     };
+    openCard();
     EXPECT_EQ(write(GlobalInfo::MY_PLAYER_ID), Wording("friend_number_self_ID"));
+    stage.Tap(book, "card:Button_close");
+    stage.Run(0.5f);
+    openCard();
+    EXPECT_EQ(stage.Find(book, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
     EXPECT_EQ(write(100001), Wording("friend_ask_for"));
     stage.Tap(book, "card:Button_close");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "Panel_friend:Text_1") == "1/50"; }));
