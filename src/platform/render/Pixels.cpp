@@ -1,0 +1,170 @@
+// Files of pictures. The packing tool takes these alone of all that draws.
+#include <SDL2/SDL_image.h>
+#include <png.h>
+
+#include <algorithm>
+#include <climits>
+#include <cstring>
+#include <memory>
+
+#include "platform/render/Texture.h"
+
+namespace Platform {
+
+namespace {
+struct FreeSurface {
+    void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+// Pictures are stored from the top down, textures from the bottom up.
+void CopyRowsFlipped(uint8_t* to, size_t toPitch, const uint8_t* from, size_t fromPitch, size_t width,
+                     int height) {
+    for (int y = 0; y < height; ++y)
+        std::memcpy(to + y * toPitch, from + (height - 1 - y) * fromPitch, width);
+}
+}  // namespace
+
+static bool IsPng(std::span<const uint8_t> file) {
+    return file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
+}
+
+// As the file's header has it, so that nothing huge is ever unpacked. Zero for what is neither PNG nor JPG.
+static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
+    auto number = [&](size_t at, int bytes) {
+        int64_t value = 0;
+        while (bytes--) value = value << 8 | file[at++];
+        return static_cast<int>(std::min<int64_t>(value, INT_MAX));
+    };
+    if (IsPng(file)) return {number(16, 4), number(20, 4)};
+    if (file.size() < 4 || file[0] != 0xFF || file[1] != 0xD8) return {};
+    for (size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
+        int kind = file[at + 1];
+        if (kind == 0xFF) {
+            ++at;
+            continue;
+        }
+        bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+        if (isFrame) return {number(at + 7, 2), number(at + 5, 2)};
+        at += 2 + number(at + 2, 2);
+    }
+    return {};
+}
+
+// Drawn at another size, a picture mixes with its transparent neighbours, whose colour would darken its edge.
+static void SpreadColourOverEdge(Pixels& pixels) {
+    const int width = pixels.width;
+    auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
+    // Most of what is transparent lies far from any edge, and is passed over quickly.
+    std::vector<uint8_t> seen(width + 2);  // in each column, in this row or in those beside it
+    for (int y = 0; y < pixels.height; ++y) {
+        const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);
+        const uint8_t *below = at(0, first), *row = at(0, y), *above = at(0, last);
+        for (int x = 0; x < width; ++x) seen[x + 1] = below[x * 4 + 3] | row[x * 4 + 3] | above[x * 4 + 3];
+        for (int x = 0; x < width; ++x) {
+            if (row[x * 4 + 3] || !(seen[x] | seen[x + 1] | seen[x + 2])) continue;
+            int sum[3] = {}, count = 0;
+            for (int ny = first; ny <= last; ++ny)
+                for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
+                    auto* near = at(nx, ny);
+                    if (!near[3]) continue;
+                    for (int i = 0; i < 3; ++i) sum[i] += near[i];
+                    ++count;
+                }
+            for (int i = 0; i < 3; ++i) at(x, y)[i] = static_cast<uint8_t>(sum[i] / count);
+        }
+    }
+}
+
+static bool IsOpaque(const Pixels& pixels) {
+    for (size_t i = 3; i < pixels.bytes.size(); i += 4)
+        if (pixels.bytes[i] != 255) return false;
+    return true;
+}
+
+// Straight to where its pixels stay, since all that we pack is PNG.
+static bool ReadPng(std::span<const uint8_t> file, Pixels& pixels) {
+    png_image picture{};
+    picture.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&picture, file.data(), file.size())) return false;
+    picture.format = PNG_FORMAT_RGBA;
+    const int rowBytes = pixels.width * 4;
+    pixels.bytes.resize(static_cast<size_t>(rowBytes) * pixels.height);
+    return png_image_finish_read(&picture, nullptr, pixels.bytes.data(), -rowBytes, nullptr);
+}
+
+static bool ReadJpg(std::span<const uint8_t> file, Pixels& pixels) {
+    static const int loaders = IMG_Init(IMG_INIT_JPG);
+    (void)loaders;
+    auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    Surface picture(IMG_LoadJPG_RW(source));
+    SDL_RWclose(source);
+    if (picture) picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!picture || picture->w != pixels.width || picture->h != pixels.height) return false;
+    const int rowBytes = pixels.width * 4;
+    pixels.bytes.resize(static_cast<size_t>(rowBytes) * pixels.height);
+    CopyRowsFlipped(pixels.bytes.data(), rowBytes, static_cast<const uint8_t*>(picture->pixels),
+                    picture->pitch, rowBytes, pixels.height);
+    return true;
+}
+
+std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit) {
+    auto [width, height] = SizeInHeader(file);
+    if (width <= 0 || height <= 0 || width > sizeLimit || height > sizeLimit) return {};
+    Pixels pixels{width, height, {}};
+    if (!(IsPng(file) ? ReadPng(file, pixels) : ReadJpg(file, pixels))) return {};
+    pixels.opaque = IsOpaque(pixels);
+    if (!pixels.opaque) SpreadColourOverEdge(pixels);
+    return pixels;
+}
+
+static Pixels HalfOf(const Pixels& full) {
+    Pixels half{std::max(full.width / 2, 1), std::max(full.height / 2, 1), {}};
+    half.bytes.resize(static_cast<size_t>(half.width) * half.height * 4);
+    const size_t row = static_cast<size_t>(full.width) * 4;
+    // What is only one pixel wide or high counts that one twice.
+    const size_t right = full.width > 1 ? 4 : 0, above = full.height > 1 ? row : 0;
+    auto* to = half.bytes.data();
+    for (int y = 0; y < half.height; ++y) {
+        const uint8_t* a = &full.bytes[2 * y * row];
+        for (int x = 0; x < half.width; ++x, to += 4, a += 8) {
+            const uint8_t *b = a + right, *c = a + above, *d = c + right;
+            to[3] = static_cast<uint8_t>((a[3] + b[3] + c[3] + d[3] + 2) / 4);
+            if (a[3] == b[3] && a[3] == c[3] && a[3] == d[3]) {  // nearly everywhere
+                for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((a[i] + b[i] + c[i] + d[i] + 2) / 4);
+                continue;
+            }
+            // A colour counts by its alpha: what can't be seen mustn't show through.
+            int weights = a[3] + b[3] + c[3] + d[3] + 4;
+            for (int i = 0; i < 3; ++i) {
+                int sum = a[i] * (a[3] + 1) + b[i] * (b[3] + 1) + c[i] * (c[3] + 1) + d[i] * (d[3] + 1);
+                to[i] = static_cast<uint8_t>((sum + weights / 2) / weights);
+            }
+        }
+    }
+    return half;
+}
+void AddSmaller(Pixels& pixels) {
+    pixels.smaller.clear();
+    for (auto* last = &pixels; last->width > 1 || last->height > 1; last = &pixels.smaller.back()) {
+        Pixels half = HalfOf(*last);
+        pixels.smaller.push_back(std::move(half));
+    }
+}
+
+std::vector<uint8_t> EncodePng(const Pixels& pixels) {
+    if (pixels.bytes.empty()) throw std::runtime_error("nothing was drawn, so there is no picture");
+    Surface surface(
+        SDL_CreateRGBSurfaceWithFormat(0, pixels.width, pixels.height, 32, SDL_PIXELFORMAT_RGBA32));
+    if (!surface) return {};
+    CopyRowsFlipped(static_cast<uint8_t*>(surface->pixels), surface->pitch, pixels.bytes.data(),
+                    pixels.width * 4, pixels.width * 4, pixels.height);
+    std::vector<uint8_t> file(pixels.bytes.size() * 65 / 64 + 65536);
+    auto* out = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
+    bool written = IMG_SavePNG_RW(surface.get(), out, 0) == 0;
+    file.resize(written ? SDL_RWtell(out) : 0);
+    SDL_RWclose(out);
+    return file;
+}
+
+}  // namespace Platform

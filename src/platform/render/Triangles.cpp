@@ -1,0 +1,52 @@
+// Files of meshes. The packing tool takes these alone of all that draws.
+#include <algorithm>
+#include <cstring>
+
+#include "platform/render/Mesh.h"
+
+namespace Platform {
+
+namespace {
+constexpr std::string_view fileMark = "mesh 1\n";
+
+template <class T>
+void Append(std::string& file, const std::vector<T>& list) {
+    auto size = static_cast<uint32_t>(list.size());
+    file.append(reinterpret_cast<const char*>(&size), sizeof size);
+    file.append(reinterpret_cast<const char*>(list.data()), size * sizeof(T));
+}
+template <class T>
+bool Take(std::string_view& file, std::vector<T>& list) {
+    uint32_t size = 0;
+    if (file.size() < sizeof size) return false;
+    std::memcpy(&size, file.data(), sizeof size);
+    file.remove_prefix(sizeof size);
+    if (file.size() / sizeof(T) < size) return false;
+    list.resize(size);
+    if (size) std::memcpy(list.data(), file.data(), size * sizeof(T));
+    file.remove_prefix(size * sizeof(T));
+    return true;
+}
+}  // namespace
+
+std::string Triangles::ToFile() const {
+    std::string file(fileMark);
+    Append(file, vertices);
+    Append(file, indices);
+    Append(file, partEnds);
+    return file;
+}
+
+std::optional<Triangles> Triangles::FromFile(std::string_view file) {
+    if (!file.starts_with(fileMark)) return {};
+    file.remove_prefix(fileMark.size());
+    Triangles t;
+    if (!Take(file, t.vertices) || !Take(file, t.indices) || !Take(file, t.partEnds)) return {};
+    auto inside = [&](uint32_t index) { return index < t.vertices.size(); };
+    bool good = std::all_of(t.indices.begin(), t.indices.end(), inside) &&
+                std::is_sorted(t.partEnds.begin(), t.partEnds.end()) &&
+                (t.partEnds.empty() || t.partEnds.back() <= t.indices.size());
+    return good ? std::optional(std::move(t)) : std::nullopt;
+}
+
+}  // namespace Platform
