@@ -63,6 +63,23 @@ struct ConfSkill : Record<ConfSkill> {
         FullEnergy = 18,    // nothing
         EndlessEnergy = 19  // nothing; it lasts for the duration, in seconds
     };
+    enum class Use { None, HelpsASearch, GivesEnergy };
+    static constexpr Use UseOf(int32_t type) {
+        switch (static_cast<Effect>(type)) {  // the compiler names the one that is forgotten here
+            case MoreSeconds:
+            case MorePerCent:
+            case Hint:
+            case AutoPick:
+            case ClearSight:
+            case PlainNames:
+                return Use::HelpsASearch;
+            case MoreEnergy:
+            case FullEnergy:
+            case EndlessEnergy:
+                return Use::GivesEnergy;
+        }
+        return Use::None;
+    }
     // phase: whose skill it is. Only meals are used from the bag.
     enum Phase : int32_t { OfAnOfficer = 2, OfATool = 3, OfAMeal = 4 };
 

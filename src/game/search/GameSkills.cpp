@@ -66,7 +66,7 @@ private:
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;
         bool isAskedFor = m_confSkill.phase != ConfSkill::OfAnOfficer;
-        switch (m_confSkill.type) {
+        switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {  // the compiler names a new one
             case MoreSeconds:
             case MorePerCent:
                 return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
@@ -82,6 +82,10 @@ private:
                 return m_clearSight.Start(static_cast<float>(gain));
             case PlainNames:
                 return RevertItemNameToNormal(gain);
+            case MoreEnergy:
+            case FullEnergy:
+            case EndlessEnergy:
+                return;  // no help in a search
         }
     }
     // Whosever light it is, it rests with the search.
@@ -138,20 +142,9 @@ Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeActi
         return {};
     }
     Ref<GameSkillBase> made;
-    switch (static_cast<ConfSkill::Effect>(skill->type)) {
-        case MoreSeconds:
-        case MorePerCent:
-        case Hint:
-        case AutoPick:
-        case ClearSight:
-        case PlainNames:
-            made = Make<GameCollectSkill>(*skill);
-            break;
-        case MoreEnergy:
-        case FullEnergy:
-        case EndlessEnergy:
-            made = Make<GameNormalSkill>(*skill);
-    }
+    auto use = ConfSkill::UseOf(skill->type);
+    if (use == ConfSkill::Use::HelpsASearch) made = Make<GameCollectSkill>(*skill);
+    if (use == ConfSkill::Use::GivesEnergy) made = Make<GameNormalSkill>(*skill);
     if (made) made->SetOnEnd(onEnd);
     return made;
 }
