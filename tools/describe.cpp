@@ -1,10 +1,24 @@
-// Writes what components there are, with their fields, for the packer.
+// Writes for the packer what the client brings along: its components with their fields, the assets that lie
+// in no bundle, and the widgets that its switches need in the settings.
 #include <cstdio>
 #include <fstream>
 
+#include "config/local/PlayerSwitch.h"
+#include "platform/assets/Bundle.h"
 #include "platform/assets/Prefab.h"
+
+using Platform::Authored;
 
 int main(int count, char** arguments) {
     if (count != 2) return std::fprintf(stderr, "describe FILE\n"), 1;
-    std::ofstream(arguments[1]) << Platform::DescribeComponents();
+    auto text = [](const std::string& name) { return Authored{.kind = Authored::Kind::Text, .text = name}; };
+    Authored assets{.kind = Authored::Kind::List}, switches = assets;
+    for (auto& [name, asset] : Platform::BuiltIns()) assets.items.push_back(text(name));
+    for (auto* one : QuarinGame::PlayerSwitch::All()) switches.items.push_back(text(one->Widget()));
+
+    Authored client{.kind = Authored::Kind::Members};
+    client["components"] = Platform::DescribeComponents();
+    client["assets"] = assets;
+    client["switches"] = switches;
+    std::ofstream(arguments[1]) << client.Write();
 }

@@ -22,6 +22,9 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     write("jigsaws/1-cup.svg", "<svg/>");
     write("bundles/file/Panel_case3.prefab.json", R"({ "children": [ { "name": "10101" } ] })");
     write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" }, "Button": {} })");
+    write("bundles/file/intro.prefab.json", R"({ "children": [
+        { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
+        { "name": "Panel_3" } ] })");
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
@@ -32,7 +35,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 30003}});
     tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
     tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
-    tables.Add(ConfCartoonScene{.id = 40001});
+    tables.Add(ConfCartoonScene{.id = 40001, .sceneInfoIds = {"intro.prefab"}});
     tables.Add(ConfCartoonScene{.id = 30003});
     tables.Add(ConfBuilding{.id = 1, .lockResource = "Group001", .unlockMaterial = {"hall_walls"}});
     tables.Add(ConfBuilding{.id = 2, .lockResource = "Group002"});
@@ -47,6 +50,8 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "JigsawScene.csv, row 3, sceneInfoId: no drawing in jigsaws/ has the number 2",
           "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
           "7-milk.svg:1: no table shows this drawing",
+          "intro.prefab.json:3: this page must be called Panel_2",
+          "intro.prefab.json:3: needs a Button_next to go on",
           "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
           "Scene.csv, row 2, exhibitTotal: only 2 things lie in Hall_items.json",
           "Hall_items.json.json:2: nobody can look there", "Hall_items.json.json:3: has no place",
@@ -58,7 +63,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     SqliteDatabase file(tables.Path());
     file.Open();
     Pack::Bundle bundle;
-    Pack::CheckWhatTablesWant(file, content, bundle);
+    Pack::CheckWhatTablesWant(file, {}, content, bundle);
     std::vector<std::string> assets;
     for (auto& mention : bundle.mentions) assets.push_back(mention.name);
     EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",

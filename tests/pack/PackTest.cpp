@@ -38,7 +38,7 @@ protected:
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
         auto said = folder / "said";
         auto command = (program / "pack").string() + " " + folder.string() + " " +
-                       (program / "components.json").string() + " " + (folder / "out").string() + " 2> " +
+                       (program / "client.json").string() + " " + (folder / "out").string() + " 2> " +
                        said.string();
         std::ignore = std::system(command.c_str());
         std::ifstream file(said);
@@ -109,6 +109,8 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
          "3.svg:1: the traveller finds his way before the player has done anything"},
         {"../../comics/x.svg", "<svg/>", "x.svg: the name must begin with a number"},
+        {"panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
+         "panel_settings.prefab.json:2: has no widget for the switch Image_music"},
         {"a.doc", "", "a.doc: nothing is made of this kind of file"},
     };
     for (auto& [file, text, complaint] : faults) {

@@ -168,8 +168,19 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
          "Chapter.csv, row N, id: no case leads to this one"},
         {"Skill.csv", "100,14,2,0", "100,17,2,0", "Skill.csv, row N, type: does nothing"},
+        {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
+         "Skill.csv, row N, phase: is 2 for the skills of officers, and for no others"},
         {"Chat.csv", "114,,", "114,10102,",
          "Chat.csv, row N, rewards: would be given again to whoever talks to this person once more"},
+        {"Task.csv", ",40001,", ",40002,",
+         "Chapter.csv, row N, startSceneId: no task of this case shows its intro"},
+        {"Task.csv", ",0,0,0,,,30001,", ",0,30001,0,,,0,",
+         "Task.csv, row N, conditionCartoon: leads nowhere: conditionSceneId takes comics, too"},
+        {"Task.csv", "11,10027,", ",10027,",
+         "Task.csv, row N, conditionExhibitsNum: needs a number for each thing"},
+        {"Task.csv", "10101,0,0,,,0,1002,2", "10101,0,0,,,0,,2",
+         "Task.csv, row N, triggerValue: waits for a task that never comes before this one"},
+        {"Npc.csv", "npc_wick.png", "", "Npc.csv, row N, icon: is empty"},
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has 15 cells in place of 14"},
         {"PropGiftItem1.csv", "1,301", "1,304",
          "PropGiftItem1.csv, row N, propGiftId: there is no such row: 304"},
@@ -197,6 +208,28 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         EXPECT_THAT(complaints, ElementsAre(c.complaint)) << "and nothing that follows from it";
         EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
     }
+}
+
+TEST_F(Tables, TellAllFaultsAtOnce) {
+    auto copy = folder / "sheets";
+    fs::copy(sheets, copy, fs::copy_options::recursive);
+    auto change = [&](const char* sheet, const std::string& before, const char* after) {
+        auto text = Read(copy / sheet);
+        std::ofstream(copy / sheet, std::ios::binary)
+            << text.replace(text.find(before), before.size(), after);
+    };
+    change("Language/officers.csv", "Patient", "Patient, very");
+    change("KeyWords.csv", "trait.tidy", "trait.untidy");
+    change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
+    std::set<std::string> doubtful;
+    auto complaints = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& broken) {
+        doubtful = broken;
+        EXPECT_TRUE(tables.ExecuteQuery("select id from conf_Scene").Read());
+    });
+    EXPECT_THAT(complaints, ElementsAre("Language/officers.csv, row 2: has 4 cells in place of 3",
+                                        "KeyWords.csv, row 12, word: there is no text for trait.untidy",
+                                        "Scene.csv, row 2, dropId: there is no such row: 999"));
+    EXPECT_THAT(doubtful, ElementsAre("Language"));
 }
 
 TEST_F(Tables, ReadWhatSpreadsheetsWrite) {

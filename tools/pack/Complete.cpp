@@ -1,5 +1,6 @@
 #include "pack/Complete.h"
 
+#include <algorithm>
 #include <cctype>
 #include <functional>
 #include <set>
@@ -60,10 +61,8 @@ public:
                 Platform::Log::Info(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
             auto map = ReadObject(name);
             if (!map) continue;
-            std::set<std::string> places;
-            for (auto& place : (*map)["children"].items) places.insert(place.TextOf("name"));
             for (int64_t scene : cases.Get<std::vector<int64_t>>(1))
-                if (!places.contains(Join(scene))) cases.Complain(1, name, " has no place for ", scene);
+                if (!ChildOf(*map, Join(scene))) cases.Complain(1, name, " has no place for ", scene);
         }
     }
 
@@ -80,6 +79,25 @@ public:
         }
         CheckDrawings("jigsaws", pictures);
         CheckDrawings("comics", pages);
+    }
+
+    // One turns the pages of an intro in the order of their numbers.
+    void CheckIntros() {
+        Rows comics(m_tables, "CartoonScene", "sceneInfoIds");
+        while (comics.Next())
+            for (auto& name : comics.Get<std::vector<std::string>>(0)) {
+                auto comic = ReadObject(name);
+                if (!comic) continue;
+                int number = 0;
+                for (auto& page : (*comic)["children"].items) {
+                    auto wanted = Join("Panel_", ++number);
+                    if (page.TextOf("name") != wanted) page.Complain("this page must be called ", wanted);
+                    auto whole = page;
+                    Platform::ResolveIncludes(whole, ReadObject);
+                    if (!HasBelow(whole, "Button_next")) page.Complain("needs a Button_next to go on");
+                }
+                if (number == 0) comic->Complain("needs a page");
+            }
     }
 
     // Each stands in the plan of the city, and has a look of its own once it is unlocked.
@@ -154,7 +172,29 @@ public:
             if (auto object = ReadObject(name)) visit(*object);
     }
 
+    // What the client's code declares has a place in the settings.
+    void CheckSwitches() {
+        auto settings = ReadObject("panel_settings.prefab");
+        auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
+        if (!panel) return;
+        for (auto& widget : Shared().client["switches"].items)
+            if (!ChildOf(*panel, widget.text)) panel->Complain("has no widget for the switch ", widget.text);
+    }
+
 private:
+    static bool HasBelow(Authored& object, const char* name) {
+        auto& children = object["children"].items;
+        return std::any_of(children.begin(), children.end(), [&](auto& child) {
+            return child.TextOf("name") == name || HasBelow(child, name);
+        });
+    }
+    static Authored* ChildOf(Authored& object, const std::string& name) {
+        auto& children = object["children"].items;
+        auto found = std::find_if(children.begin(), children.end(),
+                                  [&](auto& child) { return child.TextOf("name") == name; });
+        return found == children.end() ? nullptr : &*found;
+    }
+
     struct Wanted {
         int number;
         std::string where;
@@ -217,13 +257,17 @@ private:
 
 }  // namespace
 
-void CheckWhatTablesWant(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle) {
+void CheckWhatTablesWant(const SqliteDatabase& tables, const std::set<std::string>& broken,
+                         const fs::path& content, Bundle& bundle) {
     Checker checker(tables, content, bundle);
-    checker.CheckCases();
-    checker.CheckDrawings();
-    checker.CheckHouses();
-    checker.CheckRooms();
-    checker.CheckLabels();
+    auto areWhole = [&](auto*... needed) { return (!broken.contains(needed) && ...); };
+    if (areWhole("Chapter", "ServiceConfig")) checker.CheckCases();
+    if (areWhole("JigsawScene", "CartoonScene")) checker.CheckDrawings();
+    if (areWhole("CartoonScene")) checker.CheckIntros();
+    if (areWhole("Building")) checker.CheckHouses();
+    if (areWhole("Scene", "exhibit", "Task", "Language")) checker.CheckRooms();
+    if (areWhole("Language")) checker.CheckLabels();
+    checker.CheckSwitches();
 }
 
 }  // namespace Pack

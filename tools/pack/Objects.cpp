@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "pack/Pack.h"
-#include "platform/assets/Bundle.h"
 
 namespace Pack {
 
@@ -30,7 +29,9 @@ public:
     }
 
     void Asset(const Authored& name) {
-        if (Platform::BuiltIn(name.text)) return;
+        auto& builtIn = Shared().client["assets"].items;
+        if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& one) { return one.text == name.text; }))
+            return;
         needs.push_back(name.text);
         m_bundle.mentions.push_back({PlaceOf(name), name.text, true});
     }
@@ -47,7 +48,7 @@ private:
     using K = Authored::Kind;
 
     void Component(const std::string& name, const Authored& fields) {
-        auto* description = Shared().components.Find(name);
+        auto* description = Shared().client["components"].Find(name);
         if (!description) return fields.Complain("no component is called ", name);
         Record(name, *description, fields);
     }

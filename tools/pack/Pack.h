@@ -77,7 +77,7 @@ void JoinPictures(Bundle& bundle);
 
 // What all packers share.
 struct Context {
-    Authored components;                                       // as the client describes them
+    Authored client;  // what it brings along, as tools/describe.cpp writes it
     std::map<std::string, std::filesystem::path> objectFiles;  // by asset name, to be included
 };
 Context& Shared();

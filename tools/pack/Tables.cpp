@@ -149,6 +149,11 @@ constexpr AssetColumns assetColumns[] = {
     {"Title", "icon"},
 };
 
+// Players would see a hole in place of a text or a picture. These rows may do without.
+constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter.clueIds",
+                                           "Charge.discountIcon",       "Npc.background",
+                                           "Npc.branchDescs",           "Npc.caseDescs"};
+
 // What players get or visit: some column must name each row, unless its condition says that it comes by
 // itself.
 struct Offer {
@@ -191,6 +196,7 @@ struct Flaw {
     const char *table, *column, *condition, *complaint;
 };
 #define NONE "x'00000000'"
+#define NEEDS_COUNTS "needs a number for each thing"
 #define HAS_NO_TEXT " not in (select id from conf_Language)"
 constexpr Flaw flaws[] = {
     {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT, "nothing counts towards this"},
@@ -199,6 +205,7 @@ constexpr Flaw flaws[] = {
     {"Building", "unlockMaterial", "substr(unlockMaterial, 1, 4) <> substr(unlockResource, 1, 4)",
      "needs one material for each unlockResource"},
     {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
+    {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " NONE, "an intro needs its pages"},
     {"CartoonScene", "name", "id / 10000 = 3 and name || '.seen'" HAS_NO_TEXT,
      "needs a second text with \".seen\" behind its name: what the comic tells"},
     {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
@@ -208,13 +215,15 @@ constexpr Flaw flaws[] = {
      "needs one task for each person"},
     {"Chapter", "sceneUnlockTaskIds", "substr(sceneUnlockTaskIds, 1, 4) <> substr(scenceIds, 1, 4)",
      "needs one task for each scene"},
+    {"Chapter", "endSceneId", "endSceneId = 0", "whoever has all clues closes the case in a room"},
+    {"Chapter", "taskIds", "taskIds = " NONE, "a case needs tasks"},
     {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
     {"Chat", "rewards",
      "rewards <> " NONE
      " and id in (select dialogueId from conf_Npc union select dialogueId2 from conf_Npc union select "
      "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
      "would be given again to whoever talks to this person once more"},
-    {"ChatItem", "icon", "icon = ''", "every line shows its speaker"},
+    {"ChatItem", "chatId", "chatId = 0", "is a line without a dialogue"},
     {"ChatItem", "jumpids", "jumptype <> 0 and substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
      "needs one target for each answer"},
     {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
@@ -240,19 +249,51 @@ constexpr Flaw flaws[] = {
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
      "must say the same as the Chinese text"},
     {"MsgCode", "id", "id = 0", "0 is success"},
+    {"Npc", "age", "age <= 0", "is shown, as is the height"},
+    {"Npc", "height", "height = ''", "is shown, as is the age"},
+    {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
+     "is what the second talk tells"},
+    {"Npc", "caseDescs", "caseDescs = '' and (dialogueId3 <> 0 or dialogueId4 <> 0)",
+     "is what the third talk tells"},
+    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0", "is what the fourth talk tells"},
+    {"Npc", "dialogueId", "dialogueId = 0", "has nothing to say"},
     {"Npc", "dialogueId2",
-     "dialogueId2 = dialogueId3 or dialogueId3 = dialogueId4 or dialogueId2 = dialogueId4",
+     "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or (dialogueId3 <> 0 and dialogueId3 "
+     "= "
+     "dialogueId4)",
      "each talk tells more of a person, so they must differ"},
+    {"Officer", "profession", "profession not between 0 and 5", "the officers' window has no such page"},
+    {"Officer", "quality", "quality not between 1 and 4", "is 1 (N) to 4 (SSR)"},
+    {"Officer", "skillId", "skillId = 0", "can do nothing"},
+    {"Officer", "unlockFormula", "unlockFormula = 0", "nobody can employ this officer"},
     {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
     {"Prop", "type",
      "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
      "conf_PropGiftItem2)",
      "a gift box needs contents"},
     {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
+    {"Scene", "exhibitTask", "exhibitTask not between 1 and exhibitTotal",
+     "of the things that lie there, at least one is to be found"},
     {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
      "is no mode that can be played"},
+    {"Skill", "phase",
+     "(phase = 2) <> exists (select 1 from conf_Officer where conf_Skill.id in (skillId, level2SkillId, "
+     "level3SkillId, level4SkillId, level5SkillId, level6SkillId, level7SkillId, level8SkillId, "
+     "level9SkillId, level10SkillId))",
+     "is 2 for the skills of officers, and for no others"},
     {"Task", "conditionLevel", "conditionLevel > (select max(level) + 1 from conf_etl)",
      "nobody gets that far"},
+    {"Task", "conditionCartoon", "conditionCartoon <> 0",
+     "leads nowhere: conditionSceneId takes comics, too"},
+    {"Task", "conditionJigsaw", "conditionJigsaw <> 0", "leads nowhere: conditionSceneId takes jigsaws, too"},
+    {"Task", "conditionSceneId",
+     "conditionSceneId = 0 and conditionCartoon = 0 and conditionJigsaw = 0 and conditionEventId = 0 and "
+     "conditionDialogueId = 0 and conditionLevel = 0 and conditionPropIds = '' and conditionExhibits = ''",
+     "nothing is to be done"},
+    {"Task", "conditionExhibitsNum", "(conditionExhibitsNum = '') <> (conditionExhibits = '')", NEEDS_COUNTS},
+    {"Task", "conditionPropNums", "(conditionPropNums = '') <> (conditionPropIds = '')", NEEDS_COUNTS},
+    {"Task", "rewardPropNums", "(rewardPropNums = '') <> (rewardPropIds = '')", NEEDS_COUNTS},
+    {"Task", "type", "type not in (1, 2, 3)", "the list has no mark for this kind of task"},
     {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
 };
 
@@ -268,6 +309,7 @@ struct Sheet {
     std::vector<std::string> columns;
     std::vector<Line> lines;
     std::set<std::string> keys;
+    bool knowsItsKeys = true;
     bool isWhole = true;  // all its rows could be read
 
     size_t Column(std::string_view name) const {
@@ -434,6 +476,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                 if (rows[i].size() != names.size()) {
                     complaints.push_back(
                         Join(where, ": has ", rows[i].size(), " cells in place of ", names.size()));
+                    sheet.keys.insert(rows[i][0]);
                     continue;
                 }
                 std::vector<std::string> cells(sheet.columns.size());
@@ -443,6 +486,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
             }
         } catch (const Unfit& unfit) {
             complaints.push_back(Join(name, ", ", unfit.what()));
+            sheet.knowsItsKeys = false;
         }
     }
     for (auto& line : sheet.lines) line.cells.resize(sheet.columns.size());
@@ -457,18 +501,24 @@ public:
         m_database.ExecuteScript("begin");
     }
 
-    Complaints Make() {
+    Complaints Make(const Examine& examine) {
         ForEachTable([this]<class R>() { AddTable<R>(); });
         for (auto& link : links) CheckLink(link);
+        for (auto& [table, columns] : assetColumns) CheckHoles(table, columns);
         for (auto& offer : offers) CheckOffer(offer);
         for (auto& flaw : flaws) Find(flaw);
         CheckOrderOfTasks();
         CheckClues();
+        CheckIntros();
         CheckSkills();
         CheckTranslations();
         CheckAnswers();
         CheckTickets();
         m_database.ExecuteScript("commit");
+        std::set<std::string> broken;
+        for (auto& [table, sheet] : m_sheets)
+            if (!sheet.isWhole) broken.insert(table);
+        if (examine) examine(m_database, broken);
         return std::move(m_complaints);
     }
 
@@ -511,6 +561,10 @@ private:
                 } catch (const Unfit& unfit) {
                     Complain(line.where, ", ", sheet.columns[i], ": ", unfit.what());
                     values += i ? ", 0" : "0";
+                    if (i)
+                        line.cells[i].clear();
+                    else
+                        sheet.knowsItsKeys = false;
                 }
                 ++i;
             };
@@ -529,8 +583,9 @@ private:
         const Sheet& sheet = m_sheets[link.table];
         auto targets = Split(link.targets, " ");
         bool texts = targets[0] == "Language";
+        if (texts) CheckHoles(link.table, link.columns);
         // What a broken row takes along is no fault of those that name it.
-        if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].isWhole; }))
+        if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].knowsItsKeys; }))
             return;
         for (auto& column : Split(link.columns, " "))
             for (auto& line : sheet.lines)
@@ -539,6 +594,16 @@ private:
                                      [&](auto& target) { return m_sheets[target].keys.contains(item); }))
                         Complain(line.where, ", ", column, ": ",
                                  texts ? "there is no text for " : "there is no such row: ", item);
+    }
+
+    void CheckHoles(const std::string& table, const char* columns) {
+        const Sheet& sheet = m_sheets[table];
+        for (auto& column : Split(columns, " "))
+            if (std::find(std::begin(mayBeEmpty), std::end(mayBeEmpty), table + "." + column) ==
+                std::end(mayBeEmpty))
+                for (auto& line : sheet.lines)
+                    if (line.cells[sheet.Column(column)].empty())
+                        Complain(line.where, ", ", column, ": is empty");
     }
 
     // Ids of 0 and below mean none. Of a drop list only the values are ids: {count:1,rate:100,value:7}.
@@ -587,14 +652,15 @@ private:
                 if (house.cells[0] == id) return house.cells[houses.Column("unlockTask")];
             return std::string();
         };
-        std::set<std::string> done{"", "0"};
+        std::set<std::string> done;
         auto obstacle = [&](const Line& task) -> const char* {
             constexpr auto byTask = "2";
             if (task.cells[tasks.Column("triggerKey")] == byTask &&
                 !done.contains(task.cells[tasks.Column("triggerValue")]))
                 return "triggerValue";
             for (auto& house : Mentioned(task.cells[tasks.Column("building")], false))
-                if (!done.contains(taskOfHouse(house))) return "building";
+                for (auto& first : Mentioned(taskOfHouse(house), false))
+                    if (!done.contains(first)) return "building";
             return nullptr;
         };
         std::vector<const Line*> left;
@@ -614,7 +680,7 @@ private:
     // A case is closed with all its clues, so its own tasks must bring them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
-        if (!sheet.isWhole || !m_sheets["Language"].isWhole) return;
+        if (!sheet.isWhole || !m_sheets["Language"].knowsItsKeys) return;
         for (auto& line : sheet.lines) {
             auto own = SetOf(Mentioned(line.cells[sheet.Column("taskIds")], false));
             for (auto& task : Mentioned(line.cells[sheet.Column("clueUnlockTaskIds")], false))
@@ -627,26 +693,32 @@ private:
         }
     }
 
-    void CheckSkills() {
-        auto rows = m_database.ExecuteQuery("select type from conf_Skill");
-        for (auto& line : m_sheets["Skill"].lines)
-            if (rows.Read() && !HasEffect(rows.Get<int32_t>(0))) Complain(line.where, ", type: does nothing");
-    }
-    static bool HasEffect(int32_t type) {
-        using enum ConfSkill::Effect;
-        switch (static_cast<ConfSkill::Effect>(type)) {  // the compiler names the one that is forgotten here
-            case MoreSeconds:
-            case MorePerCent:
-            case Hint:
-            case AutoPick:
-            case ClearSight:
-            case PlainNames:
-            case MoreEnergy:
-            case FullEnergy:
-            case EndlessEnergy:
-                return true;
+    // It lies in the case's file too, but there only the curious look.
+    void CheckIntros() {
+        const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
+        if (!cases.isWhole || !tasks.isWhole) return;
+        for (auto& line : cases.lines) {
+            auto own = SetOf(Mentioned(line.cells[cases.Column("taskIds")], false));
+            auto& intro = line.cells[cases.Column("startSceneId")];
+            if (std::none_of(tasks.lines.begin(), tasks.lines.end(), [&](auto& task) {
+                    return own.contains(task.cells[0]) &&
+                           task.cells[tasks.Column("conditionSceneId")] == intro;
+                }))
+                Complain(line.where, ", startSceneId: no task of this case shows its intro");
         }
-        return false;
+    }
+
+    void CheckSkills() {
+        auto rows = m_database.ExecuteQuery("select type, gain from conf_Skill");
+        for (auto& line : m_sheets["Skill"].lines) {
+            if (!rows.Read()) return;
+            auto type = rows.Get<int32_t>(0);
+            if (ConfSkill::UseOf(type) == ConfSkill::Use::None)
+                Complain(line.where, ", type: does nothing");
+            else if (rows.Get<int32_t>(1) <= 0 && type != ConfSkill::FullEnergy &&
+                     type != ConfSkill::EndlessEnergy)
+                Complain(line.where, ", gain: must be above 0");
+        }
     }
 
     // What is filled in has its place in each language.
@@ -671,6 +743,8 @@ private:
     }
 
     void Find(const Flaw& flaw) {
+        for (auto& [table, sheet] : m_sheets)
+            if (!sheet.isWhole && std::strstr(flaw.condition, ("conf_" + table).c_str())) return;
         auto rows =
             m_database.ExecuteQuery(Join("select rowid from conf_", flaw.table, " where ", flaw.condition));
         while (rows.Read())
@@ -742,9 +816,9 @@ private:
 }  // namespace
 
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
-                                    const std::filesystem::path& database) {
+                                    const std::filesystem::path& database, const Examine& examine) {
     std::filesystem::remove(database);
-    auto complaints = Maker(sheets, database).Make();
+    auto complaints = Maker(sheets, database).Make(examine);
     if (!complaints.empty()) std::filesystem::remove(database);
     return complaints;
 }

@@ -1,4 +1,4 @@
-// pack CONTENT COMPONENTS OUTPUT: packs what changed. Ends with 1, and complaints that name file and line,
+// pack CONTENT CLIENT OUTPUT: packs what changed. Ends with 1, and complaints that name file and line,
 // when something is broken.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -9,7 +9,6 @@
 #include <fstream>
 #include <thread>
 
-#include "config/db/SqliteDatabase.h"
 #include "engine/kernel/SysConf.h"
 #include "engine/resources/BundleInfoMap.h"
 #include "pack/Comics.h"
@@ -111,15 +110,13 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
 void PackTables(const fs::path& content, Bundle& bundle) {
     auto file = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
     auto sheets = content / "tables";
-    auto found = MakeTables(sheets, file);
+    auto found = MakeTables(sheets, file, [&](auto& tables, auto& broken) {
+        CheckWhatTablesWant(tables, broken, content, bundle);
+    });
     for (auto& complaint : found) Log::Error(complaint);
     for (auto& named : AssetsNamedIn(sheets)) bundle.mentions.push_back({named.where, named.asset});
     if (found.empty()) {
         for (auto& note : TextsLeftToTranslate(sheets)) Log::Info(note);
-        QuarinGame::SqliteDatabase tables(file);
-        tables.Open();
-        CheckWhatTablesWant(tables, content, bundle);
-        tables.Close();
         bundle.Add("ConfData.bytes", "bytes", ReadAll(file));
     }
     fs::remove(file);
@@ -164,8 +161,8 @@ struct Work {
     std::string name;
     fs::path folder;
     void (*pack)(const fs::path&, Bundle&);
-    bool needsComponents;  // and the files that others include
-    std::string digest;    // of all that it is made of
+    bool needsShared;    // what the client brings along, and the files that others include
+    std::string digest;  // of all that it is made of
 };
 
 // Each in a process of its own, as many at a time as there are cores: the libraries that draw share too much
@@ -194,17 +191,17 @@ void SideBySide(const std::vector<Work>& works, Task task) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) return std::fprintf(stderr, "pack CONTENT COMPONENTS OUTPUT\n"), 1;
+    if (count != 4) return std::fprintf(stderr, "pack CONTENT CLIENT OUTPUT\n"), 1;
     Log::SetSink(Hear);
     // What was packed anew waits until all is well: the client's map and its bundles must fit.
     fs::path content = arguments[1], output = arguments[3], fresh = output / "fresh";
     fs::create_directories(output / "memory");
     fs::create_directories(fresh);
 
-    auto components = ReadAll(arguments[2]);
-    Shared().components = ReadAuthored(arguments[2], components).value_or(Authored{});
+    auto client = ReadAll(arguments[2]);
+    Shared().client = ReadAuthored(arguments[2], client).value_or(Authored{});
     FindObjectFiles(content);
-    std::string shared = components;
+    std::string shared = client;
     for (auto& [name, path] : Shared().objectFiles) shared += ReadAll(path);
     shared = Platform::Md5Hex(shared);
 
@@ -232,7 +229,7 @@ int main(int count, char** arguments) {
         std::string all = program;
         for (auto& file : FilesOf(work.folder)) {
             all += file.string() + '\n' + ReadAll(file);
-            if (work.needsComponents && (file.extension() == ".json" || file.extension() == ".city"))
+            if (work.needsShared && (file.extension() == ".json" || file.extension() == ".city"))
                 all += shared;
         }
         work.digest = Platform::Md5Hex(all);

@@ -207,23 +207,22 @@ std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     return done;
 }
 
-Ref<Object> BuiltIn(const std::string& name) {
-    if (name == "Cube") return Mesh::Cube();
-    static const auto quad = Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
-    if (name == "Quad") return quad;
-    if (name == "Unlit/Mesh" || name == "Unlit/Cutout") {
-        static std::map<std::string, Ref<Material>> plain;
-        auto& material = plain[name];
-        if (!material) material = Make<Material>(Shader::Find(name));
-        return material;
-    }
-    if (name != "EmptySprite") return {};
-    static const auto empty = [] {
-        auto sprite = Sprite::Whole(Texture::Transparent());
-        sprite->name = "EmptySprite";
-        return sprite;
+const std::map<std::string, Ref<Object>>& BuiltIns() {
+    static const std::map<std::string, Ref<Object>> all = [] {
+        auto empty = Sprite::Whole(Texture::Transparent());
+        empty->name = "EmptySprite";
+        return std::map<std::string, Ref<Object>>{
+            {"EmptySprite", empty},
+            {"Cube", Mesh::Cube()},
+            {"Quad", Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {})},
+            {"Unlit/Mesh", Make<Material>(Shader::Find("Unlit/Mesh"))},
+            {"Unlit/Cutout", Make<Material>(Shader::Find("Unlit/Cutout"))}};
     }();
-    return empty;
+    return all;
+}
+Ref<Object> BuiltIn(const std::string& name) {
+    auto found = BuiltIns().find(name);
+    return found == BuiltIns().end() ? Ref<Object>() : found->second;
 }
 
 }  // namespace Platform

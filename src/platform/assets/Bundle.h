@@ -47,8 +47,9 @@ private:
     std::map<std::string, std::shared_ptr<AssetLoad>> m_loads;
 };
 
-// Assets that lie in no bundle, at once and by name: "EmptySprite", and the meshes "Quad" and
-// "Cube", one unit wide; none for others.
-Ref<Object> BuiltIn(const std::string& name);
+// Assets that lie in no bundle, at once and by name: "EmptySprite", the meshes "Quad" and "Cube", one unit
+// wide, and materials for meshes that no light falls on.
+const std::map<std::string, Ref<Object>>& BuiltIns();
+Ref<Object> BuiltIn(const std::string& name);  // none for others
 
 }  // namespace Platform

@@ -285,7 +285,7 @@ SceneFile BuildScene(const Authored& file, const AssetFinder& find) {
     return scene;
 }
 
-std::string DescribeComponents() {
+Authored DescribeComponents() {
     Authored classes{.kind = Authored::Kind::Members};
     auto add = [&](const std::string& name, Component& component) {
         classes[name] = FieldDescriber().Describe(component);
@@ -293,7 +293,7 @@ std::string DescribeComponents() {
     for (auto* known : ComponentClass::All()) add(known->name, *known->make());
     add("rect", *Make<RectTransform>());
     add("transform", *Make<Transform>());
-    return classes.Write();
+    return classes;
 }
 
 }  // namespace Platform

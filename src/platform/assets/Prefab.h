@@ -30,7 +30,7 @@ struct SceneFile {
 };
 SceneFile BuildScene(const Authored& file, const AssetFinder& find);
 
-// Every registered component class with its fields, their kinds and defaults, as JSON. For the packing tool.
-std::string DescribeComponents();
+// Every registered component class with its fields, their kinds and defaults. For the packing tool.
+Authored DescribeComponents();
 
 }  // namespace Platform

@@ -175,14 +175,14 @@ TEST(Prefab, ScenesHaveRootsInSpace) {
 }
 
 TEST(Prefab, ComponentsAreDescribedForThePacker) {
-    auto classes = ReadAuthored("components", DescribeComponents());
-    auto* suspect = classes->Find("Suspect");
+    auto classes = DescribeComponents();
+    auto* suspect = classes.Find("Suspect");
     ASSERT_TRUE(suspect);
     EXPECT_EQ(suspect->Find("alias")->TextOf("kind"), "text");
     EXPECT_EQ(suspect->Find("mood")->Find("names")->items[1].text, "angry");
     EXPECT_EQ(suspect->Find("steps")->Find("item")->TextOf("kind"), "floats");
     EXPECT_EQ(suspect->Find("pulse")->Find("fields")->Find("keys")->TextOf("kind"), "list");
-    EXPECT_TRUE(classes->Find("rect")->Find("sizeDelta"));
+    EXPECT_TRUE(classes.Find("rect")->Find("sizeDelta"));
 }
 
 }  // namespace
