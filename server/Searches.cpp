@@ -88,6 +88,16 @@ void Reconnect(Player& player, const CSSceneReconnectRequest& request, SCSceneRe
 }
 void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { player.state.clear_search(); }
 
+// The last thing was found while a tool was still on its way, so that nobody had anything of it. What finds
+// things by itself may have found that one.
+void GiveBackTheTool(Player& player, const Play& play) {
+    constexpr int64_t onItsWay = 1000;
+    auto tool = ConfProp::Get(play.tool());
+    auto skill = tool ? ConfSkill::Get(tool->skillId) : nullptr;
+    if (skill && skill->type != ConfSkill::AutoPick && Now() - play.toolused() < onItsWay)
+        player.Gain({.props = {{tool->id, 1}}});
+}
+
 void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardResponse& reply) {
     auto& play = *player.state.mutable_search();
     Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
@@ -110,6 +120,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 
+    GiveBackTheTool(player, play);
     GainFinds(player, goods);
     HasPlayed(player, play.scene());
     HasFound(player, play.exhibits());

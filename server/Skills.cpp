@@ -39,13 +39,23 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     }
 }
 
+bool HelpsToSearch(const ConfSkill& skill) {
+    return skill.type != MoreEnergy && skill.type != FullEnergy && skill.type != EndlessEnergy;
+}
+
 void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitResponse& reply) {
     reply.set_propid(request.propid());  // also of a refusal: each prop listens for its own
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     Demand(skill && request.count() > 0, NotNow);
+    bool helpsNow = request.inoroutscene() == IN_SCENE && HelpsToSearch(*skill);
+    Demand(!helpsNow || !player.state.search().isover(), NotNow);
     int32_t count = skill->type == FullEnergy ? 1 : request.count();  // one fills anybody
     player.Pay({.props = {{request.propid(), count}}});
+    if (helpsNow) {
+        player.state.mutable_search()->set_tool(prop->id);
+        player.state.mutable_search()->set_toolused(Now());
+    }
     Apply(player, *skill, count);
     reply.set_skillid(skill->id);
 }

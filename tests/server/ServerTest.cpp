@@ -43,6 +43,8 @@ struct World {
         tables.Add(ConfSkill{.id = 3, .duration = 600, .type = 19, .phase = 4});
         tables.Add(ConfProp{.id = picnic, .skillId = 4, .type = 0});
         tables.Add(ConfSkill{.id = 4, .type = 18, .phase = 4});
+        tables.Add(ConfProp{.id = popper, .skillId = 5, .type = 1});
+        tables.Add(ConfSkill{.id = 5, .gain = 1, .type = 12, .phase = 3});
         for (int prop = 101; prop <= 114; ++prop) tables.Add(ConfProp{.id = prop, .price = prop, .type = 2});
         for (int officer : {1, 2})
             tables.Add(ConfOfficer{.id = officer,
@@ -120,7 +122,7 @@ struct World {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50,
+    static constexpr int tool = 1, popper = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50,
                          scene = 10101, dark = 10102, comic = 30001;
 };
 
@@ -690,6 +692,35 @@ TEST_F(Server, ServesOnePicnicToWhoeverAsksForThree) {
     EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(eat).result(), 1);
     EXPECT_EQ(Info(m_player).vit(), 120);
     EXPECT_EQ(Has(World::picnic), 2);
+}
+
+TEST_F(Server, TakesNoToolOfWhichNobodyHadAnything) {
+    Give(World::tool, 9);
+    Give(World::popper, 9);
+    auto use = [&](int64_t prop) {
+        CSSkillEmitRequest request;
+        request.set_propid(prop);
+        request.set_count(1);
+        request.set_inoroutscene(IN_SCENE);
+        return m_player.Ask<SCSkillEmitResponse>(request).result() != 0;
+    };
+    struct {
+        const char* what;
+        int64_t prop;
+        int seconds, taken;
+    } cases[]{{"it came with the last find", World::tool, 0, 0},
+              {"it had its time", World::tool, 5, 1},
+              {"it may have made the last find", World::popper, 0, 1}};
+    for (auto& [what, prop, seconds, taken] : cases) {
+        Search();
+        int before = Has(prop);
+        EXPECT_TRUE(use(prop)) << what;
+        m_player.PassTime(seconds);
+        ClaimSearch();
+        EXPECT_EQ(Has(prop), before - taken) << what;
+        EXPECT_FALSE(use(prop)) << "nothing is left to be found";
+        EXPECT_EQ(Has(prop), before - taken) << what;
+    }
 }
 
 TEST_F(Server, TakesNothingForTheNameThatOneHas) {

@@ -1,6 +1,7 @@
 #include "game/search/GameCamera.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "events/InputEvent.h"
 #include "platform/pointer/PointerEvent.h"
@@ -73,8 +74,17 @@ Vec2 GameCamera::Uncovered(const Vec2& screen) {
     Vec2 edge = Camera::screenSize * 0.2f;
     return glm::clamp(screen, edge, Camera::screenSize - edge);
 }
-bool GameCamera::IsCovered(const Vec3& place) const {
-    return !EventSystem::HitsAt(Vec2(Owner()->Get<Camera>()->WorldToScreen(place))).empty();
+std::vector<Vec2> GameCamera::MarkOn(const Vec3& place) {
+    Vec2 middle(Camera::Main()->WorldToScreen(place));
+    std::vector<Vec2> points{middle};
+    float radius = Camera::screenSize.y * 0.07f;
+    for (float angle = 0; angle < glm::two_pi<float>(); angle += glm::quarter_pi<float>())
+        points.push_back(middle + radius * Vec2(std::cos(angle), std::sin(angle)));
+    return points;
+}
+int64_t GameCamera::Covered(const Vec3& place) {
+    auto mark = MarkOn(place);
+    return std::count_if(mark.begin(), mark.end(), [](auto& at) { return !EventSystem::HitsAt(at).empty(); });
 }
 ValueTween GameCamera::LookAt(const Vec3& place) {
     auto camera = Owner()->Get<Camera>();
@@ -94,9 +104,13 @@ ValueTween GameCamera::LookAt(const Vec3& place) {
     }
     // What lies behind a tool at the side shows above or below it.
     Vec3 straight = end;
-    for (float up = 0.5f; up < 8 && IsCovered(place); up = up > 0 ? -up : 0.5f - up) {
+    auto least = Covered(place);
+    for (float up = 0.5f; up < 8 && least > 0; up = up > 0 ? -up : 0.5f - up) {
         eye->SetEuler(straight - Vec3(up, 0, 0));
-        if (!IsCovered(place) && !camera->Sees(EdgeTowards(0, -up))) end = eye->Euler();
+        auto covered = Covered(place);
+        if (covered >= least || camera->Sees(EdgeTowards(0, -up))) continue;
+        least = covered;
+        end = eye->Euler();
     }
     eye->SetRotation(start);
     m_rotateTweener.Kill();

@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "config/data/SceneCameraParams.h"
 #include "platform/ValueTween.h"
 #include "platform/pointer/Gestures.h"
@@ -11,6 +13,8 @@ class GameCamera final : public Platform::Component {
 public:
     // The nearest point of the screen that no control of the search covers.
     static Platform::Vec2 Uncovered(const Platform::Vec2& screen);
+    // The middle and the rim of a mark on a place of the room, on the screen.
+    static std::vector<Platform::Vec2> MarkOn(const Platform::Vec3& place);
     // Turns by itself until a place shows there, or as far as the picture goes.
     Platform::ValueTween LookAt(const Platform::Vec3& place);
     Platform::ValueTween StepBack();  // to where the search began
@@ -33,7 +37,7 @@ private:
     void DoZoomCamera(const Vec3& target);
     void StopAtTheEdge();
     bool SeesTheEdge() const;
-    bool IsCovered(const Platform::Vec3& place) const;  // by a window's control
+    static int64_t Covered(const Platform::Vec3& place);  // points of its mark, by a window's controls
     Platform::Box EdgeTowards(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> m_sceneCameraParams;

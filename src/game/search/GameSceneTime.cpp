@@ -6,6 +6,7 @@
 #include "config/local/GameConst.h"
 #include "events/AudioEvents.h"
 #include "events/game/MainGameEvents.h"
+#include "game/search/GameSkillManager.h"
 
 namespace QuarinGame {
 
@@ -27,6 +28,11 @@ void GameSceneTime::Dispose() {
 void GameSceneTime::Tick(float deltaTime) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     m_gameRemainTime -= deltaTime;
+    // Whoever has asked for more in time gets it, however slow the line is.
+    if (m_gameRemainTime <= 0 && GameSkillManager::Instance().IsTimeOnItsWay()) {
+        m_gameRemainTime = 0;
+        return MainGameEvents::OnGameTimeTick(0);
+    }
     if (m_gameRemainTime > 0)
         return MainGameEvents::OnGameTimeTick(static_cast<int32_t>(std::floor(m_gameRemainTime)));
     OnGameStatusChanged(GameStatus::GAMEOVER);

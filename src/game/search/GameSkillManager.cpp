@@ -1,5 +1,7 @@
 #include "game/search/GameSkillManager.h"
 
+#include <algorithm>
+
 #include "config/tables/PropTables.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/SkillEvents.h"
@@ -18,6 +20,10 @@ GameSkillManager::GameSkillManager() {
 
 void GameSkillManager::OnStartSkill(int64_t propId, int32_t count) {
     if (auto prop = m_propSkills.find(propId); prop != m_propSkills.end()) prop->second->OnStart(count);
+}
+bool GameSkillManager::IsTimeOnItsWay() const {
+    return std::any_of(m_propSkills.begin(), m_propSkills.end(),
+                       [](auto& prop) { return prop.second->BringsTime(); });
 }
 void GameSkillManager::OnBreakPropSkill(const std::vector<int64_t>& props) {
     for (int64_t id : props)

@@ -17,6 +17,7 @@
 #include "events/game/SkillEvents.h"
 #include "game/meta/officers/PoliceUILogicAssist.h"
 #include "net/Replies.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -194,11 +195,18 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     request->set_inoroutscene(Above::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
                                                            : InOrOutScene::OUT_SCENE);
     m_skill->count = count;
+    constexpr double patience = 15;  // seconds, after which a request gives up
+    m_answeredBy = Clock::UnscaledTime() + patience;
     NetWorkEvents::SendAsyncMsg(request);
+}
+bool GamePropSKill::BringsTime() const {
+    auto* skill = ConfSkill::Get(m_skillID);
+    return skill && skill->type == MoreSeconds && Clock::UnscaledTime() < m_answeredBy;
 }
 
 void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply) {
     if (reply->propid() != m_carryID || (reply->skillid() != 0 && reply->skillid() != m_skillID)) return;
+    m_answeredBy = 0;
     if (reply->skillid() == 0 || reply->result() == 0 || !m_skill) {
         Log::Warning("skill release error : ", m_carryID);
         Skill_Event::OnSkillError(m_carryID);

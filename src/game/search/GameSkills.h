@@ -75,11 +75,14 @@ private:
 class GamePropSKill final : public GameSkillCarryBase {
 public:
     GamePropSKill(int64_t propId, int64_t skillId);
+    bool BringsTime() const;  // was used, and the server hasn't answered yet
 
 private:
     void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
     void OnGameStatusChange(GameStatus status);
+
+    double m_answeredBy = 0;  // at the latest
 };
 
 // Of an officer in the search, by the number that the player's own copy of the officer has.

@@ -48,8 +48,12 @@ void SearchMarks::OnShow(const Value&) {
             if (turnsView)
                 for (auto& item : items) BringIntoView(item->EntityPosition());
             for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
-            if (turnsView && !items.empty() &&
-                std::none_of(items.begin(), items.end(), [this](auto& item) { return IsInSight(*item); }))
+            if (!turnsView || items.empty() ||
+                std::any_of(items.begin(), items.end(), [this](auto& item) { return IsInSight(*item); }))
+                return;
+            if (m_scan && m_heldCamera)  // an officer's: he waits
+                m_heldCamera->LookAt(items[0]->EntityPosition());
+            else
                 CameraManager::LookAt(items[0]->EntityPosition());
         }));
     WhileShown(ScanAndNotifyHintItems, Bind(this, [this](float seconds, int32_t count, bool turnsView) {
@@ -108,13 +112,15 @@ std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& item
     }
     return placed;
 }
-// Whether one sees a mark on it.
+// Whether one sees all of a mark on it.
 bool SearchMarks::IsInSight(const SceneItemEntity& item) const {
-    Vec2 at(CameraManager::MainCamera()->WorldToScreen(item.EntityPosition()));
-    auto hits = EventSystem::HitsAt(at);
-    return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&
-           std::none_of(hits.begin(), hits.end(),
-                        [this](auto& hit) { return hit.object->IsBelow(gameObject().Get()); });
+    auto mark = GameCamera::MarkOn(item.EntityPosition());
+    return std::all_of(mark.begin(), mark.end(), [this](const Vec2& at) {
+        auto hits = EventSystem::HitsAt(at);
+        return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&
+               std::none_of(hits.begin(), hits.end(),
+                            [this](auto& hit) { return hit.object->IsBelow(gameObject().Get()); });
+    });
 }
 void SearchMarks::EndHints() {
     for (auto& hint : m_hintEffects) hint->EndHint();

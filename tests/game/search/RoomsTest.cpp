@@ -18,6 +18,7 @@
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "game/search/Entities.h"
+#include "main/AutoPlayer.h"
 #include "main/FindThing.h"
 #include "pack/Tables.h"
 #include "platform/render/Device.h"
@@ -240,27 +241,35 @@ void ShowDisplay(Room& room) {
     room.stage.WaitFor("UI_sence_1");
 }
 
+// On the screen.
+std::vector<Vec2> Rim(const EntityBase& thing) {
+    std::vector<Vec2> rim;
+    float radius = 0.42f * thing.EntityObject()->GetTransform()->LocalScale().x;
+    for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f) {
+        Vec3 way(std::cos(angle), std::sin(angle), 0);
+        rim.emplace_back(Camera::Main()->WorldToScreen(thing.EntityPosition() + radius * way));
+    }
+    return rim;
+}
+
 TEST_P(Rooms, OpenWithNothingHalfUnderAButton) {
     Room room(GetParam());
     ShowDisplay(room);
     room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
     room.stage.Frame();
-    constexpr float listHeight = 112;
-    auto isUnderAButton = [](const Vec3& place) {
-        Vec2 at(Camera::Main()->WorldToScreen(place));
-        return at.y > listHeight && !EventSystem::HitsAt(at).empty();
-    };
     for (auto& thing : room.things) {
         if (room.IsBehindTheDoor(*thing)) continue;
         Vec3 middle = thing->EntityPosition();
-        float radius = 0.42f * thing->EntityObject()->GetTransform()->LocalScale().x;
-        int covered = 0;
-        for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f)
-            covered += isUnderAButton(middle + radius * Vec3(std::cos(angle), std::sin(angle), 0));
+        auto rim = Rim(*thing);
+        auto covered = std::count_if(rim.begin(), rim.end(), [](auto& at) {
+            constexpr float listHeight = 112;
+            return at.y > listHeight && !EventSystem::HitsAt(at).empty();
+        });
         EXPECT_EQ(covered, 0) << thing->AssetName << " at " << middle.x << ", " << middle.y;
     }
 }
 
+// All of it, and not only the half that looks out from under a button.
 TEST_P(Rooms, LetEverythingBeReached) {
     Room room(GetParam());
     ShowDisplay(room);
@@ -272,8 +281,11 @@ TEST_P(Rooms, LetEverythingBeReached) {
         for (auto& thing : room.things) {
             auto& item = dynamic_cast<SceneItemEntity&>(*thing);
             item.SetCanBePicked(true);
-            Vec2 middle(Camera::Main()->WorldToScreen(thing->EntityPosition()));
-            if (PlaceToTap(item) && EventSystem::HitsAt(middle).empty()) reached.insert(&item);
+            auto rim = Rim(item);
+            bool isOpen = std::all_of(rim.begin(), rim.end(), [](auto& at) {
+                return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
+            });
+            if (isOpen && PlaceToTap(item)) reached.insert(&item);
             item.SetCanBePicked(false);
         }
     };
