@@ -50,6 +50,10 @@ struct Talk : testing::Test {
         stage.Tap(talk, "Button_skip");
         stage.Run(0.5f);
     }
+    // Of a talk that asks nothing.
+    void ReachTheLast(int line) {
+        for (int i = 1; i < line; ++i) Next();
+    }
     void Answer(int index) {
         stage.Tap(talk, "Panel_right:Image:Panel_text:Toggle_" + std::to_string(index));
         stage.Run(0.5f);
@@ -148,6 +152,7 @@ TEST_F(Talk, LeadsBackToTheCaseFileInWhichItBegan) {
 
 TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
     Begin(113);
+    ReachTheLast(3);
     auto arrow = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
     Next();
     stage.WaitFor("UI_Loading_1");
@@ -162,7 +167,8 @@ TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
 }
 
 TEST_F(Talk, StaysUntilTheServerHasAgreed) {
-    Begin(100);  // of one line
+    Begin(100);
+    ReachTheLast(3);
     std::vector<std::string> asked;
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
         asked.emplace_back(request->GetDescriptor()->name());
