@@ -172,6 +172,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "Skill.csv, row N, phase: is 2 for the skills of officers, and for no others"},
         {"Chat.csv", "114,,", "114,10102,",
          "Chat.csv, row N, rewards: would be given again to whoever talks to this person once more"},
+        {"Task.csv", "task_stairs.png,1,", "task_stairs.png,7,",
+         "Task.csv, row N, building: nobody can open house 7 yet"},
         {"Task.csv", ",40001,", ",40002,",
          "Chapter.csv, row N, startSceneId: no task of this case shows its intro"},
         {"Task.csv", ",0,0,0,,,30001,", ",0,30001,0,,,0,",

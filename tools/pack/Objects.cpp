@@ -137,6 +137,8 @@ void PackObjects(const Source& source, Bundle& bundle) {
                 Platform::ResolveIncludes(root, ReadObject);
                 checker.Object(root);
             }
+        else
+            file->Complain("a scene needs \"roots\"");
         if (auto* maps = file->Find("lightmaps"))
             for (auto& map : maps->items) checker.Asset(map);
     } else if (source.name.ends_with(".mat")) {

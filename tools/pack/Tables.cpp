@@ -507,6 +507,7 @@ public:
         for (auto& [table, columns] : assetColumns) CheckHoles(table, columns);
         for (auto& offer : offers) CheckOffer(offer);
         for (auto& flaw : flaws) Find(flaw);
+        CheckHousesOfTasks();
         CheckOrderOfTasks();
         CheckClues();
         CheckIntros();
@@ -641,6 +642,18 @@ private:
         for (auto& line : sheet.lines)
             if (sheet.isWhole && !offered.contains(line.cells[0]))
                 Complain(line.where, ", id: ", offer.complaint);
+    }
+
+    void CheckHousesOfTasks() {
+        const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
+        std::set<std::string> closed;
+        for (auto& house : houses.lines)
+            if (Mentioned(house.cells[houses.Column("accessibles")], false).empty())
+                closed.insert(house.cells[0]);
+        for (auto& task : tasks.lines)
+            for (auto& house : Mentioned(task.cells[tasks.Column("building")], false))
+                if (closed.contains(house))
+                    Complain(task.where, ", building: nobody can open house ", house, " yet");
     }
 
     // Plays through all tasks. One that can't begin costs one complaint, and those behind it none.

@@ -98,10 +98,16 @@ Source Read(const fs::path& path) { return {path, path.stem().string(), ReadAll(
 void PackFolder(const fs::path& folder, Bundle& bundle) {
     for (auto& path : FilesOf(folder)) {
         auto packer = packers.find(path.extension().string());
-        if (packer != packers.end())
-            packer->second(Read(path), bundle);
-        else
+        if (packer == packers.end()) {
             Log::Error(path.native(), ": nothing is made of this kind of file");
+            continue;
+        }
+        auto source = Read(path);
+        size_t assets = bundle.assets.size(), faults = complaints.size();
+        packer->second(source, bundle);
+        // What is broken isn't missing, too.
+        if (bundle.assets.size() == assets && complaints.size() > faults)
+            bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
     if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
 }
