@@ -258,9 +258,8 @@ constexpr Flaw flaws[] = {
     {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0", "is what the fourth talk tells"},
     {"Npc", "dialogueId", "dialogueId = 0", "has nothing to say"},
     {"Npc", "dialogueId2",
-     "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or (dialogueId3 <> 0 and dialogueId3 "
-     "= "
-     "dialogueId4)",
+     "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or "
+     "(dialogueId3 <> 0 and dialogueId3 = dialogueId4)",
      "each talk tells more of a person, so they must differ"},
     {"Officer", "profession", "profession not between 0 and 5", "the officers' window has no such page"},
     {"Officer", "quality", "quality not between 1 and 4", "is 1 (N) to 4 (SSR)"},

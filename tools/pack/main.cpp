@@ -103,10 +103,10 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
             continue;
         }
         auto source = Read(path);
-        size_t assets = bundle.assets.size(), faults = complaints.size();
+        size_t assets = bundle.assets.size();
         packer->second(source, bundle);
         // What is broken isn't missing, too.
-        if (bundle.assets.size() == assets && complaints.size() > faults)
+        if (bundle.assets.size() == assets && !complaints.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
     if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
