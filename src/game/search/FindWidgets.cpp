@@ -67,9 +67,16 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
         .Then(ValueTween::Scale(image, Vec3(0.3f), 0.8f * seconds));
 }
 
+Vec3 WhereToPoint(const Vec3& place) {
+    constexpr float wall = 0;
+    auto closedDoor = place.z > wall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
+    return closedDoor ? closedDoor->GetTransform()->Position() : place;
+}
+
 // Over that place of the room. Whoever has gone through a door has some of them behind him.
-static void PutOver(const Vec3& place, GameUIComponent& mark) {
+static void PutOver(const Vec3& thing, GameUIComponent& mark) {
     constexpr Vec3 outOfSight(1e5f, 0, 0);
+    Vec3 place = WhereToPoint(thing);
     auto camera = Camera::Main();
     bool isBehind = camera && camera->WorldToScreen(place).z < 0;
     mark.SetPosition(isBehind ? outOfSight

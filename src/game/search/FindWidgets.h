@@ -18,6 +18,9 @@ namespace SearchDisplay {
 
 using namespace EngineCore;
 
+// What lies behind a closed door is pointed out at the door.
+Vec3 WhereToPoint(const Vec3& place);
+
 // One thing to find, by its name.
 class FindingItem final : public GameUIComponent {
 public:

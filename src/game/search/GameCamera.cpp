@@ -84,7 +84,9 @@ std::vector<Vec2> GameCamera::MarkOn(const Vec3& place) {
 }
 int64_t GameCamera::Covered(const Vec3& place) {
     auto mark = MarkOn(place);
-    return std::count_if(mark.begin(), mark.end(), [](auto& at) { return !EventSystem::HitsAt(at).empty(); });
+    auto isCovered = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };
+    auto points = std::count_if(mark.begin(), mark.end(), isCovered);
+    return isCovered(mark[0]) ? points + std::ssize(mark) : points;  // its middle is worth all the rest
 }
 ValueTween GameCamera::LookAt(const Vec3& place) {
     auto camera = Owner()->Get<Camera>();

@@ -16,7 +16,7 @@ public:
     GameSkillManager();  // not before the tables are open
 
     void OnStartSkill(int64_t propId, int32_t count = 1);
-    bool IsTimeOnItsWay() const;  // a prop's, on a slow line
+    bool IsTimeOnItsWay() const;                               // a prop's, on a slow line
     void OnBreakPropSkill(const std::vector<int64_t>& props);  // so that none rests into the next search
 
     // The officers of one search. Every 18 seconds or so the first of them asks whether somebody can help, or

@@ -56,7 +56,6 @@ public:
     void OnBreak();               // usable again, without a word
     virtual void OnDestory();
 
-
 protected:
     void InitCarryBase(int64_t skillId);
     virtual void OnRequestSkill(int32_t count) = 0;

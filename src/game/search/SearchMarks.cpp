@@ -51,10 +51,11 @@ void SearchMarks::OnShow(const Value&) {
             if (!turnsView || items.empty() ||
                 std::any_of(items.begin(), items.end(), [this](auto& item) { return IsInSight(*item); }))
                 return;
+            auto place = WhereToPoint(items[0]->EntityPosition());
             if (m_scan && m_heldCamera)  // an officer's: he waits
-                m_heldCamera->LookAt(items[0]->EntityPosition());
+                m_heldCamera->LookAt(place);
             else
-                CameraManager::LookAt(items[0]->EntityPosition());
+                CameraManager::LookAt(place);
         }));
     WhileShown(ScanAndNotifyHintItems, Bind(this, [this](float seconds, int32_t count, bool turnsView) {
                    if (m_scan && !turnsView) return;  // an officer doesn't spoil the one that runs
@@ -114,7 +115,7 @@ std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& item
 }
 // Whether one sees all of a mark on it.
 bool SearchMarks::IsInSight(const SceneItemEntity& item) const {
-    auto mark = GameCamera::MarkOn(item.EntityPosition());
+    auto mark = GameCamera::MarkOn(WhereToPoint(item.EntityPosition()));
     return std::all_of(mark.begin(), mark.end(), [this](const Vec2& at) {
         auto hits = EventSystem::HitsAt(at);
         return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&

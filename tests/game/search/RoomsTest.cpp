@@ -18,6 +18,7 @@
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "game/search/Entities.h"
+#include "game/search/GameCamera.h"
 #include "main/AutoPlayer.h"
 #include "main/FindThing.h"
 #include "pack/Tables.h"
@@ -242,8 +243,8 @@ void ShowDisplay(Room& room) {
 }
 
 // On the screen.
-std::vector<Vec2> Rim(const EntityBase& thing) {
-    std::vector<Vec2> rim;
+std::vector<Vec2> MiddleAndRim(const EntityBase& thing) {
+    std::vector<Vec2> rim{Vec2(Camera::Main()->WorldToScreen(thing.EntityPosition()))};
     float radius = 0.42f * thing.EntityObject()->GetTransform()->LocalScale().x;
     for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f) {
         Vec3 way(std::cos(angle), std::sin(angle), 0);
@@ -260,7 +261,7 @@ TEST_P(Rooms, OpenWithNothingHalfUnderAButton) {
     for (auto& thing : room.things) {
         if (room.IsBehindTheDoor(*thing)) continue;
         Vec3 middle = thing->EntityPosition();
-        auto rim = Rim(*thing);
+        auto rim = MiddleAndRim(*thing);
         auto covered = std::count_if(rim.begin(), rim.end(), [](auto& at) {
             constexpr float listHeight = 112;
             return at.y > listHeight && !EventSystem::HitsAt(at).empty();
@@ -281,7 +282,7 @@ TEST_P(Rooms, LetEverythingBeReached) {
         for (auto& thing : room.things) {
             auto& item = dynamic_cast<SceneItemEntity&>(*thing);
             item.SetCanBePicked(true);
-            auto rim = Rim(item);
+            auto rim = MiddleAndRim(item);
             bool isOpen = std::all_of(rim.begin(), rim.end(), [](auto& at) {
                 return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
             });
@@ -299,6 +300,13 @@ TEST_P(Rooms, LetEverythingBeReached) {
                 LookToTheEdge({x, y});
                 reach();
             }
+    auto eye = Camera::Main()->Owner()->GetOrAdd<GameCamera>();
+    for (auto& thing : room.things)
+        if (!isWiped && !reached.contains(thing.Get()) && !room.IsBehindTheDoor(*thing)) {
+            eye->LookAt(thing->EntityPosition());
+            room.stage.Run(0.5f);
+            reach();
+        }
     if (auto door = Scenes::FindWithTag("sceneDoor")) {
         auto behind = door->Get<SceneDoorCamera>()->m_camera->Owner();
         Camera::Main()->Owner()->SetTag("Untagged");

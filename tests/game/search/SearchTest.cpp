@@ -252,6 +252,22 @@ TEST(Search, WhatMarksAPlaceBeforeADoorIsNotSeenBehindIt) {
     EXPECT_TRUE(isSeen());
 }
 
+TEST(Search, WhatLiesBehindADoorIsPointedOutAtTheDoorAlsoFromNearby) {
+    SearchStage stage;
+    stage.Enter(10141);
+    stage.Run(1);
+    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList())
+        thing->SetEntityPosition({6.6f, -10.3f, 89.6f});
+    stage.Pinch({300, 400}, 8);
+    stage.Run(0.5f);
+    MainGameEvents::RequestHintSceneItemList(1, true);
+    stage.Run(1);
+    auto mark = stage.Find("UI_sence_1", "HintEffect[0]");
+    EXPECT_TRUE(mark->IsActive());
+    stage.TapAt(stage.CentreOf(*mark));
+    EXPECT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive()) << "it opens";
+}
+
 TEST(Search, TheLastFindIsSeenWhateverThePlayerOpens) {
     SearchStage stage;
     stage.Enter(10141);
@@ -490,6 +506,33 @@ TEST(Search, AnOfferThatComesTooLateIsForgotten) {
     send(late);
     stage.Run(2);
     for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_pause");
+}
+
+TEST(Search, TimeThatWasAskedForInTimeComesHoweverSlowTheLineIs) {
+    SearchStage stage;
+    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::Request late;
+    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+        dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(late = request) : send(request);
+    });
+    auto useTheStopwatch = [&] {
+        stage.Enter(10101);
+        stage.Run(1);
+        MainGameEvents::AddGameTime(true, 3 - left());
+        stage.Tap("UI_sence_1", "Content[3]:Button_3");
+        stage.Run(6);
+        EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+        EXPECT_EQ(left(), 0);
+    };
+    useTheStopwatch();
+    send(late);
+    stage.Run(1);
+    EXPECT_NEAR(left(), 29, 1);
+    stage.Leave();
+
+    useTheStopwatch();
+    stage.WaitFor("UI_sence_win", 12);  // nobody waits for ever
 }
 
 TEST(Search, AToolWhosePurchaseWasNeverAnsweredIsOfferedNoMore) {
