@@ -11,6 +11,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
+#include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -153,6 +154,7 @@ private:
         ShowWayBack();
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
+        m_mailWarning->SetVisible(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_EMAIL));
 
         GameEntryCommonManager::Instance().SetNeedTopareaUITweener(Bind<&BannerUILogic::SlideIn>(this));
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) Refresh(player);

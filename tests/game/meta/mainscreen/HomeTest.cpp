@@ -174,6 +174,12 @@ TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
     EXPECT_THAT(shown, ElementsAre(true, false));
 }
 
+TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarked) {
+    Receive(SCEmailChangeNotice());
+    Open(banner);
+    EXPECT_TRUE(stage.Find(banner, "Panel_top:Button_back:ImgWarn")->IsActive());
+}
+
 TEST_F(Home, TheBannerFollowsThePlayer) {
     Open(banner);
     ReceivePlayer(1, Confetl::Get(1)->exp / 4);
