@@ -64,7 +64,7 @@ void SearchMarks::OnShow(const Value&) {
                }));
     // A pause ends all hints, and a scan begins anew after it.
     WhileShown(OnGameStatusChange, Bind(this, [this](GameStatus status) {
-                   EndHints();
+                   if (status == GameStatus::PAUSE) EndHints();
                    if (status == GameStatus::GAMING) m_scan();
                }));
 }

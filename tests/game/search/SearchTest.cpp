@@ -268,6 +268,20 @@ TEST(Search, WhatLiesBehindADoorIsPointedOutAtTheDoorAlsoFromNearby) {
     EXPECT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive()) << "it opens";
 }
 
+// The guide stops the clock until its player has tapped the magnifier.
+TEST(Search, AMarkStaysWhenTheClockRunsOn) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Run(1);
+    MainGameEvents::LetSearchRest(RestReason::GUIDE, true);
+    MainGameEvents::RequestHintSceneItemList(1, true);
+    MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+    stage.Run(1);
+    EXPECT_TRUE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive());
+    MainGameEvents::LetSearchRest(RestReason::PLAYER, true);
+    EXPECT_FALSE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive()) << "nobody looks on during a pause";
+}
+
 TEST(Search, TheLastFindIsSeenWhateverThePlayerOpens) {
     SearchStage stage;
     stage.Enter(10141);
