@@ -1,5 +1,7 @@
 #include "platform/canvas/Typesetting.h"
 
+#include <unicode/ubrk.h>
+
 #include <algorithm>
 #include <charconv>
 #include <map>
@@ -47,17 +49,37 @@ std::optional<float> ReadNumber(std::string_view text) {
     return value;
 }
 
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xf900 && c <= 0xfaff) ||
+           (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
+}
+
+// Which characters belong to the word of the one before. Chinese has no blanks: a dictionary knows its words.
+std::vector<bool> TiedToWords(const std::u32string& text) {
+    std::vector<bool> tied(text.size());
+    if (std::none_of(text.begin(), text.end(), IsIdeograph)) return tied;
+    static UBreakIterator* const words = [] {
+        auto error = U_ZERO_ERROR;
+        return ubrk_open(UBRK_WORD, "zh", nullptr, 0, &error);
+    }();
+    auto units = ToUtf16(ToUtf8(text));
+    auto error = U_ZERO_ERROR;
+    ubrk_setText(words, units.data(), static_cast<int32_t>(units.size()), &error);
+    for (int32_t i = 0, unit = 0; i < std::ssize(text); unit += text[i++] > 0xffff ? 2 : 1)
+        tied[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
+    for (auto& word : wholeWords)
+        for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
+            std::fill_n(tied.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
+    return tied;
+}
+
 // Goes through a text, and keeps the size and colour that its markup puts in force.
 class Reader {
 public:
     Reader(std::string_view text, const TypeSetting& setting)
-        : m_text(ToCodePoints(text)), m_setting(setting) {
+        : m_text(ToCodePoints(text)), m_tied(TiedToWords(m_text)), m_setting(setting) {
         m_sizes.push_back(setting.size);
         m_colours.emplace_back();
-        m_tied.resize(m_text.size());
-        for (auto& word : wholeWords)
-            for (size_t at = 0; (at = m_text.find(word, at)) != m_text.npos; at += word.size())
-                std::fill_n(m_tied.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
     }
 
     bool Next(Letter& letter) {
@@ -115,17 +137,13 @@ private:
     }
 
     const std::u32string m_text;
-    std::vector<bool> m_tied;
+    const std::vector<bool> m_tied;
     size_t m_at = 0;
     const TypeSetting& m_setting;
     std::vector<float> m_sizes;
     std::vector<Colour> m_colours;
 };
 
-bool IsIdeograph(char32_t c) {
-    return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xf900 && c <= 0xfaff) ||
-           (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
-}
 bool BeginsNoLine(char32_t c) {
     return std::u32string_view(U"!),.:;?]}%’”…—、。〉》」』】〕〗〞︰！），．：；？］｝～％·々ー").find(c) !=
            std::u32string_view::npos;
@@ -155,32 +173,25 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-// The paragraphs, counted from 0, whose last line is a single character, or in a name less than half of one.
+// The paragraphs, counted from 0, whose last line is a single character.
 std::vector<size_t> EndingTooShort(const TypeSet& set) {
     std::vector<size_t> found;
     size_t paragraph = 0;
-    bool isFirstLine = true, isName = true;  // names have no marks
-    int above = 0;                           // characters in the line before
+    bool isFirstLine = true;
     for (size_t line = 0; line < set.lineStarts.size(); ++line) {
         auto begin = set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line]);
         auto end = line + 1 < set.lineStarts.size()
                        ? set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line + 1])
                        : set.letters.end();
         bool isLastLine = end == set.letters.end() || std::prev(end)->kind == Letter::Kind::Break;
-        int ideographs = 0, others = 0;
-        for (auto& letter : std::ranges::subrange(begin, end)) {
-            if (letter.kind == Letter::Kind::Tag || letter.kind == Letter::Kind::Break || letter.code == U'·')
-                continue;
-            if (BeginsNoLine(letter.code))
-                isName = false;
-            else
-                ++(IsIdeograph(letter.code) ? ideographs : others);
-        }
-        bool isLonely = others == 0 && (ideographs == 1 || (isName && ideographs == 2 && above > 4));
+        auto isShown = [](const Letter& letter) {
+            return letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break &&
+                   !BeginsNoLine(letter.code);
+        };
+        auto first = std::find_if(begin, end, isShown);
+        bool isLonely = first != end && IsIdeograph(first->code) && std::count_if(begin, end, isShown) == 1;
         if (isLastLine && !isFirstLine && isLonely) found.push_back(paragraph);
         isFirstLine = isLastLine;
-        isName = isLastLine || isName;
-        above = ideographs;
         paragraph += isLastLine;
     }
     return found;
