@@ -20,7 +20,10 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     write("comics/5-tea.svg", "<svg/>");
     write("comics/7-milk.svg", "<svg/>");
     write("jigsaws/1-cup.svg", "<svg/>");
-    write("bundles/file/Panel_case3.prefab.json", R"({ "children": [ { "name": "10101" } ] })");
+    write("bundles/file/Panel_case3.prefab.json", R"({ "rect": { "sizeDelta": [100, 80] }, "children": [
+        { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
+        { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
+        { "name": "10103", "rect": { "anchoredPosition": [20, 50] } } ] })");
     write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" }, "Button": {} })");
     write("bundles/file/intro.prefab.json", R"({ "children": [
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
@@ -32,7 +35,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     Pack::FindObjectFiles(content);
 
     TablesFile tables;
-    tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 30003}});
+    tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 10102, 10103, 30003}});
     tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
     tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
     tables.Add(ConfCartoonScene{.id = 40001, .sceneInfoIds = {"intro.prefab"}});
@@ -47,6 +50,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
 
     for (auto* complaint :
          {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
+          "Panel_case3.prefab.json:3: lies on 10101", "Panel_case3.prefab.json:4: lies beside the map",
           "JigsawScene.csv, row 3, sceneInfoId: no drawing in jigsaws/ has the number 2",
           "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
           "7-milk.svg:1: no table shows this drawing",

@@ -108,6 +108,8 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
          "3.svg:2: there are 0 ways to put the panels right in place of one"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
          "3.svg:1: the traveller finds his way before the player has done anything"},
+        {"../../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",
+         "3.svg:1: nothing in it is called traveller1, so nobody travels"},
         {"../../comics/x.svg", "<svg/>", "x.svg: the name must begin with a number"},
         {"panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
          "panel_settings.prefab.json:2: has no widget for the switch Image_music"},

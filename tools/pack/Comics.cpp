@@ -131,6 +131,9 @@ CutComics CutAllComics(const std::filesystem::path& folder) {
         auto line =
             std::count(page.begin(), page.begin() + std::min(page.find("data-panels"), page.size()), '\n');
         auto complain = [&](const auto&... parts) { drawing.Complain(static_cast<int>(line) + 1, parts...); };
+        for (auto* wings : {"traveller0", "traveller1"})
+            if (page.find(Join("id=\"", wings, "\"")) == page.npos)
+                complain("nothing in it is called ", wings, ", so nobody travels");
         if (lying.size() != 6)
             complain("panel ", lying.size() + 1, " of 6 is not told properly");
         else if (ReachesTheEnd(lying))

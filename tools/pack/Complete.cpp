@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <functional>
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -61,8 +63,20 @@ public:
                 Platform::Log::Info(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
             auto map = ReadObject(name);
             if (!map) continue;
-            for (int64_t scene : cases.Get<std::vector<int64_t>>(1))
-                if (!ChildOf(*map, Join(scene))) cases.Complain(1, name, " has no place for ", scene);
+            std::map<std::pair<double, double>, int64_t> taken;
+            auto size = Pair((*map)["rect"], "sizeDelta");
+            for (int64_t scene : cases.Get<std::vector<int64_t>>(1)) {
+                auto place = ChildOf(*map, Join(scene));
+                if (!place) {
+                    cases.Complain(1, name, " has no place for ", scene);
+                    continue;
+                }
+                auto at = Pair((*place)["rect"], "anchoredPosition");
+                if (std::abs(at.first) > size.first / 2 || std::abs(at.second) > size.second / 2)
+                    place->Complain("lies beside the map");
+                if (auto [other, isFree] = taken.emplace(at, scene); !isFree)
+                    place->Complain("lies on ", other->second);
+            }
         }
     }
 
@@ -187,6 +201,11 @@ private:
         return std::any_of(children.begin(), children.end(), [&](auto& child) {
             return child.TextOf("name") == name || HasBelow(child, name);
         });
+    }
+    static std::pair<double, double> Pair(const Authored& rect, const char* name) {
+        auto* pair = rect.Find(name);
+        return pair && pair->items.size() == 2 ? std::pair(pair->items[0].number, pair->items[1].number)
+                                               : std::pair(0.0, 0.0);
     }
     static Authored* ChildOf(Authored& object, const std::string& name) {
         auto& children = object["children"].items;

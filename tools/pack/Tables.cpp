@@ -10,6 +10,7 @@
 
 #include "config/tables/AllTables.h"
 #include "platform/system/Device.h"
+#include "platform/system/Format.h"
 
 using namespace QuarinGame;
 using Platform::Join;
@@ -451,6 +452,8 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
             if (!stream) throw Unfit("the table is missing");
             std::stringstream text;
             text << stream.rdbuf();
+            if (Platform::ToUtf8(Platform::ToCodePoints(text.str())) != text.str())
+                throw Unfit("must be saved as UTF-8");
             auto rows = ReadCsv(text.str());
             if (rows.empty()) throw Unfit("has no row with the names of the columns");
 
