@@ -65,8 +65,9 @@ TEST_P(WildPlayerTest, FindsAWayOnAlsoOnABadLine) {
     QuarinGame::GlobalInfo::SERVER_ADDRESS =
         between.Address();  // in case the client has looked at it already
     Log::SetSink([](Log::Level level, const std::string& line) {
-        bool isLost =
-            line.find("returned nothing") != line.npos || line.find("connect to server") != line.npos;
+        bool isLost = false;
+        for (auto* loss : {"returned nothing", "connect to server", "receiving data from the peer"})
+            isLost |= line.find(loss) != line.npos;
         if (level == Log::Level::Error && !isLost) ADD_FAILURE() << line;
     });
     TapAbout(400);

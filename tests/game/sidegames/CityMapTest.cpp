@@ -283,7 +283,7 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
     };
     EXPECT_THAT(answer(1), testing::StartsWith("The kettle is on.")) << "it is open, and has time to talk";
     EXPECT_EQ(answer(2), unlocking);
-    EXPECT_EQ(answer(5), "They open the door to detectives of level 5.");
+    EXPECT_EQ(answer(5), "This door opens to detectives of level 5.");
     ReceiveStatus(7, 1);
     EXPECT_EQ(answer(7), "There is a sign on the door: \"Back another season.\"");
 

@@ -55,6 +55,7 @@ void ShopInfoUIComponent::ShowNumber() {
     m_price->SetText(m_itemdata.Price() * m_buyNumber);
     m_btnReduce->SetGrayAndUnClick(m_buyNumber > 1);
     m_btnAdd->SetGrayAndUnClick(CanAdd());
+    m_btnBuy->SetGrayAndUnClick(m_itemdata.m_limitNumber != 0);  // sold out
 }
 
 void ShopInfoUIComponent::btnBuy() {

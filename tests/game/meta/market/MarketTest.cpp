@@ -5,6 +5,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
+#include "platform/pointer/Controls.h"
 #include "platform/system/Services.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -105,6 +106,7 @@ TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
     EXPECT_EQ(Player().Cash(), cash - 30);
     stage.Run(1);
     EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
+    EXPECT_FALSE(stage.Find("UI_store_1", "btn_buy")->Get<Platform::Button>()->IsInteractable());
     EXPECT_NEAR(scrolled(), before, 1);
 }
 
