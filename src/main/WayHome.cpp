@@ -76,11 +76,11 @@ static bool TapCross(AutoPlayer& player) {
     return false;
 }
 
-// Whoever wants to leave a search is asked whether he does, and what lies at hand is to stay.
-static bool LeaveSearch(AutoPlayer& player) {
+// Whoever wants to leave a search or a jigsaw is asked whether he does, and what lies at hand is to stay.
+static bool Leave(AutoPlayer& player) {
     constexpr Way leave{"UI_popup_0", "Panel_use:two:btn0"};
     return player.CanTap(leave.window, leave.button) &&
-           player.Text(leave.window, "content") == LocalizeModule::GetString("pause.quit.sure") &&
+           player.Text(leave.window, leave.button) == LocalizeModule::GetString("pause.leave") &&
            Take(player, leave);
 }
 
@@ -109,7 +109,7 @@ static bool Heed(AutoPlayer& player) {
 }
 
 static bool GoOn(AutoPlayer& player, bool isHome, int& answers) {
-    return LeaveSearch(player) || Answer(player, answers) ||
+    return Leave(player) || Answer(player, answers) ||
            std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
            TapCross(player) || Take(player, back) || (!isHome && (Take(player, city) || Heed(player)));
 }

@@ -105,9 +105,9 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
-        if (!Over(Mode::E_SEARCH_ROOM)) return Quit();
+        if (Over(Mode::E_EVENTGAME)) return Quit();
         PopUpManager::OpenPopUp({.isOneBtn = false,
-                                 .content = "pause.quit.sure",
+                                 .content = Over(Mode::E_JIGSAW) ? "jigsaw.quit.sure" : "pause.quit.sure",
                                  .OneButtonText = "pause.leave",
                                  .twoStr = "pause.stay",
                                  .oneAction = Bind<&GameMainSettingUILogic::Quit>(this)});
