@@ -116,8 +116,9 @@ static bool GoOn(AutoPlayer& player, bool isHome, int& answers) {
 
 void GoHome(AutoPlayer& player) {
     const std::vector<std::string> home{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
-    // Whatever is still to come, such as a new level, comes with the next ping.
-    constexpr int longEnough = 5, patience = 180;
+    // Whatever is still to come, such as a new level, comes with the next ping. A search goes on until its
+    // clock has run out, and officers and tools have lengthened it.
+    constexpr int longEnough = 5, patience = 900;
     int quiet = 0, answers = 0;
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
