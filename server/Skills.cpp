@@ -39,16 +39,13 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     }
 }
 
-bool HelpsToSearch(const ConfSkill& skill) {
-    return skill.type != MoreEnergy && skill.type != FullEnergy && skill.type != EndlessEnergy;
-}
-
 void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitResponse& reply) {
     reply.set_propid(request.propid());  // also of a refusal: each prop listens for its own
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     Demand(skill && request.count() > 0, NotNow);
-    bool helpsNow = request.inoroutscene() == IN_SCENE && HelpsToSearch(*skill);
+    bool helpsNow = request.inoroutscene() == IN_SCENE && player.state.has_search() &&
+                    ConfSkill::UseOf(skill->type) == ConfSkill::Use::HelpsASearch;
     Demand(!helpsNow || !player.state.search().isover(), NotNow);
     int32_t count = skill->type == FullEnergy ? 1 : request.count();  // one fills anybody
     player.Pay({.props = {{request.propid(), count}}});

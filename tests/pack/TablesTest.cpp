@@ -128,8 +128,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "KeyWords.csv, row 13, id: 3 is there already"},
         {"KeyWords.csv", "trait.tidy", "trait.untidy",
          "KeyWords.csv, row 12, word: there is no text for trait.untidy"},
-        {"KeyWords.csv", "trait.tidy", "trait.t\xef"
-         "dy", "KeyWords.csv, must be saved as UTF-8"},
+        {"KeyWords.csv", "trait.tidy", "trait.t\xef", "KeyWords.csv, must be saved as UTF-8"},
         {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv, row 12: a quote is never closed"},
         {"DemoScene.csv", "10102", "10199", "DemoScene.csv, row N, demoSceneID: there is no such row: 10199"},
         {"GuidNew.csv", "1;3,5", "1;33,5", "GuidNew.csv, row N, preFuncId: there is no such row: 33"},

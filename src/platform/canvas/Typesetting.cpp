@@ -65,8 +65,11 @@ std::vector<bool> TiedToWords(const std::u32string& text) {
     auto units = ToUtf16(ToUtf8(text));
     auto error = U_ZERO_ERROR;
     ubrk_setText(words, units.data(), static_cast<int32_t>(units.size()), &error);
-    for (int32_t i = 0, unit = 0; i < std::ssize(text); unit += text[i++] > 0xffff ? 2 : 1)
+    int32_t unit = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
         tied[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
+        unit += text[i] > 0xffff ? 2 : 1;
+    }
     for (auto& word : wholeWords)
         for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
             std::fill_n(tied.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);

@@ -39,15 +39,15 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     TypeSet::KeepWhole("奥迪尔 克伦威尔");
     for (auto& c : std::vector<Case>{
              {"侦探社今天开门了", 45, {"侦探社", "今天", "开门了"}},
-             {"今天开门，请进", 45, {"今天", "开门，", "请进"}},            // no comma at a line's start
+             {"今天开门，请进", 45, {"今天", "开门，", "请进"}},          // no comma at a line's start
              {"他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},  // no opening quote at its end
              {"今天开门请进", 52, {"今天开门", "请进"}},                  // no character alone
-             {"今天开门请进来。", 72, {"今天开门", "请进来。"}},            // nor with its mark
+             {"今天开门请进来。", 72, {"今天开门", "请进来。"}},          // nor with its mark
              {"今天开门请进来。\n今天开门请进", 72, {"今天开门", "请进来。", "今天开门请进"}},
              {"今天开门\n请", 52, {"今天开门", "请"}},  // but where the text says so
              {"奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
              {"昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔", "先生来过"}},
-             {"克伦威尔", 30, {"克伦", "威尔"}},  // but where it is too narrow for the name
+             {"克伦威尔", 30, {"克伦", "威尔"}},                  // but where it is too narrow for the name
              {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},  // nor two of a name
              {"面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
              {"掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
