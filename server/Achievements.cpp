@@ -47,6 +47,18 @@ const Answers achievements{List, Claim};
 
 }  // namespace
 
+int32_t Counted(const Player& player, Deed deed) {
+    for (auto& achievement : player.state.achievements())
+        if (auto row = ConfAchievement::Get(achievement.id()); row && row->type == static_cast<int32_t>(deed))
+            return achievement.progress();
+    return 0;
+}
+
+void CountUpTo(Player& player, Deed deed, int32_t most) {
+    int32_t counted = Counted(player, deed);
+    if (counted < most) Count(player, deed, most - counted);
+}
+
 void Count(Player& player, Deed deed, int32_t times) {
     for (auto& row : ConfAchievement::Array()) {
         if (row->type != static_cast<int32_t>(deed)) continue;

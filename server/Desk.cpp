@@ -163,4 +163,9 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
     return answer;
 }
 
+void Desk::Close() {
+    m_oneAtATime.lock();
+    m_players.GatherInOneFile();
+}
+
 }  // namespace Server

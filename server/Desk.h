@@ -29,6 +29,7 @@ public:
     };
     // The moment is in milliseconds since 1970.
     Answer To(const std::string& path, const std::string& accessToken, std::string_view body, int64_t moment);
+    void Close();  // for good: nobody is answered any more
 
 private:
     using Message = google::protobuf::Message;

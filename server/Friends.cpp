@@ -6,6 +6,8 @@
 #include "Players.h"
 #include "Tables.h"
 #include "Titles.h"
+#include "platform/system/Digest.h"
+#include "protocol/MessageCatalogue.h"
 
 namespace Server {
 
@@ -89,8 +91,9 @@ void Befriend(Player& applicant, Player& other) {
     (*theirs.mutable_accepted())[other.id] = Now();
     theirs.set_hasnews(true);
     TellNews(applicant, NewFriend);
-    Count(applicant, Deed::FriendMade);
-    Count(other, Deed::FriendMade);
+    // Whoever leaves and comes back is no new one.
+    CountUpTo(applicant, Deed::FriendMade, theirs.friends_size());
+    CountUpTo(other, Deed::FriendMade, mine.friends_size());
 }
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {
@@ -143,6 +146,18 @@ void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse&
     *reply.mutable_friendgiftlists() = friends.gifts();
     reply.set_limit(giftsToTake);
     reply.set_count(friends.received());
+    // He sees them: nobody needs to tell him any more.
+    auto& pushes = *player.state.mutable_pushes();
+    SCFriendNoticeResponse news;
+    news.set_point(NewGift);
+    auto told = Platform::ToBase64(news.SerializeAsString());
+    pushes.erase(std::remove_if(pushes.begin(), pushes.end(),
+                                [&](auto& push) {
+                                    return push.msgid() ==
+                                               EngineCore::MessageDefine::SCFriendNoticeResponse &&
+                                           push.data() == told;
+                                }),
+                 pushes.end());
 }
 
 void Give(Player& from, Player& to) {

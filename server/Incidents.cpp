@@ -28,7 +28,8 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     // Whoever comes again before anybody was sent may never have got there.
     auto left = ConfEvent::Get(incident.event());
     if (left && incident.phases().empty()) player.Gain({.energy = left->vitConsume});
-    player.Pay({.energy = row->vitConsume});
+    // Nobody tells a riot to wait until he has eaten.
+    player.Pay({.energy = std::min(row->vitConsume, player.state.energy())});
     incident.Clear();
     incident.set_event(row->id);
 }

@@ -13,6 +13,7 @@ namespace {
 constexpr int cells = 14;
 constexpr int32_t fullLuck = 100;           // now the special prize is due
 constexpr int32_t chanceOfTheSpecial = 30;  // in a thousand
+constexpr int32_t worthATurn = 10;          // the price from which on a prop is a prize
 
 // The prices stand in the table of service settings.
 constexpr int64_t coinsOfATurn = 31, cashOfATurn = 32;
@@ -33,7 +34,7 @@ Wheel WheelOf(Player& player, CostType costType) {
 void Fill(Wheel& wheel) {
     std::vector<const ConfProp*> props;
     for (auto& row : ConfProp::Array())
-        if (row->price > 0) props.push_back(&*row);
+        if (row->price >= worthATurn) props.push_back(&*row);
     if (props.empty()) return;
     EngineCore::ListUtil::Shuffle(props);
     auto& lottery = wheel.lottery;

@@ -21,7 +21,8 @@ namespace {
 constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
-constexpr int64_t firstToHire = 4;  // the tutorial introduces her
+constexpr int64_t firstToHire = 4;      // the tutorial introduces her
+constexpr int64_t energyOfALevel = 38;  // a row of the service settings
 
 }  // namespace
 
@@ -56,15 +57,15 @@ void Player::BeginTheGame() {
     state.set_level(1);
     state.set_energy(fullEnergy);
     state.set_guide(guideOfNewPlayers);
-    state.set_coin(2000);
-    state.set_cash(100);
+    state.set_coin(300);
+    state.set_cash(30);
     GiveTitle(*this, firstTitle);
     auto& officers = ConfOfficer::Array();
     for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= sceneTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
     // Who knows the tutorial already never meets her there.
-    auto hired = guideOfNewPlayers == "131071" ? nullptr : ConfOfficer::Get(firstToHire);
+    auto hired = guideOfNewPlayers == wholeTutorial ? nullptr : ConfOfficer::Get(firstToHire);
     if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
         auto& bag = *state.mutable_bag();
         for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
@@ -112,7 +113,8 @@ void Player::Rise() {
         news.set_oldlevel(state.level() - 1);
         news.set_newlevel(state.level());
         news.set_unlockbuildid(row->building);
-        state.set_energy(std::max(state.energy(), fullEnergy));
+        state.set_energy(
+            std::max(state.energy(), std::min(state.energy() + ServiceSetting(energyOfALevel), fullEnergy)));
         Goods reward;
         for (size_t i = 0; i < row->rewardIds.size() && i < row->rewardNums.size(); ++i)
             reward.props[row->rewardIds[i]] += row->rewardNums[i];

@@ -90,6 +90,14 @@ void Players::Forget() {
     if (m_file.IsInTransaction()) m_file.Run("ROLLBACK");  // a full disk has ended it already
 }
 
+void Players::GatherInOneFile() {
+    try {
+        m_file.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const Database::Failure&) {
+        // Such as a full disk: they stay where they are.
+    }
+}
+
 std::string Players::Register(std::string_view socialId) {
     int64_t id = firstPlayer;
     if (Database::Query last(m_file, "SELECT max(id) FROM player"); last.Next() && last.Number(0))

@@ -23,6 +23,7 @@ public:
     void Begin(int64_t moment);  // milliseconds since 1970: what Now() says until the end
     void Keep();
     void Forget();
+    void GatherInOneFile();  // whoever copies that alone, or throws the others away, keeps the players
 
     // Secrets are stored as hashes only.
     std::string Register(std::string_view socialId = "");                // gives the new account's identity

@@ -55,6 +55,9 @@ void Resume(Play& play) {
     if (!play.suspended()) return;
     play.set_pause(play.pause() + Now() - play.suspended());
     play.set_suspended(0);
+    // The client's clock stops before we hear of a pause, and goes on when our answer has come.
+    constexpr int64_t onTheWay = 5'000;
+    Forgive(play, onTheWay);
     play.set_heard(Now());
 }
 

@@ -8,6 +8,7 @@
 #include "Officers.h"
 #include "Placement.h"
 #include "Plays.h"
+#include "Settings.h"
 #include "Tables.h"
 #include "Tasks.h"
 #include "Titles.h"
@@ -18,14 +19,29 @@ namespace Server {
 
 namespace {
 
-constexpr int64_t secondsOfASearch = 35;  // a row of the service settings
+// Rows of the service settings.
+constexpr int64_t secondsOfASearch = 35, secondsOfANewcomer = 36, secondsAfterALoss = 37;
 
 struct Team {
     int32_t energy = 0, seconds = 0;
 };
 
+// The clock learns how fast somebody is: it gives more time for each search that he has lost, and takes some
+// back for each that he wins with ease. A search that runs out is left as it is, until the next begins.
+int32_t Mercy(const Player& player) {
+    constexpr int32_t most = 5;
+    auto& last = player.state.search();
+    return std::min(player.state.mercy() + (last.hascountdown() && !last.isover()), most);
+}
+
+// Nobody who looks loses his first search. Each that he wins halves this present.
+int32_t SecondsOfMercy(const Player& player) {
+    return (ServiceSetting(secondsOfANewcomer) >> std::min(Counted(player, Deed::SearchWon), 30)) +
+           ServiceSetting(secondsAfterALoss) * Mercy(player);
+}
+
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team{0, ServiceSetting(secondsOfASearch) + SecondsOfTitle(player)};
+    Team team{0, ServiceSetting(secondsOfASearch) + SecondsOfTitle(player) + SecondsOfMercy(player)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
@@ -56,7 +72,13 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     auto& play = *player.state.mutable_search();
     // Whoever comes again before his search has begun never got there.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
+    // Neither the tutorial nor the story waits for anybody's supper: an officer alone goes there with what
+    // strength is left.
+    if (request.officerids_size() == 1 &&
+        (IsAwaitedIn(player, row->id) || player.state.guide() != wholeTutorial))
+        team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
+    player.state.set_mercy(Mercy(player));
     Prepare(play, row->id, team.seconds);
     play.set_energy(team.energy);
     *play.mutable_officers() = request.officerids();
@@ -117,6 +139,8 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     reply.set_outputcash(goods.cash);
     reply.set_outputvit(goods.energy);
     reply.set_outputexp(goods.exp);
+    bool isEasy = MillisLeft(play) > play.seconds() * 1000ll / 3;
+    player.state.set_mercy(std::max(0, player.state.mercy() - isEasy));
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 

@@ -272,6 +272,14 @@ bool HasTaskAt(Player& player, int64_t event) {
     return HasTaskWith(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
 }
 
+bool IsAwaitedIn(Player& player, int64_t scene) {
+    bool isAwaited = false;
+    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+        isAwaited |= IsPlayedIn(row, scene) && !task.sceneprogress();
+    });
+    return isAwaited;
+}
+
 void Complete(Player& player, int64_t taskId) {
     if (auto* task = Find(player, taskId); task && task->status() == Progressing)
         SetStatus(player, *task, Completed);

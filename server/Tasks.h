@@ -16,6 +16,7 @@ bool IsTaskDone(Player& player, int64_t taskId);
 // Whether one of the player's tasks leads there, or did.
 bool HasTaskIn(Player& player, int64_t scene);
 bool HasTaskAt(Player& player, int64_t event);
+bool IsAwaitedIn(Player& player, int64_t scene);  // and it isn't done yet
 
 void Complete(Player& player, int64_t taskId);
 

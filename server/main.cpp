@@ -87,9 +87,11 @@ int main(int count, char** words) {
         server.set_tcp_nodelay(true);
         // The library would share the port with another server. Our client may keep it for us, without
         // listening.
-        server.set_socket_options([](socket_t socket) {
+        socket_t door = INVALID_SOCKET;
+        server.set_socket_options([&door](socket_t socket) {
             int yes = 1;
             setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+            door = socket;
         });
         server.set_payload_max_length(1 << 20);
         server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
@@ -109,12 +111,15 @@ int main(int count, char** words) {
             port = server.bind_to_any_port("127.0.0.1");
         else if (!server.bind_to_port("127.0.0.1", port))
             throw std::runtime_error("port " + std::to_string(port) + " is taken");
+        // Where the library lets five wait, the sixth would be heard seconds later, or never.
+        listen(door, SOMAXCONN);
         std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
         if (attached)
-            std::thread([] {
+            std::thread([&desk] {
                 char byte;
                 while (read(STDIN_FILENO, &byte, 1) > 0) {
                 }
+                desk.Close();
                 std::_Exit(0);  // the players are safe at any moment
             }).detach();
         server.listen_after_bind();

@@ -53,6 +53,8 @@ build() {
     install_missing_packages
     mkdir -p "$house/build"
     export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=$house CCACHE_NOHASHDIR=1
+    # One that came along when the house was copied or moved builds the old house.
+    grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt" || rm -rf "$folder"
     if [ ! -f "$folder/build.ninja" ]; then
         echo "The first build takes some minutes, the next ones only what changed."
         cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||

@@ -17,6 +17,7 @@
 #include "main/FindThing.h"
 #include "main/GameServer.h"
 #include "main/JoinPieces.h"
+#include "main/Misfits.h"
 #include "main/Wander.h"
 #include "main/WayHome.h"
 #include "net/Line.h"
@@ -156,6 +157,12 @@ const Command commands[] = {
      [](auto& player, auto&, auto& answer) {
          answer.clear();
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
+     }},
+    {"misfits", "the texts that are larger than their room, and by how much",
+     [](auto&, auto&, auto& answer) {
+         auto found = Misfits();
+         if (!found.empty()) answer.clear();
+         for (auto& line : found) answer += (answer.empty() ? "" : "\n") + line;
      }},
     {"cache", "the loaded bundles, the largest first",
      [](auto&, auto&, auto& answer) {

@@ -125,6 +125,10 @@ int main(int count, char** words) {
         std::cerr << "--renderer is count or shots, not " << renderer << "\n";
         return 1;
     }
+    if (said["--guide"].find_first_not_of("0123456789") != std::string::npos) {
+        std::cerr << "--guide wants a number, not " << said["--guide"] << "\n";
+        return 1;
+    }
     if (!address.empty() && !SetServerIP(address)) return 1;
     if (!resources.empty() && !SetResourceServer(resources)) return 1;
     std::optional<OwnHome> home;

@@ -60,6 +60,9 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     auto id = reply.headers["msgId"];
     if (id.empty()) {
         Log::Info("error message no message id on response header");
+        // Such as the page on which a hotel's network asks for a room number.
+        if (!reply.body.empty() && reply.headers["errorCode"].empty())
+            throw std::runtime_error("somebody else answers");
         return nullptr;
     }
     auto response = std::make_shared<ResponseMessageWrapper>();

@@ -627,9 +627,9 @@ TEST_F(Session, LosesNothingThatTheServerConfirmed) {
     std::ostringstream answers;
     ExpectErrorLine("ping/ping");
     EXPECT_EQ(Drive(script, answers, &stage.server), 0) << answers.str();
-    EXPECT_THAT(answers.str(), HasSubstr("\n1900\n")) << "the café costs 100 of 2000";
-    auto afterwards = answers.str().substr(answers.str().find("\n1900\n") + 5);
-    EXPECT_THAT(afterwards, HasSubstr("\n1900\n"));
+    EXPECT_THAT(answers.str(), HasSubstr("\n200\n")) << "the café costs 100 of 300";
+    auto afterwards = answers.str().substr(answers.str().find("\n200\n") + 4);
+    EXPECT_THAT(afterwards, HasSubstr("\n200\n"));
 }
 
 TEST_F(Session, AnHourLeavesNothingBehind) {

@@ -180,7 +180,7 @@ private:
 void ExpectTheSameAsEver() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     Belongings has;
-    EXPECT_NEAR(has.coins, 2730, 90);
+    EXPECT_NEAR(has.coins, 930, 90);
     EXPECT_TRUE(has.tasks.contains(1022)) << "the second case has begun";
     EXPECT_FALSE(has.tasks.contains(1102) || has.tasks.contains(1104));
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);

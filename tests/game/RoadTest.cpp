@@ -22,7 +22,7 @@ static std::string Play(const std::vector<std::string>& names, const std::string
 
 TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
     auto answers = Play({"road"});
-    EXPECT_THAT(answers, testing::HasSubstr("\n1900\n")) << "the café costs 100 of 2000";
+    EXPECT_THAT(answers, testing::HasSubstr("\n200\n")) << "the café costs 100 of 300";
     EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
 }
 

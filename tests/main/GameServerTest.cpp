@@ -56,6 +56,6 @@ TEST(GameServer, ThatCannotStartIsNoBrokenLine) {
     for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);
     std::ofstream(players) << "These are no players.";
     stage.WaitFor("UI_popup_0", 20);
-    EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content").find("headquarters doesn't open"),
+    EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content").find("headquarters will not open"),
               std::string::npos);
 }

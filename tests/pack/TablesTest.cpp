@@ -80,7 +80,7 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
 TEST_F(Tables, OpenEachHouseBeforeItsTask) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
-    int64_t level = 1, exp = 0, coins = 2000;
+    int64_t level = 1, exp = 0, coins = 300;
     std::set<int64_t> houses;
     for (auto* chapter : ConfChapter::Array())
         for (int64_t id : chapter->taskIds) {

@@ -28,6 +28,11 @@ struct World {
                 .id = level, .exp = 100 * level, .level = level, .rewardIds = {1}, .rewardNums = {2}});
         tables.Add(ConfServiceConfig{.id = 22, .fieldValue = "2"});
         tables.Add(ConfServiceConfig{.id = 7, .fieldValue = "1"});
+        for (int deed : {1, 6})  // searches won, friends made
+            tables.Add(ConfAchievement{
+                .id = deed, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = deed});
+        tables.Add(ConfServiceConfig{.id = 36, .fieldValue = "100"});
+        tables.Add(ConfServiceConfig{.id = 37, .fieldValue = "20"});
         for (int price : {31, 32, 33, 34}) tables.Add(ConfServiceConfig{.id = price, .fieldValue = "5"});
 
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
@@ -176,11 +181,13 @@ protected:
         request.set_sceneid(World::scene);
         return m_player.Ask<SCSceneRewardResponse>(request);
     }
-    void OpenAllDoors() {
-        GmAddAttr key;
-        key.set_type(4);
-        key.set_count(1);
-        m_player.Send(key);
+    void OpenAllDoors() { Add(4, 1); }
+    void Add(int what, int count) { Add(m_player, what, count); }  // as EUNM_BASE_REWARD counts them
+    static void Add(Caller& player, int what, int count) {
+        GmAddAttr gift;
+        gift.set_type(what);
+        gift.set_count(count);
+        player.Send(gift);
     }
     std::vector<int> Pushes() {
         std::vector<int> ids;
@@ -275,6 +282,45 @@ TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
         EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
         EXPECT_EQ(energy - Info(m_player).vit(), price);
     }
+}
+
+TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLost) {
+    OpenAllDoors();
+    enum End { Lost, Won, WonWithEase };
+    std::vector<int> seconds;
+    for (auto end :
+         {Lost, Lost, Won, WonWithEase, WonWithEase, WonWithEase, Lost, WonWithEase, WonWithEase}) {
+        m_player.PassTime(3600);  // rested
+        seconds.push_back(Search().seconds());
+        Play(end == Lost ? seconds.back() + 20 : end == Won ? seconds.back() - 5 : 5);
+        if (end != Lost) EXPECT_GT(ClaimSearch().sceneid(), 0);
+    }
+    int usual = seconds[0] - 100;
+    for (int& each : seconds) each -= usual;
+    EXPECT_THAT(seconds, testing::ElementsAre(100, 100 + 20, 100 + 40, 50 + 40, 25 + 20, 12, 6, 6 + 20, 3));
+}
+
+// What a task waits for is never out of reach. Whoever wants company must have the strength for it.
+TEST_F(Server, LetsATiredPlayerGoAloneWhereATaskLeads) {
+    CSPlayerGuildUpdateRequest knowsTheTutorial;
+    knowsTheTutorial.set_guild("131071");
+    m_player.Send(knowsTheTutorial);
+    CSSceneEnterRequest enter;
+    enter.set_sceneid(World::scene);
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    auto go = [&](int team) {
+        enter.clear_officerids();
+        for (int i = 0; i < team; ++i) enter.add_officerids(officers[i].playerofficerid());
+        auto scene = m_player.Ask<SCSceneEnterResponse>(enter);
+        m_player.Send(CSSceneStartRequest());
+        return scene.responsestatus().code();
+    };
+    while (Info(m_player).vit() >= 16) ASSERT_EQ(go(2), 0);
+    EXPECT_EQ(go(2), 7);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(go(1), 0);
+    EXPECT_EQ(Info(m_player).vit(), 0);
+    EXPECT_GT(ClaimSearch().sceneid(), 0);
+    EXPECT_EQ(go(1), 7) << "the task is done";
 }
 
 TEST_F(Server, PaysForTheFirstTimeThatAComicIsSolved) {
@@ -594,6 +640,8 @@ TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
 }
 
 TEST_F(Server, SellsWithinItsLimits) {
+    using enum QuarinGame::EUNM_BASE_REWARD;
+    for (auto money : {E_COIN, E_CASH}) Add(static_cast<int>(money), 2000);
     MarketRequest list;
     list.set_category(BLACK);
     auto offer = m_player.Ask<MarketResponse>(list).marketitems(0);
@@ -817,6 +865,17 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     }
     EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
 
+    // However often somebody comes back, he is one friend.
+    CSFriendDelRequest leave;
+    leave.set_playerid(marlowe);
+    for (int i = 0; i < 3; ++i) {
+        m_player.Send(leave);
+        EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+    }
+    auto trophies = m_player.Ask<SCAchievementResponse>(CSAchievementRequest());
+    for (auto& trophy : trophies.achievements())
+        if (trophy.id() == 6) EXPECT_EQ(trophy.progress(), 1);
+
     // He returns every gift, and writes a line.
     CSFriendGiftSendRequest gift;
     gift.set_friendid(marlowe);
@@ -827,6 +886,7 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
 }
 
 TEST_F(Server, HonoursTheTitleThatIsWorn) {
+    for (int i = 0; i < 7; ++i) Search(), ClaimSearch();  // newcomers have more time
     int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
     CSTitleActiveRequest wear;
     wear.set_titleid(1);
@@ -904,6 +964,10 @@ TEST(ServerFile, SurvivesAFullDisk) {
     masterKey.set_type(4);
     masterKey.set_count(1);
     player.Send(masterKey);
+    GmAddAttr diamonds;  // each name costs one
+    diamonds.set_type(static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_CASH));
+    diamonds.set_count(1000);
+    player.Send(diamonds);
     GmAddProp gift;
     gift.set_propid(World::parcel);
     gift.set_count(1);

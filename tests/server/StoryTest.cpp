@@ -127,18 +127,25 @@ protected:
         ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
     }
 
-    // As many as it has today.
-    void BuyInTheMarket(int64_t prop) {
+    // As many as he needs, can pay and gets today.
+    void BuyInTheMarket(int64_t prop, int32_t needed) {
         MarketRequest list;
         list.set_category(COMMON);
         auto market = Ask<MarketResponse>(list);
         for (auto& item : market.marketitems()) {
-            if (item.sellid() != prop || item.buylimit() == 0) continue;
+            if (item.sellid() != prop) continue;
             MarkeBuyRequest buy;
             buy.set_marketitemid(item.id());
-            buy.set_count(item.buylimit());
-            ASSERT_FALSE(Ask<MarkeBuyResponse>(buy).has_responsestatus()) << "he can't pay for " << prop;
+            buy.set_count(1);
+            for (int32_t held = Held(prop); held < needed; ++held)
+                if (Ask<MarkeBuyResponse>(buy).has_responsestatus()) return;
         }
+    }
+    int32_t Held(int64_t prop) {
+        auto bag = Ask<SCPlayerPropResponse>(CSPlayerPropRequest());
+        for (auto& held : bag.playerprops())
+            if (held.propid() == prop) return held.count();
+        return 0;
     }
 };
 
@@ -154,26 +161,34 @@ TEST_F(Story, CanBePlayedToItsEnd) {
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
 }
 
-// Whoever has closed the first case is rich. Still there is something to look forward to.
+// Whoever has closed the first case can hire somebody, and has something to save for.
 TEST_F(Story, TakesSomeEveningsToGatherTheTeam) {
     for (int64_t task : ConfChapter::Get(1)->taskIds) {
         Finish(*ConfTask::Get(task));
         if (HasFatalFailure()) return;
     }
     std::vector<size_t> teams;  // by evening
-    while (teams.size() < 10 && Officers().size() < ConfOfficer::Array().size()) {
+    while (teams.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
         for (auto* officer : ConfOfficer::Array()) {
-            BuyInTheMarket(ConfCombineFormula::Get(officer->unlockFormula)->specialPropId1);
+            auto* row = ConfCombineFormula::Get(officer->unlockFormula);
+            for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
+                BuyInTheMarket(tool, 1);
+            for (auto [part, count] : {std::pair(row->specialPropId1, row->special1Count),
+                                       {row->specialPropId2, row->special2Count},
+                                       {row->specialPropId3, row->special3Count},
+                                       {row->specialPropId4, row->special4Count}})
+                BuyInTheMarket(part, count);
             CSOfficerCombineRequest hire;
             hire.set_officerid(officer->id);
             m_player->Send(hire);
         }
         teams.push_back(Officers().size());
         m_player->PassTime(24 * 3600);
+        for (int search = 0; search < 3; ++search) Play(10103);
     }
-    EXPECT_GT(teams.front(), 3u) << testing::PrintToString(teams);
-    EXPECT_GE(teams.size(), 3u) << testing::PrintToString(teams);
-    EXPECT_LE(teams.size(), 5u) << testing::PrintToString(teams);
+    EXPECT_GT(teams.front(), 2u) << testing::PrintToString(teams);
+    EXPECT_GE(teams.size(), 4u) << testing::PrintToString(teams);
+    EXPECT_LE(teams.size(), 12u) << testing::PrintToString(teams);
 }
 
 TEST_F(Story, FillsEveryRoom) {

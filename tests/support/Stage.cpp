@@ -1,5 +1,6 @@
 #include "support/Stage.h"
 
+#include "engine/kernel/ShaderModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/AudioEvents.h"
@@ -18,6 +19,7 @@ namespace {
 class Modules final : public Component {
 public:
     Ref<ResourceModule> resources = Platform::Make<ResourceModule>();
+    Ref<ShaderModule> shaders = Platform::Make<ShaderModule>();
     Ref<TimeModule> time = Platform::Make<TimeModule>();
     Ref<FrameMgr> windows = Platform::Make<FrameMgr>();
 

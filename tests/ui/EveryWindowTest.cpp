@@ -1,8 +1,9 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "engine/resources/ResourceModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
+#include "main/Misfits.h"
 #include "support/ClientStage.h"
 #include "support/Shaders.h"
 #include "ui/windows/UILogicBase.h"
@@ -57,6 +58,7 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButtonTheSecondTimeToo) {
             stage.TapAt(stage.CentreOf(*buttons[i]));
             for (auto& sound : heard) answers.insert(name + ": " + sound);
             stage.Run(1);
+            EXPECT_THAT(QuarinGame::Misfits(), testing::IsEmpty()) << "after a tap on " << name;
         }
         return answers;
     };

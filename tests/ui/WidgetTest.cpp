@@ -300,9 +300,9 @@ TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
     EXPECT_EQ(bought, 0);
     buy->SetEnable(true);
     stage.Tap(*buy->gameObject());
-    buy->SetGrayAndUnClick(false);  // grey, but it says why when it is tapped
+    buy->SetGrayAndUnClick(false);
     stage.Tap(*buy->gameObject());
-    EXPECT_EQ(bought, 2);
+    EXPECT_EQ(bought, 1);
 }
 
 TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {

@@ -104,7 +104,11 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         }
         auto source = Read(path);
         size_t assets = bundle.assets.size();
-        packer->second(source, bundle);
+        try {
+            packer->second(source, bundle);
+        } catch (const std::exception& error) {
+            Log::Error(path.native(), ": ", std::string_view(error.what()));
+        }
         // What is broken isn't missing, too.
         if (bundle.assets.size() == assets && !complaints.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
@@ -266,7 +270,7 @@ int main(int count, char** arguments) {
         if (auto* found = memory.Find("complaints"))
             for (auto& complaint : found->items) Log::Error(complaint.text);
         auto bytes = ReadAll(newest(work));
-        EngineCore::BundleInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
+        EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
         for (auto& asset : memory["assets"].items) {
             auto [first, added] = bundleOf.emplace(asset.text, name);
             if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");

@@ -1,5 +1,8 @@
 #include "client/services/PopUpManager.h"
 
+#include <algorithm>
+
+#include "platform/system/Services.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -37,6 +40,9 @@ void PopUpManager::OpenGoToVitShop() {
                .isClose = true});
 }
 void PopUpManager::OpenGoToCashShop() {
+    auto offers = Platform::StoreService::Get().Offers();
+    if (std::none_of(offers.begin(), offers.end(), [](auto& offer) { return offer.isAvailable; }))
+        return OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH", .content = "shop_no_store_tips"});
     OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH",
                .content = "shop_no_note_tips",
                .OneButtonText = "shop_go",

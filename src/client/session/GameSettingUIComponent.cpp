@@ -2,6 +2,7 @@
 
 #include "client/services/Analytics.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingProgressManager.h"
 #include "client/session/LoginUtil.h"
@@ -107,11 +108,14 @@ private:
         request->set_release(GlobalInfo::GAME_VERSION);
         request->set_content(m_input->Text());
         GameEvents::NetWorkEvents::SendMsg(request);
-        m_suggestionReplyComponent->SetVisible(true);
         LogEvent(UBSEventKeyName::emil_send);
+    }
+    // Until then the letter stays: the line may go dead.
+    void OnReply(const std::shared_ptr<const SCPlayerFeedbackResponse>& reply) {
+        if (MsgStatusCodeUtil::OnError(*reply)) return;
+        m_suggestionReplyComponent->SetVisible(true);
         SetVisible(false);
     }
-    void OnReply(const std::shared_ptr<const SCPlayerFeedbackResponse>&) { SetVisible(false); }
 
     Weak<GameButton> m_send = Make<GameButton>("Button");
     Weak<GameInputField> m_input = Make<GameInputField>("InputField");

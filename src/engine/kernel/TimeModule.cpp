@@ -30,7 +30,10 @@ static float PauseBefore() {
     return counts ? TimeModule::DeltaTime() * Clock::scale : 0;
 }
 
-TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, float duration,
+TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
+    return SetTimeout(fun, time, -1, loop, canPause);
+}
+TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop,
                                          bool canPause) {
     auto timer =
         std::make_shared<TimeFunc>(TimeFunc{fun, time, time, loop, duration < 0, canPause, duration, {}});
@@ -43,9 +46,12 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bo
     return timer;
 }
 
+TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause) {
+    return SetTimeInterval(fun, interval, -1, canPause);
+}
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration,
                                               bool canPause) {
-    return interval > 0 ? SetTimeout(fun, interval, true, duration, canPause) : std::make_shared<TimeFunc>();
+    return interval > 0 ? SetTimeout(fun, interval, duration, true, canPause) : std::make_shared<TimeFunc>();
 }
 
 void TimeModule::RemoveTimeaction(const SafeAction<>& fun) {

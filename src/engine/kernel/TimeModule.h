@@ -28,10 +28,11 @@ public:
 
     // Runs inside the call when the time is 0 or less; else at the start of the tick after it is due. A
     // one-shot timer holds its receiver until then, a repeating one does not.
-    Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, float duration = -1,
-                     bool canPause = true);
+    Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
+    Timer SetTimeout(const SafeAction<>& fun, float interval, float duration, bool loop, bool canPause);
     // Again and again, without end or for a duration.
-    Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration = -1, bool canPause = true);
+    Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
+    Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);
     Timer GetDuplicate(const SafeAction<>& fun) const;  // the pending one, or none
 

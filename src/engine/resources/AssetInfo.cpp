@@ -12,11 +12,10 @@ bool AssetInfo::IsCopied(Object* asset) const {
 }
 
 AssetInfo::Asset AssetInfo::GetAsset() {
-    auto* original = Original();
-    if (!original) return {};
+    if (!m_asset) return {};
     ++m_uses;
-    if (!NeedInstance()) return original;
-    return Instantiate(static_cast<SceneObject&>(*original));
+    if (!NeedInstance()) return m_asset;
+    return Instantiate(static_cast<SceneObject&>(*m_asset));
 }
 
 void AssetInfo::ReleaseAssetReference(const Asset& asset) {
@@ -25,11 +24,10 @@ void AssetInfo::ReleaseAssetReference(const Asset& asset) {
     if (IsCopied(asset.Get())) Destroy(asset);
 }
 
-bool AssetInfo::CanRelease() const { return !dynamic_cast<Font*>(Original()) && m_uses < 1; }
-
-bool AssetInfo::CanReleaseOnLevel() const {
-    if (dynamic_cast<Font*>(Original())) return false;
-    auto* prefab = dynamic_cast<SceneObject*>(Original());
+bool AssetInfo::CanRelease(bool onLevel) const {
+    if (dynamic_cast<Font*>(m_asset.Get())) return false;
+    if (!onLevel) return m_uses < 1;
+    auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
     auto config = prefab->IsSwitchedOn() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;

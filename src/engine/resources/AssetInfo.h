@@ -1,9 +1,7 @@
 #pragma once
-#include <memory>
 #include <string>
 
 #include "platform/SceneObject.h"
-#include "platform/assets/Bundle.h"
 
 namespace EngineCore {
 
@@ -12,31 +10,29 @@ namespace EngineCore {
 class AssetInfo {
 public:
     using Asset = Platform::Ref<Platform::Object>;
-    using Load = std::shared_ptr<Platform::AssetLoad>;
 
-    AssetInfo(std::string name, Load load) : m_name(std::move(name)), m_load(std::move(load)) {}
+    AssetInfo(std::string name, Asset asset) : m_name(std::move(name)), m_asset(std::move(asset)) {}
 
     const std::string& Name() const { return m_name; }
-    bool IsLoaded() const { return m_load && m_load->done; }  // also when it turned out to be broken
-    bool NeedInstance() const { return IsCopied(Original()); }
+    bool AssetValid() const { return bool(m_asset); }  // else it was let go of, or is broken
+    bool NeedInstance() const { return IsCopied(m_asset.Get()); }
 
     Asset GetAsset();
     void ReleaseAssetReference(const Asset& asset);
     void ForgetUses() { m_uses = 0; }  // what was handed out went with its scene
 
     // The asset itself, not its users' copies. It is loaded again when somebody asks for it.
-    void ReleaseAsset() { m_load = nullptr; }
-    void Reload(Load load) { m_load = std::move(load); }
+    void ReleaseAsset() { m_asset = nullptr; }
+    void SetAsset(const Asset& asset) { m_asset = asset; }
 
-    bool CanRelease() const;         // nobody uses it
-    bool CanReleaseOnLevel() const;  // when a scene is left, as its ResConfig says
+    // Nobody uses it; or, when a scene is left, its ResConfig says so.
+    bool CanRelease(bool onLevel) const;
 
 private:
     bool IsCopied(Platform::Object* asset) const;
-    Platform::Object* Original() const { return IsLoaded() ? m_load->asset.Get() : nullptr; }
 
     std::string m_name;
-    Load m_load;  // none: dropped, or never asked for
+    Asset m_asset;
     int m_uses = 0;
 };
 

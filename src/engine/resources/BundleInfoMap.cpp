@@ -82,12 +82,12 @@ private:
     bool m_failed = false;
 };
 
-bool ReadBlock(std::string_view base64, std::vector<BundleInfo>& bundles) {
+bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     auto bytes = Platform::FromBase64(base64);
     if (!bytes) return false;
     BlockReader block(*bytes);
     for (uint32_t count = block.Number(); count > 0 && !block.Failed(); --count) {
-        BundleInfo info;
+        BundleInfoInfo info;
         info.Name = block.Text();
         info.Size = static_cast<int32_t>(block.Number());
         info.CanForceRelease = block.Byte() != 0;
@@ -101,7 +101,7 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfo>& bundles) {
 // Cuts each dependency that leads back to where it came from: nobody could ever load such a bundle.
 class CircleCutter {
 public:
-    CircleCutter(std::vector<BundleInfo>& bundles, const BundleInfoMap::Complain& complain)
+    CircleCutter(std::vector<BundleInfoInfo>& bundles, const BundleInfoMap::Complain& complain)
         : m_complain(complain) {
         for (auto& bundle : bundles) m_bundles.emplace(bundle.Name, Visit{&bundle});
     }
@@ -111,7 +111,7 @@ public:
 
 private:
     struct Visit {
-        BundleInfo* bundle;
+        BundleInfoInfo* bundle;
         bool began = false, ended = false;
     };
     void Walk(Visit& visit) {

@@ -13,20 +13,17 @@ struct BundleMapItem {
     int32_t Size = 0;             // bytes
     std::string MD5;              // lower-case hex
 };
-struct BundleInfo {
+struct BundleInfoInfo {
     std::string Name;
     int32_t Size = 0;
     bool CanForceRelease = false;
     std::vector<std::string> Assets;        // full names
     std::vector<std::string> Dependencies;  // bundles that must be there first
-    // Of this run, and not in the file.
-    bool BundlePersistent = false;  // never let go of
-    bool AssetPersistent = false;   // nor are its assets, but its file is closed
 };
 
 struct BundleInfoMap {
     std::vector<BundleMapItem> Items;
-    std::vector<BundleInfo> Bundles;
+    std::vector<BundleInfoInfo> Bundles;
 
     const BundleMapItem* GetBundleItemFromOriginalName(const std::string& name) const;
     // Puts a bundle's file in the place of the old one, with what another map knows of the bundle.

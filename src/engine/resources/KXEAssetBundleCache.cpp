@@ -10,51 +10,96 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-static bool IsUnused(const BundleInfoResource& bundle) {
-    return !bundle.IsSceneBundle && bundle.SurvivalTimeExpired() &&
-           std::all_of(bundle.assetList.begin(), bundle.assetList.end(),
-                       [](auto& asset) { return asset->CanRelease(); });
-}
-
 AssetInfo* BundleInfoResource::Find(const std::string& asset) const {
     auto found =
         std::find_if(assetList.begin(), assetList.end(), [&](auto& info) { return info->Name() == asset; });
     return found == assetList.end() ? nullptr : found->get();
 }
+void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
+    if (auto* known = Find(name)) return known->SetAsset(asset);
+    assetList.push_back(std::make_unique<AssetInfo>(name, asset));
+}
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
 bool BundleInfoResource::SurvivalTimeExpired() const {
     return Clock::SinceStart() - hitTime > MinimalSurvivalTime;
 }
+bool BundleInfoResource::CanRelease() const {
+    return !IsSceneBundle && !Info.BundlePersistent && !Info.AssetPersistent && SurvivalTimeExpired() &&
+           std::all_of(assetList.begin(), assetList.end(),
+                       [](auto& asset) { return asset->CanRelease(false); });
+}
 bool BundleInfoResource::CanReleaseOnLevel() const {
-    return !isPersistent && std::all_of(assetList.begin(), assetList.end(),
-                                        [](auto& asset) { return asset->CanReleaseOnLevel(); });
+    return !Info.BundlePersistent && !Info.AssetPersistent &&
+           std::all_of(assetList.begin(), assetList.end(),
+                       [](auto& asset) { return asset->CanRelease(true); });
 }
 
-BundleInfoResource* KXEAssetBundleCache::Find(const std::string& name) const {
-    auto found = std::find_if(m_bundles.begin(), m_bundles.end(), [&](auto& b) { return b->name == name; });
+BundleInfoResource* KXEAssetBundleCache::Find(const std::string& bundle) const {
+    auto found =
+        std::find_if(m_bundles.begin(), m_bundles.end(), [&](auto& b) { return b->Info.Name == bundle; });
     return found == m_bundles.end() ? nullptr : found->get();
 }
 
-BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(BundleInfoResource bundle) {
-    m_size += bundle.size;
+BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info,
+                                                          std::shared_ptr<Platform::Bundle> file) {
+    m_size += info.Size;
     m_changed = true;
-    bundle.Touch();
-    return *m_bundles.emplace_back(std::make_unique<BundleInfoResource>(std::move(bundle)));
+    auto bundle = std::make_unique<BundleInfoResource>(info, std::move(file));
+    bundle->Touch();
+    return *m_bundles.emplace_back(std::move(bundle));
+}
+
+AssetInfo* KXEAssetBundleCache::Record(const std::string& name) const {
+    if (auto* bundle = Find(m_index.GetBundleName(name))) return bundle->Find(name);
+    auto added = m_addedAssets.find(name);
+    return added == m_addedAssets.end() ? nullptr : added->second.get();
+}
+bool KXEAssetBundleCache::HasLoadedAsset(const std::string& name) const {
+    auto* info = Record(name);
+    if (!info || info->AssetValid()) return info;
+    auto* bundle = Find(m_index.GetBundleName(name));
+    return bundle && bundle->file;
+}
+AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
+    if (auto* bundle = Find(m_index.GetBundleName(name))) bundle->Touch();
+    return Record(name);
+}
+void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
+    m_addedAssets[name] = std::make_unique<AssetInfo>(name, asset);
+}
+bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
+    auto* info = Record(name);
+    if (info) info->ReleaseAssetReference(asset);
+    return info;
+}
+bool KXEAssetBundleCache::RemoveAsset(const std::string& name) {
+    auto* info = Record(name);
+    if (!info || !info->CanRelease(false)) return info;
+    info->ReleaseAsset();
+    auto* bundle = Find(m_index.GetBundleName(name));
+    if (bundle && bundle->file) bundle->file->Forget(name);
+    return true;
+}
+void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
+                                                  const AssetInfo::Asset& asset) {
+    auto* bundle = Find(m_index.GetBundleName(name));
+    if (!bundle) return;
+    bundle->releasePriority = priority;
+    ReleaseAssetReference(name, asset);
 }
 
 bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
     return std::any_of(m_bundles.begin(), m_bundles.end(), [&](auto& other) {
-        auto& needs = other->dependencies;
-        return std::find(needs.begin(), needs.end(), bundle.name) != needs.end();
+        auto& needs = other->Info.Dependencies;
+        return std::find(needs.begin(), needs.end(), bundle.Info.Name) != needs.end();
     });
 }
 bool KXEAssetBundleCache::MayGo(const BundleInfoResource& bundle) const {
-    return !bundle.isPersistent && bundle.releasePriority < ReleasePriority::SaveAsset &&
-           !HasReference(bundle);
+    return bundle.releasePriority < ReleasePriority::SaveAsset && !HasReference(bundle);
 }
 
 void KXEAssetBundleCache::Remove(size_t index) {
-    m_size -= m_bundles[index]->size;
+    m_size -= m_bundles[index]->Info.Size;
     m_bundles.erase(m_bundles.begin() + index);
 }
 
@@ -87,13 +132,14 @@ void KXEAssetBundleCache::DoGC(Wish wish) {
     if (!isDue && !all) return;
     m_changed = false;
     for (auto& bundle : m_bundles)
-        if (!bundle->isPersistent && !bundle->holdsScene && bundle->SurvivalTimeExpired() &&
+        if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
     if (m_size <= PreferedCacheSize && wish == Wish::WithinBudget) return;
 
     m_lastCollection = Clock::SinceStart();
-    Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true, IsUnused);
+    Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true,
+            [](auto& bundle) { return bundle.CanRelease(); });
 }
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
@@ -114,15 +160,16 @@ void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
 std::vector<std::string> KXEAssetBundleCache::DumpCacheInfo() const {
     std::vector<const BundleInfoResource*> sorted;
     for (auto& bundle : m_bundles) sorted.push_back(bundle.get());
-    std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->size > b->size; });
-    auto canGo = [this](const BundleInfoResource* bundle) { return MayGo(*bundle) && IsUnused(*bundle); };
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](auto* a, auto* b) { return a->Info.Size > b->Info.Size; });
+    auto canGo = [this](const BundleInfoResource* bundle) { return MayGo(*bundle) && bundle->CanRelease(); };
     std::vector<std::string> lines{
         Platform::Format("{0:0.00} MB in {1} bundles, {2} can go",
                          {static_cast<double>(m_size) / 1e6, static_cast<int64_t>(m_bundles.size()),
                           static_cast<int64_t>(std::count_if(sorted.begin(), sorted.end(), canGo))})};
     for (auto* bundle : sorted)
         lines.push_back(Platform::Join(
-            bundle->name, ": ", bundle->size, " bytes, ", bundle->assetList.size(), " assets",
+            bundle->Info.Name, ": ", bundle->Info.Size, " bytes, ", bundle->assetList.size(), " assets",
             bundle->file ? ", file open" : "", HasReference(*bundle) ? ", needed by others" : "",
             bundle->IsSceneBundle ? ", plays" : "", canGo(bundle) ? ", can go" : ""));
     return lines;

@@ -1,10 +1,12 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/resources/AssetInfo.h"
-#include "engine/resources/BundleInfoMap.h"
+#include "engine/resources/ResBundleList.h"
+#include "platform/assets/Bundle.h"
 
 namespace EngineCore {
 
@@ -15,40 +17,48 @@ enum class ReleasePriority {
     SaveBundle = 2,  // and so does its file
 };
 
-// A bundle that was loaded, with its assets. Letting it go drops only our own hold: what a window still shows
-// stays.
+// A bundle that was loaded, with those of its assets that were. Letting it go drops only our own hold: what a
+// window still shows stays.
 struct BundleInfoResource {
     static constexpr double MinimalSurvivalTime = 15;  // seconds that an untouched one is safe
 
-    std::string name;
-    int32_t size = 0;
+    const BundleInfo& Info;
     std::shared_ptr<Platform::Bundle> file;  // none once it was closed; the assets stay
-    std::vector<std::unique_ptr<AssetInfo>> assetList;
-    std::vector<std::string> dependencies;
+    std::vector<std::unique_ptr<AssetInfo>> assetList = {};
     bool IsSceneBundle = false;  // its scene plays
-    bool holdsScene = false;     // it has played: the file stays open, for the next time
-    bool isPersistent = false;
     ReleasePriority releasePriority = ReleasePriority::Default;
     double hitTime = 0;  // of the last touch: real seconds since the start
 
     AssetInfo* Find(const std::string& asset) const;
+    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // in the place of an older one
     void Touch();
     bool SurvivalTimeExpired() const;  // nobody has touched it for MinimalSurvivalTime
+    bool CanRelease() const;           // nobody uses it
     bool CanReleaseOnLevel() const;    // when a scene is left
 };
 
-// The loaded bundles, and under an empty name what lies in none. While nothing is under way it closes the
-// files that nobody touched for 15 s, and over its budget it lets go of bundles that nobody uses, the longest
-// untouched first.
+// The loaded bundles, and what lies in none. While nothing is under way it closes the files that nobody
+// touched for 15 s, and over its budget it lets go of bundles that nobody uses, the longest untouched first.
 class KXEAssetBundleCache {
 public:
+    explicit KXEAssetBundleCache(const ResIdxMap& index) : m_index(index) {}
+
     int64_t PreferedCacheSize = 16 << 20;  // bytes: the budget
     // What a collection leaves, and what a scene may leave behind: shares of the budget.
     double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
     double MinimalGCInterval = 5;  // seconds between two collections
 
-    BundleInfoResource* Find(const std::string& name) const;
-    BundleInfoResource& CacheAssetBundle(BundleInfoResource bundle);
+    BundleInfoResource* Find(const std::string& bundle) const;
+    BundleInfoResource& CacheAssetBundle(const BundleInfo& info, std::shared_ptr<Platform::Bundle> file);
+
+    bool HasLoadedAsset(const std::string& name) const;                     // it is here, or in an open file
+    AssetInfo* GetAssetInCache(const std::string& name);                    // and touches its bundle
+    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // one that lies in no bundle
+    bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);  // false: not ours
+    bool RemoveAsset(const std::string& name);  // unless somebody uses it; false: not ours
+    // Of the asset's bundle, for as long as it stays here. Gives the asset back too.
+    void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
+                                 const AssetInfo::Asset& asset);
 
     void CollectIfDue();  // after something was added
     // Lets go of one bundle at least, if it can. While files are being read, and soon after the last time, it
@@ -59,19 +69,22 @@ public:
 
     int64_t CachedSize() const { return m_size; }
     size_t CachedBundleCount() const { return m_bundles.size(); }
-    std::vector<std::string> DumpCacheInfo()
-        const;  // a line for the whole, and one for each, the largest first
+    // A line for the whole, and one for each, the largest first.
+    std::vector<std::string> DumpCacheInfo() const;
 
 private:
     enum class Wish { WithinBudget, OneLess, AllThatCanGo };
     void DoGC(Wish wish);
+    AssetInfo* Record(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // by another one
     bool MayGo(const BundleInfoResource& bundle) const;
     void Remove(size_t index);
     template <class IsFree>
     void Release(double targetSize, bool oneAtLeast, IsFree isFree);
 
+    const ResIdxMap& m_index;
     std::vector<std::unique_ptr<BundleInfoResource>> m_bundles;
+    std::map<std::string, std::unique_ptr<AssetInfo>> m_addedAssets;
     int64_t m_size = 0;  // bytes, as the map says
     bool m_changed = false;
     double m_lastCollection = 0;

@@ -1,50 +1,30 @@
 #pragma once
-#include <functional>
+#include <algorithm>
 #include <memory>
-#include <string>
 #include <vector>
 
-#include "engine/kernel/LoadPriority.h"
-#include "platform/assets/Bundle.h"
-#include "platform/system/Transfer.h"
+#include "engine/resources/ResComponent.h"
+#include "engine/resources/Resource.h"
 
 namespace EngineCore {
 
-// Reads bundle files beside the main thread, the most wanted first and two at a time.
-class KXELoaderMgr {
+// Reads files, the most wanted first and two at a time. One that waits for the bundles it depends on doesn't
+// count.
+class KXELoaderMgr final : public ResComponent {
 public:
-    struct File {
-        std::string bundle, path, md5;  // an empty digest is not checked
-    };
-    // The bundle, or none when its file is missing or broken: an error line has named it then.
-    using Done = std::function<void(const std::shared_ptr<Platform::Bundle>&)>;
+    using ResComponent::ResComponent;
 
-    // One that waits already only gets more wanted.
-    void AddLoader(const File& file, LoadPriority priority, Done done);
-    void SetLoaderPriority(const std::string& bundle, LoadPriority priority);
-    bool IsLoading(const std::string& bundle) const;
-    bool IsFree() const { return m_loaders.empty(); }
-    void Update();
+    void AddLoader(std::shared_ptr<Resource> resource) { mListLoader.push_back(std::move(resource)); }
+    // One that is on its way only gets more wanted.
+    void SetLoaderPriority(ResourceLoader& loader, LoadPriority priority) {
+        loader.Priority = std::max(loader.Priority, priority);
+    }
+    bool IsFree() const { return mListLoader.empty() && mDownLoader.empty(); }
+    void Update() override;
 
 private:
-    struct Opened {
-        std::shared_ptr<Platform::Bundle> bundle;
-        std::string error;
-    };
-    struct ResourceLoader {
-        File file;
-        LoadPriority priority;
-        Done done;
-        std::shared_ptr<Platform::Transfer> transfer;  // none: it waits
-        std::shared_ptr<Opened> opened;                // made beside the main thread, with the transfer
-        float progress = 0;
-        double moved = 0;  // real seconds since the start, at the last progress
-
-        void BeginLoad();
-        bool IsStalled();
-    };
-
-    std::vector<ResourceLoader> m_loaders;
+    std::vector<std::shared_ptr<Resource>> mListLoader;  // those that wait
+    std::vector<std::shared_ptr<Resource>> mDownLoader;  // those that have begun
 };
 
 }  // namespace EngineCore

@@ -1,12 +1,8 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "engine/kernel/AbstractModule.h"
-#include "engine/resources/AssetUpdater.h"
 #include "engine/resources/ResourceMgr.h"
-#include "engine/resources/SceneBundleGroup.h"
-#include "engine/resources/WWWFileGroup.h"
 
 namespace EngineCore {
 
@@ -18,33 +14,39 @@ namespace EngineCore {
 // receiver is held until then; an asset whose receiver has retired meanwhile is taken back.
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
-    using AssetCallback = ResourceMgr::AssetCallback;
-    using TextCallback = WWWFileGroup::TextCallback;
+    using AssetCallback = AssetBundleGroup::AssetCallback;
+    using TextCallback = Resource::TextCallback;
     using Asset = AssetInfo::Asset;
-    using BundleCallback = ResourceMgr::BundleCallback;
+    using BundleCallback = AssetBundleGroup::BundleCallback;
 
     void Start() override;
     void Update() override;
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
     // A request that is not wanted any more. Without it a retired receiver is enough.
-    void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback);
-    void ReleaseAsset(const std::string& name, const Asset& asset);
+    void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
+        m_mgr.abg.CacheManager.RemoveAssetLoadCallback(name, callback);
+    }
+    void ReleaseAsset(const std::string& name, const Asset& asset) { m_mgr.ReleaseAsset(name, asset); }
     // An asset of the caller's own, for everybody who asks for it by name. What a bundle holds goes before.
-    void RegisterAsset(const std::string& name, const Asset& asset);
-    // Unless somebody uses it.
-    void RemoveAsset(const std::string& name, bool force = false, bool removeInBundleAsset = true);
+    void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
     // How dear the asset's bundle is to the cache, for as long as it stays there. Gives the asset back too.
-    void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset);
+    void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
+        Cache().SetAssetReleasePriority(name, priority, asset);
+    }
     // Read anew each time; who asks meanwhile shares the read.
-    void GetText(const std::string& name, const TextCallback& callback, bool fromStream = false);
+    void GetText(const std::string& name, const TextCallback& callback, bool fromStream = false) {
+        m_mgr.wfg.GetTextFile(name, callback);
+    }
     void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
     // What a text asset says; none when there is no such text.
-    void GetString(const std::string& name, const TextCallback& callback);
+    void GetString(const std::string& name, const TextCallback& callback) {
+        m_mgr.gsd.GetString(name, callback);
+    }
     // By its own name, or that of an asset in it. Comes with all its assets loaded. One that can't be
     // read is not in the cache when the answer comes.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
-    void EnsureDependencies(const std::string& asset);         // loads what its bundle needs
+    void EnsureDependencies(const std::string& asset) { m_mgr.abg.EnsureDependencies(asset); }
     void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
     void SetAssetPersistent(const std::string& bundle);        // nor are its assets, but its file is closed
     bool Knows(const std::string& name);                       // a bundle or an asset
@@ -55,18 +57,14 @@ public:
     // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
-    KXEAssetBundleCache& Cache() { return m_bundles.Cache(); }
-    const AssetUpdateInfo& UpdateInfo() const { return m_updater->Info(); }
+    KXEAssetBundleCache& Cache() { return m_mgr.abg.Cache(); }
+    const AssetUpdateInfo& UpdateInfo() const { return m_mgr.updater->Info(); }
 
 private:
-    void OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text);
     void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);
     void PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done);
 
-    ResourceMgr m_bundles;
-    SceneBundleGroup m_scenes;
-    WWWFileGroup m_files;
-    Platform::Ref<AssetUpdater> m_updater;  // once the map is there
+    ResourceMgr m_mgr;
 };
 
 }  // namespace EngineCore

@@ -1,6 +1,8 @@
 #include "engine/resources/SceneBundleGroup.h"
 
+#include "engine/resources/ResourceMgr.h"
 #include "events/BridgeEvent.h"
+#include "platform/Log.h"
 #include "platform/Scene.h"
 
 namespace EngineCore {
@@ -9,15 +11,31 @@ using namespace Platform;
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loaded) {
     m_wanted = {name, loaded};
+    auto bundle = Mgr.GetBundleName(name);
+    if (bundle.empty()) bundle = Mgr.GetBundleName(name + ".scene");
+    if (bundle.empty()) {
+        Log::Error("can not find scene: ", name);
+        return TellBroken(name);
+    }
+    auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {
+        OnLoadAssetBundle(name, from, file);
+    };
+    Mgr.abg.PreloadBundle(bundle, Bind(nullptr, begin), LoadPriority::MostPrior, true);
 }
 
-void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::shared_ptr<Bundle>& file) {
+void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundle,
+                                         const std::shared_ptr<Bundle>& file) {
     if (!file) return TellBroken(name);
+    if (auto* cached = Mgr.abg.Cache().Find(bundle)) {
+        cached->IsSceneBundle = true;
+        cached->Touch();
+    }
+    Mgr.GetBundle(bundle)->IsDependency = true;
     if (m_wanted && m_wanted->name == name && !m_underWay.contains(name))
         m_underWay.emplace(name, file->LoadScene(name));
 }
 
-void SceneBundleGroup::OnLoaded(const std::string& name) {
+void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
     if (!m_underWay.erase(name)) return;  // somebody else's
     if (!m_wanted || m_wanted->name != name) return Scenes::Unload(name);
     auto loaded = std::exchange(m_wanted, std::nullopt)->loaded;

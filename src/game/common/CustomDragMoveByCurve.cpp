@@ -46,6 +46,7 @@ void CustomDragMoveByCurve::Choose(const Vec2& at) const {
     for (size_t i = 0; i < m_avatar_items.size(); ++i)
         if (RectContainsScreenPoint(*m_avatar_items[i]->Widget(), at, KXGUI::KXGUITools::UICamera.Get()))
             return OnIndexChosen(static_cast<int32_t>(i));
+    OnIndexChosen(m_cur_selectd_police_idx);  // it only stopped a glide, which goes on
 }
 
 void CustomDragMoveByCurve::OnShow(const Value&) {

@@ -72,26 +72,11 @@ class PopUpUILogic final : public UILogicBase {
             m_content->SetText(text(data.content));
         else
             m_content->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
-        BalanceLines();
         bool ownsText = data.IsMultipleLanguage && !data.OneButtonText.empty();
         m_one_btn->SetText(text(ownsText ? data.OneButtonText : PopUpData().OneButtonText));
         m_twoFirst_btn->SetText(text(data.OneButtonText));
         m_twoSecond_btn->SetText(text(data.twoStr));
         Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_ori_order_in_layer);
-    }
-
-    // Lines of like length read better than a last word by itself.
-    void BalanceLines() {
-        auto rect = m_content->Widget();
-        auto label = m_content->Label();
-        float width = m_textWidth;
-        rect->SetSize(0, width);
-        float height = label->PreferredHeight();
-        for (constexpr float step = 10; width > m_textWidth / 2; width -= step) {
-            rect->SetSize(0, width - step);
-            if (label->PreferredHeight() > height) break;
-        }
-        rect->SetSize(0, width);
     }
 
     void Answers(const Weak<GameButton>& button, const std::string& sound, SafeAction<> PopUpData::*action) {
@@ -113,7 +98,6 @@ class PopUpUILogic final : public UILogicBase {
     Question m_data;
     std::vector<Question> m_waiting;  // the last one comes next
     const int m_ori_order_in_layer = Canvas()->sortingOrder;
-    const float m_textWidth = m_content->Widget()->Size().x;
 };
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {
     return Value(

@@ -111,17 +111,21 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
 
-// Goes on only if an officer works for the player by now, or only if he doesn't.
+// Goes on only if one of these officers works for the player by now, or only if none of them does.
 class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_officer = param.Id(0);
-        m_hired = param.Flag(1);
+        for (size_t i = 0; i + 1 < param.Count(); ++i) m_officers.push_back(param.Id(i));
+        m_hired = param.Flag(param.Count() - 1);
     }
     void OnExecute() override {
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (player && (player->GetOfficerInfo(m_officer) != nullptr) == m_hired) Complete();
+        if (!player) return;
+        bool isHired = std::any_of(m_officers.begin(), m_officers.end(), [&](int64_t officer) {
+            return player->GetOfficerInfo(officer) != nullptr;
+        });
+        if (isHired == m_hired) Complete();
     }
-    int64_t m_officer = 0;
+    std::vector<int64_t> m_officers;
     bool m_hired = true;
 };
 REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)

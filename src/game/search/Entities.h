@@ -15,8 +15,38 @@ namespace QuarinGame {
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
-// A thing that the game puts into a scene. It is there from the start; its object comes when its asset has
-// loaded, and bears its id as a name, so that a touched object leads back to it.
+class EntityBase;
+
+// The object of an entity, once its asset has come. It bears the entity's id as a name, so that a touched
+// object leads back to it.
+class EntityObjectBase {
+public:
+    EntityObjectBase(const EntityBase& owner, Platform::SceneObject& object);
+    virtual ~EntityObjectBase() = default;
+    void Destroy();  // gives it back
+
+    Platform::Weak<Platform::SceneObject> GameObject() const { return m_object; }
+    // That of its model, with the shader that it has in a search; none when it has no renderer.
+    Platform::Ref<Platform::Material> EntityMat() const;
+    void SetLightMap(const Platform::Vec2& offset, const Platform::Vec2& tiling);
+
+private:
+    const EntityBase& m_owner;
+    Platform::Weak<Platform::SceneObject> m_object;
+};
+// With a box to be picked by, unless its model has no renderer.
+class SceneItemEntityObject final : public EntityObjectBase {
+public:
+    SceneItemEntityObject(const EntityBase& owner, Platform::SceneObject& object);
+    void SetEnable(bool canBePicked);
+    void SetColliderScale(float factor);
+
+private:
+    Platform::Weak<Platform::BoxCollider> m_entityCollider;
+};
+
+// A thing that the game puts into a scene. It is there from the start, and its object comes when its asset
+// has loaded.
 class EntityBase : public Platform::Object {
 public:
     using SceneObject = Platform::SceneObject;
@@ -33,31 +63,33 @@ public:
     void Load();
     void Destory();
 
-    Platform::Weak<SceneObject> EntityObject() const { return m_object; }
+    Platform::Weak<SceneObject> EntityObject() const {
+        return m_entityObject ? m_entityObject->GameObject() : Platform::Weak<SceneObject>();
+    }
     ResStatus AssetLoadStatus() const { return m_loadStatus; }
 
     // All of these can be set before its object is there.
-    Vec3 EntityPosition() const { return m_object ? m_object->GetTransform()->Position() : m_position; }
+    Vec3 EntityPosition() const {
+        auto object = EntityObject();
+        return object ? object->GetTransform()->Position() : m_position;
+    }
     void SetEntityPosition(const Vec3& position);
     void SetEntityEulerRotation(const Vec3& degrees);
     void SetEntityScale(const Vec3& scale);
-    bool Visible() const { return m_object && m_object->IsActive(); }
+    bool Visible() const { return EntityObject() && EntityObject()->IsActive(); }
     void SetVisible(bool visible);
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    virtual void OnLoadedRes() = 0;
+    virtual void OnLoadedRes(SceneObject& object) = 0;  // makes m_entityObject of it
     // At one of its places, in the light of that place. False when it has none.
     bool PutInPlace(bool keepsPlace);
-    // That of its model, with the shader that it has in a search; none when it has no renderer.
-    Platform::Ref<Platform::Material> EntityMat() const;
-    void SetLightMap(const Platform::Vec2& offset, const Platform::Vec2& tiling);
+    std::unique_ptr<EntityObjectBase> m_entityObject;
     Vec3 m_position{0}, m_rotation{0}, m_scale{1};
 
 private:
     void OnAsset(const std::string& name, const Platform::Ref<Platform::Object>& asset);
 
-    Platform::Weak<SceneObject> m_object;
     ResStatus m_loadStatus = ResStatus::NONE;
     bool m_isHidden = false;
 };
@@ -69,9 +101,8 @@ public:
     void SetCanBePicked(bool canBePicked);  // also before its model is there
 
 private:
-    void OnLoadedRes() override;
+    void OnLoadedRes(SceneObject& object) override;
     bool m_canBePicked = false;
-    Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 class SceneDecorationEntity final : public EntityBase {
 public:
@@ -79,14 +110,14 @@ public:
         : EntityBase(EntityType::Scene_Decoration, std::move(id)) {}
 
 private:
-    void OnLoadedRes() override { PutInPlace(false); }
+    void OnLoadedRes(SceneObject& object) override;
 };
 class EffectEntity final : public EntityBase {
 public:
     explicit EffectEntity(std::string id) : EntityBase(EntityType::Effect, std::move(id)) {}
 
 private:
-    void OnLoadedRes() override;
+    void OnLoadedRes(SceneObject& object) override;
 };
 
 // Owns all entities.

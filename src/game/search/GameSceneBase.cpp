@@ -192,7 +192,9 @@ void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneRecon
 }
 
 void GameSceneBase::Update() {
-    if (m_gameTimer) m_gameTimer->Tick(TimeModule::DeltaTime());
+    // Whoever can't pause yet and leaves the game for a moment shall not lose by it either.
+    constexpr float longestFrame = 1;  // seconds
+    if (m_gameTimer) m_gameTimer->Tick(std::min(TimeModule::DeltaTime(), longestFrame));
 }
 
 void GameSceneBase::DestroyScene() {

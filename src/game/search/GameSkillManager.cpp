@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
+#include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
+#include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/SkillEvents.h"
@@ -18,7 +23,17 @@ GameSkillManager::GameSkillManager() {
             m_propSkills.emplace(prop->id, Make<GamePropSKill>(prop->id, prop->skillId));
 }
 
+// What fills up somebody's energy gives nothing to whoever has it all.
+static bool IsWasted(int64_t propId) {
+    auto* prop = ConfProp::Get(propId);
+    auto* skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return skill && player && skill->type == ConfSkill::FullEnergy &&
+           static_cast<float>(player->Vit()) >= CommonData::MAXVIT;
+}
+
 void GameSkillManager::OnStartSkill(int64_t propId, int32_t count) {
+    if (IsWasted(propId)) return PopUpManager::OpenNormalOnePop("energy.full");
     if (auto prop = m_propSkills.find(propId); prop != m_propSkills.end()) prop->second->OnStart(count);
 }
 bool GameSkillManager::IsTimeOnItsWay() const {

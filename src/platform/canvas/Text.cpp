@@ -193,6 +193,28 @@ size_t Text::ByteAt(const Vec2& point) {
     return nearest;
 }
 
+std::vector<Rectangle> Text::Inked() {
+    auto& set = Set();
+    float scale = Canvas::ScaleFactor();
+    Vec2 start = StartOf(set, GetRect()->Rect());
+    std::vector<Rectangle> lines;
+    for (size_t line = 0; line < set.lineStarts.size(); ++line) {
+        size_t end = line + 1 < set.lineStarts.size() ? set.lineStarts[line + 1] : set.letters.size();
+        Vec2 low(INFINITY), high(-INFINITY);
+        for (size_t i = set.lineStarts[line]; i < end; ++i) {
+            auto place = QuadOf(set.letters[i], start, *set.font).place;
+            if (!m_overflow && start.y + set.letters[i].pen.y < GetRect()->Rect().y) continue;
+            if (place.width <= 0 || place.height <= 0) continue;
+            low = glm::min(low, Vec2(place.x, place.y));
+            high = glm::max(high, Vec2(place.Right(), place.Top()));
+        }
+        if (low.x < high.x)
+            lines.push_back(
+                {low.x / scale, low.y / scale, (high.x - low.x) / scale, (high.y - low.y) / scale});
+    }
+    return lines;
+}
+
 std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const {
     auto set = TypeSet::Of(text, Setting(size.x));
     Vec2 pivot = GetRect()->Pivot();

@@ -42,6 +42,7 @@ public:
     // Where one writes before a byte of the text: the line's height, and no width. In the own rectangle.
     Rectangle CaretAt(size_t byte);
     size_t ByteAt(const Vec2& point);  // before which one writes nearest to a point
+    std::vector<Rectangle> Inked();    // what each line really covers, in the own rectangle
 
     // Of another text, set like this one in a rectangle of a size: four corners for each UTF-16 unit, in
     // pixels, from the top left clockwise. What isn't seen has no width. For rich text.

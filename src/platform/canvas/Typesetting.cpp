@@ -4,9 +4,10 @@
 
 #include <algorithm>
 #include <charconv>
-#include <map>
+#include <climits>
 #include <optional>
 #include <ranges>
+#include <tuple>
 #include <unordered_map>
 
 #include "platform/system/Format.h"
@@ -16,6 +17,7 @@ namespace Platform {
 namespace {
 
 std::vector<std::u32string> wholeWords;
+constexpr float tolerance = 0.01f;  // of a line's width
 
 std::optional<Colour> ReadColour(std::string_view text) {
     static const std::unordered_map<std::string_view, uint32_t> names{
@@ -70,6 +72,10 @@ std::vector<bool> TiedToWords(const std::u32string& text) {
         tied[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
         unit += text[i] > 0xffff ? 2 : 1;
     }
+    // A number stays with what it counts.
+    constexpr std::u32string_view numbers = U"0123456789〇零一二两三四五六七八九十百千万几半";
+    for (size_t i = 1; i < text.size(); ++i)
+        if (IsIdeograph(text[i]) && numbers.find(text[i - 1]) != numbers.npos) tied[i] = true;
     for (auto& word : wholeWords)
         for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
             std::fill_n(tied.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
@@ -176,32 +182,8 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-// The paragraphs, counted from 0, whose last line is a single character.
-std::vector<size_t> EndingTooShort(const TypeSet& set) {
-    std::vector<size_t> found;
-    size_t paragraph = 0;
-    bool isFirstLine = true;
-    for (size_t line = 0; line < set.lineStarts.size(); ++line) {
-        auto begin = set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line]);
-        auto end = line + 1 < set.lineStarts.size()
-                       ? set.letters.begin() + static_cast<ptrdiff_t>(set.lineStarts[line + 1])
-                       : set.letters.end();
-        bool isLastLine = end == set.letters.end() || std::prev(end)->kind == Letter::Kind::Break;
-        auto isShown = [](const Letter& letter) {
-            return letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break &&
-                   !BeginsNoLine(letter.code);
-        };
-        auto first = std::find_if(begin, end, isShown);
-        bool isLonely = first != end && IsIdeograph(first->code) && std::count_if(begin, end, isShown) == 1;
-        if (isLastLine && !isFirstLine && isLonely) found.push_back(paragraph);
-        isFirstLine = isLastLine;
-        paragraph += isLastLine;
-    }
-    return found;
-}
-
-// Some paragraphs have less room than the setting's width; their lines stand in that width all the same.
-TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, const TypeSetting& setting) {
+// Lines end where they are full, or where the starts of those behind them are given.
+TypeSet SetWith(const std::vector<size_t>& starts, std::string_view text, const TypeSetting& setting) {
     auto& font = *setting.font;
     TypeSet set{setting.font};
     auto& letters = set.letters;
@@ -228,13 +210,6 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
         lineStart = end;
     };
 
-    size_t paragraph = 0;
-    auto roomOf = [&] {
-        auto less = lessRoom.find(paragraph);
-        return setting.width - (less == lessRoom.end() ? 0 : less->second);
-    };
-    float room = roomOf();
-
     Reader reader(text, setting);
     Letter letter;
     size_t lastBreak = 0;         // where the line could end
@@ -249,9 +224,11 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
                 letters[lastShown].width -= letter.size / 2;
                 x -= letter.size / 2;
             }
-            bool isFull = setting.wrap && letter.code != ' ' && x + letter.width > room + 0.01f;
+            bool isFull = starts.empty() ? setting.wrap && letter.code != ' ' &&
+                                               x + letter.width > setting.width + tolerance
+                                         : std::ranges::binary_search(starts, lastShown + 1);
             if (isFull && !isFirst) {
-                size_t end = lastBreak > lineStart ? lastBreak : at;
+                size_t end = !starts.empty() ? lastShown + 1 : lastBreak > lineStart ? lastBreak : at;
                 float moved = end < at ? letters[end].pen.x : x;
                 endLine(end);
                 for (size_t i = end; i < at; ++i) letters[i].pen.x -= moved;
@@ -265,8 +242,6 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
         if (letter.kind == Letter::Kind::Break) {
             endLine(letters.size());
             x = 0;
-            ++paragraph;
-            room = roomOf();
         }
     }
     endLine(letters.size());
@@ -280,6 +255,83 @@ TypeSet SetWith(const std::map<size_t, float>& lessRoom, std::string_view text, 
     return set;
 }
 
+// How much a reader stumbles where a line ends between two letters. The second one may be a word by itself.
+float Stumble(const Letter& a, const Letter& b, bool isWord) {
+    auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
+    if (isWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b))
+        return 30;  // leans on the word before
+    if (isOneOf(U"。！？….!?", a)) return 0;
+    if (isOneOf(U"，；：—”’）》」』,;:", a)) return 2;
+    if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a blank between them
+    if (a.code == U'、') return 4;
+    constexpr std::u32string_view leanOn =
+        U"把被将让给在从向往对和跟与比为很太最更不没别也都就又再只才还是有这那哪未每第";
+    return !a.tied && isOneOf(leanOn, a) ? 30 : 10;
+}
+
+// Adds where the lines of a paragraph begin if a reader stumbles least, and there are no more than needed.
+void AddBestStarts(const TypeSet& set, size_t begin, size_t end, const TypeSetting& setting,
+                   std::vector<size_t>& starts) {
+    // Where a line can begin, and the one before it end. Widths are those of all in one line.
+    struct Place {
+        size_t letter;
+        float x = 0;
+        float endOfInk = 0;  // without the blanks before it
+        float written = 0;   // without any blanks and marks
+        float stumble = 0;
+        int lines = 0;    // from here on ...
+        float cost = 0;   // ... at best, with ...
+        size_t next = 0;  // ... the next one beginning there
+    };
+    // A word that is wider than the line, which had to end in it. It may end one letter sooner, too.
+    auto isTorn = [&](size_t start) {
+        return start < end && std::ranges::binary_search(set.lineStarts, start) &&
+               !MayBreakBetween(set.letters[start - 1], set.letters[start]);
+    };
+    std::vector<Place> places{{begin}};
+    Place at{end};
+    const Letter *last = nullptr, *lastInk = nullptr;
+    for (size_t i = begin; i < end; ++i) {
+        auto& letter = set.letters[i];
+        if (letter.kind == Letter::Kind::Tag) continue;
+        auto start = last ? static_cast<size_t>(last - set.letters.data()) + 1 : begin;
+        if (lastInk && (MayBreakBetween(*last, letter) || isTorn(start) || isTorn(start + 1))) {
+            places.push_back(at);
+            places.back().letter = start;
+            places.back().stumble = Stumble(*lastInk, letter, i + 1 == end || !set.letters[i + 1].tied);
+        }
+        last = &letter;
+        at.x += letter.width;
+        if (letter.code == ' ') continue;
+        lastInk = &letter;
+        at.endOfInk = at.x;
+        if (!BeginsNoLine(letter.code)) at.written += letter.width;
+    }
+    places.push_back(at);
+
+    for (size_t i = places.size() - 1; i--;) {
+        auto& from = places[i];
+        from.lines = INT_MAX;
+        for (size_t j = i + 1; j < places.size(); ++j) {
+            auto& to = places[j];
+            float width = to.endOfInk - from.x, written = to.written - from.written;
+            bool isTooWide = width > setting.width + tolerance, isLast = j + 1 == places.size();
+            if (isTooWide && j > i + 1) break;
+            int lines = to.lines + (isTooWide ? 1000 : 1);
+            float cost = to.cost + to.stumble, left = 1 - width / setting.width;
+            // Lines in the middle look best when all are alike.
+            if (!isLast || setting.alignment == 0.5f) cost += 6 * left * left;
+            // Nobody likes to read a line for the sake of one short word.
+            if (isLast && i > 0 && written <= std::min(2.6f * setting.size, setting.width / 3)) cost += 30;
+            if (std::tie(lines, cost) > std::tie(from.lines, from.cost)) continue;
+            from.lines = lines;
+            from.cost = cost;
+            from.next = j;
+        }
+    }
+    for (size_t i = 0; i + 1 < places.size(); i = places[i].next) starts.push_back(places[i].letter);
+}
+
 }  // namespace
 
 void TypeSet::KeepWhole(std::string_view words) {
@@ -288,25 +340,18 @@ void TypeSet::KeepWhole(std::string_view words) {
         if (!word.empty()) wholeWords.emplace_back(word.begin(), word.end());
 }
 
-// Nobody likes to read a line for the sake of one character: it gets company from the line above. That takes
-// a second step where the first only moves what a mark had already pulled down.
 TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
-    std::map<size_t, float> lessRoom;
-    auto set = SetWith(lessRoom, text, setting);
-    if (!setting.wrap) return set;
-    for (size_t paragraph : EndingTooShort(set))
-        for (float characters : {1, 2}) {
-            auto less = lessRoom;
-            less[paragraph] = characters * setting.size;
-            auto narrower = SetWith(less, text, setting);
-            if (narrower.lineStarts.size() != set.lineStarts.size()) break;
-            auto left = EndingTooShort(narrower);
-            if (std::find(left.begin(), left.end(), paragraph) != left.end()) continue;
-            lessRoom = less;
-            set = narrower;
-            break;
+    auto set = SetWith({}, text, setting);
+    if (!setting.wrap || set.lineStarts.size() == 1) return set;
+    std::vector<size_t> starts;
+    size_t begin = 0;
+    for (size_t i = 0; i < set.letters.size(); ++i)
+        if (set.letters[i].kind == Letter::Kind::Break) {
+            AddBestStarts(set, begin, i, setting, starts);
+            begin = i + 1;
         }
-    return set;
+    AddBestStarts(set, begin, set.letters.size(), setting, starts);
+    return starts == set.lineStarts ? set : SetWith(starts, text, setting);
 }
 
 }  // namespace Platform

@@ -2,6 +2,7 @@
 
 #include "events/SystemEvents.h"
 #include "platform/Clock.h"
+#include "platform/pointer/Controls.h"
 
 namespace KXGUI {
 
@@ -57,8 +58,14 @@ void EventTriggerListener::Renew(const SceneObject& root, double reading) {
     }
 }
 
+// A control that takes no taps takes none by way of its listener, either.
+static bool TakesTaps(const SceneObject& object) {
+    auto control = object.Get<Platform::Selectable>();
+    return !control || control->IsInteractable();
+}
+
 void EventTriggerListener::OnClick() {
-    if (Rests()) return;
+    if (Rests() || !TakesTaps(*Owner())) return;
     Asking mine(this);
     onClick(Owner());
 }
@@ -114,7 +121,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     onUp(Owner());
     onUpAndState(Owner(), event->hit == event->pressHit);
     bool isShort = Clock::Time() - m_pressStart < DURATION_THRESHOLD && !event->dragging;
-    bool clicks = m_pressing && isShort;
+    bool clicks = m_pressing && isShort && TakesTaps(*Owner());
     OnMyLongPressEnd();
     if (!clicks) return;
     onClick(Owner());

@@ -68,7 +68,7 @@ TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
     auto other = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(other.Get()), 3.5f);
     // Its duration shrinks by the step of the ticks in which it rings.
-    time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1, 2)->OnComplete(Bind(nullptr, [&] {
+    time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1, 2.0f)->OnComplete(Bind(nullptr, [&] {
         ++finished;
         time->RemoveTimeaction(Bind<&Bell::Ring>(other.Get()));
     }));

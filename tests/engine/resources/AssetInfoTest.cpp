@@ -11,29 +11,26 @@ using namespace EngineCore;
 
 namespace {
 
-AssetInfo Info(const std::string& name, const Ref<Object>& asset) {
-    return {name, std::make_shared<AssetLoad>(true, asset)};
-}
-AssetInfo Lamp() { return Info("lamp.prefab", SceneObject::CreateTemplate("lamp", false)); }
+AssetInfo Lamp() { return {"lamp.prefab", SceneObject::CreateTemplate("lamp", false)}; }
 
 TEST(AssetInfo, ACopyGoesWhenItComesBackEvenTwice) {
     auto lamp = Lamp();
     auto copy = lamp.GetAsset(), other = lamp.GetAsset();
     lamp.ReleaseAssetReference(copy);
-    EXPECT_FALSE(lamp.CanRelease());
+    EXPECT_FALSE(lamp.CanRelease(false));
     lamp.ReleaseAssetReference(other);
     lamp.ReleaseAssetReference(other);
-    EXPECT_TRUE(lamp.CanRelease());
+    EXPECT_TRUE(lamp.CanRelease(false));
     FrameLoop::RunFrame();
     EXPECT_FALSE(copy);
     EXPECT_FALSE(other);
     EXPECT_TRUE(lamp.GetAsset());
-    EXPECT_FALSE(lamp.CanRelease());
+    EXPECT_FALSE(lamp.CanRelease(false));
 }
 
 TEST(AssetInfo, LightIsSharedAndNeverCopied) {
     auto light = SceneObject::CreateTemplate("light", false);
-    auto info = Info("Lightmap-0.exr", light);
+    AssetInfo info("Lightmap-0.exr", light);
     EXPECT_EQ(info.GetAsset(), light);
     info.ReleaseAssetReference(light);
     FrameLoop::RunFrame();
@@ -49,14 +46,14 @@ TEST(AssetInfo, FontsAndWhatItsAuthorKeepsStayWhenASceneLeaves) {
         (isOn ? prefab : panel)->Add<ResConfig>()->ReleaseOnLevelLoaded = releases;
         return prefab;
     };
-    EXPECT_TRUE(Lamp().CanReleaseOnLevel());
+    EXPECT_TRUE(Lamp().CanRelease(true));
     for (bool isOn : {true, false}) {
-        EXPECT_FALSE(Info("a.prefab", window(isOn, false)).CanReleaseOnLevel());
-        EXPECT_TRUE(Info("a.prefab", window(isOn, true)).CanReleaseOnLevel());
+        EXPECT_FALSE(AssetInfo("a.prefab", window(isOn, false)).CanRelease(true));
+        EXPECT_TRUE(AssetInfo("a.prefab", window(isOn, true)).CanRelease(true));
     }
-    auto font = Info("kit.ttf", Font::Standard());
-    EXPECT_FALSE(font.CanReleaseOnLevel());
-    EXPECT_FALSE(font.CanRelease());
+    AssetInfo font("kit.ttf", Font::Standard());
+    EXPECT_FALSE(font.CanRelease(true));
+    EXPECT_FALSE(font.CanRelease(false));
 }
 
 }  // namespace

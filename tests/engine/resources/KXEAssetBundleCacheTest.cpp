@@ -17,14 +17,17 @@ struct KXEAssetBundleCacheTest : testing::Test {
         Clock::TurnByHand(0);
         Clock::Advance(10);
     }
-    BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {}) {
-        BundleInfoResource bundle{
-            name, megabyte, std::make_shared<Platform::Bundle>(), {}, std::move(dependencies)};
-        auto text = std::make_shared<Platform::AssetLoad>(true, Platform::Make<Platform::TextAsset>());
-        bundle.assetList.push_back(std::make_unique<AssetInfo>(name + ".txt", text));
-        return cache.CacheAssetBundle(std::move(bundle));
+    BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {},
+                            int32_t size = megabyte) {
+        bundles.RegisterBundleIdx({name, size, false, {}, std::move(dependencies)});
+        auto file = std::make_shared<Platform::Bundle>();
+        auto& bundle = cache.CacheAssetBundle(*bundles.GetBundle(name), file);
+        bundle.AddAsset(name + ".txt", Platform::Make<Platform::TextAsset>());
+        return bundle;
     }
-    KXEAssetBundleCache cache;
+    ResBundleList bundles;
+    ResIdxMap index;
+    KXEAssetBundleCache cache{index};
 };
 
 TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
@@ -42,16 +45,11 @@ TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
 }
 
 TEST_F(KXEAssetBundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
-    struct {
-        const char* name;
-        void (*hold)(BundleInfoResource&);
-    } const held[]{
-        {"used", [](BundleInfoResource& b) { b.assetList[0]->GetAsset(); }},
-        {"persistent", [](BundleInfoResource& b) { b.isPersistent = true; }},
-        {"playing", [](BundleInfoResource& b) { b.IsSceneBundle = true; }},
-        {"needed", [](BundleInfoResource&) {}},
-    };
-    for (auto& [name, hold] : held) hold(Add(name));
+    Add("used").assetList[0]->GetAsset();
+    Add("persistent");
+    bundles.GetBundle("persistent")->BundlePersistent = true;
+    Add("playing").IsSceneBundle = true;
+    Add("needed");
     Add("free", {"needed"});
     Clock::Advance(14.9);
     cache.TryGC(true);
@@ -120,16 +118,15 @@ TEST_F(KXEAssetBundleCacheTest, ForcedItLetsAllGoThatNobodyUsesAtOnce) {
 TEST_F(KXEAssetBundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) {
     cache.PreferedCacheSize = 3 * megabyte;
     cache.RegularGCFactor = 0.5;
-    for (auto name : {"a", "b", "c", "d"}) Add(name);
-    cache.Find("c")->size = 2 * megabyte;
+    for (auto name : {"a", "b", "d"}) Add(name);
+    Add("c", {}, 2 * megabyte);
     cache.Find("d")->assetList[0]->GetAsset();
     Clock::Advance(16);
     auto lines = cache.DumpCacheInfo();
     ASSERT_EQ(lines.size(), 5u);
-    EXPECT_EQ(lines[0], "4.19 MB in 4 bundles, 3 can go");
+    EXPECT_EQ(lines[0], "5.24 MB in 4 bundles, 3 can go");
     EXPECT_EQ(lines[1], "c: 2097152 bytes, 1 assets, file open, can go");
     EXPECT_EQ(lines[4], "d: 1048576 bytes, 1 assets, file open");
-    cache.Find("c")->size = megabyte;
     cache.CollectIfDue();
     EXPECT_EQ(cache.CachedSize(), megabyte);
 }

@@ -46,11 +46,11 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     for (auto name : {"lamp.prefab", "lamp.prefab", "note.txt", "note.txt"}) customer->Ask(name);
     EXPECT_TRUE(customer->names.empty());
     for (int i = 0; i < 5 && customer->names.size() < 3; ++i) bundles.Frame();
-    EXPECT_EQ(customer->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
-    EXPECT_EQ(customer->assets[1], customer->assets[2]);
+    EXPECT_EQ(customer->names, (Names{"note.txt", "note.txt", "lamp.prefab"}));
+    EXPECT_EQ(customer->assets[0], customer->assets[1]);
     bundles.Frame();  // a prefab makes one copy a frame
     ASSERT_EQ(customer->names.size(), 4u);
-    auto lamp = customer->assets[0];
+    auto lamp = customer->assets[2];
     EXPECT_NE(lamp, customer->assets[3]);
 
     // Whoever comes next gets a new one, whatever became of the last.
@@ -201,7 +201,7 @@ TEST_F(ResourceModuleTest, ReadsTextsAsTheyAre) {
                               const auto& text) { came.push_back(name + "=" + text.value_or("none")); }),
             false);
     EXPECT_TRUE(came.empty());
-    bundles.Frame();
+    bundles.Frames(3);  // two at a time
     EXPECT_EQ(came, (Names{"rules.txt=be kind", "rules.txt=be kind", "none.txt=none", "../rules.txt=none"}));
 }
 
@@ -310,13 +310,14 @@ TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
 TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     bundles.Add("lamp", {"lamp.prefab"});
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
+    bundles.Add("rug", {"rug.prefab"});
     auto path = bundles.PathOf("lamp.1"), other = bundles.PathOf("pipe");
     auto bytes = *Folders::Packaged().Read("lamp.1");
     bundles.Start();
     std::filesystem::remove(path);
     ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);  // whoever reads it waits for somebody who writes
     std::filesystem::create_hard_link(path, other);
-    customer->Ask("desk.prefab");
+    for (auto name : {"desk.prefab", "rug.prefab"}) customer->Ask(name);
     auto runFor = [&](double seconds) {
         Clock::Advance(seconds);
         for (int i = 0; i < 5; ++i) {
@@ -331,13 +332,13 @@ TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     ASSERT_EQ(Workers::UnderWay(), 1);
     std::filesystem::remove(path);
     bundles.Write("lamp.1", bytes);
-    EXPECT_TRUE(customer->names.empty());
+    EXPECT_EQ(customer->names, Names{"rug.prefab"});
     runFor(31);
-    for (int i = 0; i < 2000 && customer->names.empty(); ++i) runFor(0);
-    EXPECT_EQ(customer->names, Names{"desk.prefab"});
+    for (int i = 0; i < 2000 && customer->names.size() < 2; ++i) runFor(0);
+    EXPECT_EQ(customer->names, (Names{"rug.prefab", "desk.prefab"}));
     close(open(other.c_str(), O_WRONLY));  // the late answer changes nothing
     bundles.Frames(2);
-    EXPECT_EQ(customer->names.size(), 1u);
+    EXPECT_EQ(customer->names.size(), 2u);
 }
 
 TEST_F(ResourceModuleTest, ASceneCanBeEnteredAgainMuchLater) {
@@ -454,13 +455,16 @@ TEST_F(ResourceModuleTest, ReadsWhatATextAssetSays) {
     ExpectErrorLine("can not find asset: nothing.txt");
     for (auto* name : {"nothing.txt", "lamp.prefab", "note.txt"}) bundles.module->GetString(name, take);
     bundles.Frames(4);
-    EXPECT_EQ(read, (Names{"nothing.txt: none", "lamp.prefab: none", "note.txt: words"}));
+    EXPECT_EQ(read, (Names{"nothing.txt: none", "note.txt: words", "lamp.prefab: none"}));
+    // It is remembered until a scene is left.
+    bundles.module->GetString("note.txt", take);
+    EXPECT_EQ(read.size(), 4u);
     auto compare = [&](const std::string&, const std::optional<std::string>& bytes) {
         EXPECT_EQ(bytes, Folders::Packaged().Read("desk.1"));
         read.clear();
     };
     bundles.module->GetByteFile("desk.1", Bind(nullptr, compare));
-    bundles.Frame();
+    bundles.Frames(2);
     EXPECT_TRUE(read.empty());
 }
 
@@ -483,10 +487,16 @@ TEST_F(ResourceModuleTest, ServesAssetsThatLieInNoBundle) {
 }
 
 TEST_F(ResourceModuleTest, ARequestThatWasWithdrawnIsNotAnswered) {
-    bundles.Add("desk", {"note.txt"});
+    bundles.Add("desk", {"note.txt", "list.txt"});
     bundles.Start();
+    auto withdraw = [this](const std::string& name, const Ref<Object>&) {
+        bundles.module->ReleaseAssetCallback(name, Bind<&Customer::OnAsset>(customer.Get()));
+    };
     for (int i = 0; i < 2; ++i) customer->Ask("note.txt");
-    bundles.module->ReleaseAssetCallback("note.txt", Bind<&Customer::OnAsset>(customer.Get()));
+    withdraw("note.txt", {});
+    // Also when somebody else's answer withdraws it.
+    ResourceEvent::GetAssetEvent("list.txt", Bind(nullptr, withdraw), LoadPriority::Default);
+    customer->Ask("list.txt");
     bundles.Frames(4);
     EXPECT_EQ(customer->names, (Names{"note.txt"}));
 }

@@ -283,13 +283,13 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
     };
     EXPECT_THAT(answer(1), testing::StartsWith("The kettle is on.")) << "it is open, and has time to talk";
     EXPECT_EQ(answer(2), unlocking);
-    EXPECT_EQ(answer(5), "This door opens to detectives of level 5.");
+    EXPECT_EQ(answer(5), "This door opens at level 5.");
     ReceiveStatus(7, 1);
     EXPECT_EQ(answer(7), "There is a sign on the door: \"Back another season.\"");
 
     auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;
-    EXPECT_THAT(answer(5), testing::StartsWith("You need level 5, and "));
+    EXPECT_THAT(answer(5), testing::StartsWith("First reach level 5, and "));
     EXPECT_EQ(asked, 1001);
     row.unlockLevel = 1;
     EXPECT_THAT(answer(5), testing::StartsWith("First finish "));

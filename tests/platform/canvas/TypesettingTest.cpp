@@ -51,6 +51,15 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
              {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},  // nor two of a name
              {"面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
              {"掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
+             // Where a reader would pause, if that needs no more lines.
+             {"这是你的警署，办公桌在里头。点一下放大镜。",
+              182,
+              {"这是你的警署，办公桌在里头。", "点一下放大镜。"}},
+             {"他转身走了三十八级台阶", 62, {"他转身走了", "三十八级台阶"}},
+             {"昨天早上面包师的牛角包被海鸥吃掉了", 122, {"昨天早上面包师的牛角包", "被海鸥吃掉了"}},
+             {"今天早上的茶是热的", 72, {"今天早上的茶", "是热的"}},
+             {"Sit down. I have asked everybody", 130, {"Sit down.", "I have asked everybody"}},
+             {"he did not see it", 70, {"he did", "not see it"}},
              {"one two three", 40, {"one two", "three"}},
              {"incomprehensible", 40, {"incompr", "ehensibl", "e"}},
              {"a\nb", 1000, {"a", "b"}},

@@ -65,10 +65,10 @@ TEST_F(Bag, APartOfAStackIsSold) {
     stage.Tap(dialog, "btnAdd");
     EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "21");
     for (int i = 0; i < 18; ++i) stage.Tap(dialog, "btnReduce");
-    EXPECT_EQ(stage.Text(dialog, "income:number"), "45");
+    EXPECT_EQ(stage.Text(dialog, "income:number"), "15");
     int32_t coins = Coins();
     Confirm();
-    EXPECT_EQ(Coins(), coins + 45);
+    EXPECT_EQ(Coins(), coins + 15);
     EXPECT_THAT(Stacks(), ElementsAre("99", "18"));
 }
 
@@ -117,6 +117,20 @@ TEST_F(Bag, FoodIsEatenOnceTheServerAgrees) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Vit(), energy + 40);
     Turn("btnEnergy");
     EXPECT_THAT(Stacks(), ElementsAre());
+}
+
+TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
+    constexpr int64_t picnic = 13;
+    Open({{picnic, 1}});
+    Turn("btnEnergy");
+    stage.Tap(bag, "Panel:grid[prop_picnic.png]");
+    stage.Tap(bag, single);
+    stage.WaitFor(dialog);
+    stage.Tap(dialog, "Button_continue");
+    stage.WaitFor("UI_popup_0");
+    GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
+    stage.Run(1);
+    ASSERT_TRUE(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(picnic));
 }
 
 TEST_F(Bag, NobodyIsAskedHowManyOfOne) {

@@ -43,7 +43,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     stage.Tap(wheel, "table:Button_close");
     EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "the light still runs";
     ASSERT_TRUE(stage.Until([&] { return shows("BalanceWin"); }, 10));
-    EXPECT_EQ(player->Coin(), coins - 500);
+    EXPECT_EQ(player->Coin(), coins - 300);
 
     // The prize may have been experience. New levels come one by one, the first with the next ping.
     for (int quiet = 0; quiet < 6; ++quiet, stage.Run(1)) {
@@ -56,7 +56,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
     stage.Run(2);
-    EXPECT_EQ(player->Coin(), coins - 500) << "the server counts as we do";
+    EXPECT_EQ(player->Coin(), coins - 300) << "the server counts as we do";
     EXPECT_EQ(PropsInTheBag(), props);
     stage.Tap(wheel, "table:Button_close");
     stage.WaitUntilGone(wheel);

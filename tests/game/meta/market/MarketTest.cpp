@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "platform/pointer/Controls.h"
@@ -159,6 +160,16 @@ TEST_F(Market, CoinsForCashAreThereAtOnce) {
     stage.Tap("UI_store_coin", "grid[0]:btnbuy");
     Agree();
     EXPECT_EQ(Player().Coin(), coins + 1000);
+}
+
+TEST_F(Market, NobodyIsSentToAStoreThatSellsNothing) {
+    for (bool sells : {false, true}) {
+        for (auto& offer : store->offers) offer.isAvailable = sells;
+        PopUpManager::OpenGoToCashShop();
+        Agree();
+        auto shop = EngineCore::EngineCoreEvents::UIEvent::GetFrameEvent("UI_store_cash.prefab");
+        EXPECT_EQ(shop && shop->Visible(), sells);
+    }
 }
 
 TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {

@@ -74,7 +74,7 @@ TEST(Profile, IsThePlayersOwnWhilePlaying) {
     stage.Type("More tea, please.");
     stage.Run(0.3f);
     stage.Tap(card, "Panel_contactus:Panel:Button");
-    EXPECT_TRUE(stage.Find(card, "Panel_contactus_receipt")->IsActive());
+    EXPECT_TRUE(stage.Until([&] { return stage.Find(card, "Panel_contactus_receipt")->IsActive(); }, 5));
     stage.Run(0.5f);
     stage.Tap(card, "Panel_contactus_receipt:Panel:Button");
     stage.Run(0.5f);
@@ -211,7 +211,7 @@ TEST_F(Card, WearsATitle) {
                                    "Friend of the Whole Quay", "Legend of Lantern Row"));
     EXPECT_TRUE(Shows(row(0) + "Text_1")) << "expired";
     EXPECT_EQ(stage.Text(card, row(1) + "time"), "5day 2hour");
-    EXPECT_EQ(stage.Text(card, row(1) + "Text_2_2"), "+5 % experience");
+    EXPECT_EQ(stage.Text(card, row(1) + "Text_2_2"), "+5% experience");
     EXPECT_TRUE(Shows(row(3) + "Text_3_acquisition") && !Shows(row(3) + "Text_2_1"));
     EXPECT_FALSE(stage.Find(card, row(0) + "Button")->Get<Platform::Button>()->IsEnabled());
 

@@ -1,0 +1,141 @@
+#include "main/Misfits.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "platform/Log.h"
+#include "platform/SceneObject.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Mask.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/ScrollRect.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+constexpr float slack = 2;  // canvas units that nobody sees
+
+// What is seen of a graphic, on the screen, in canvas units.
+struct Seen {
+    SceneObject* object;
+    Text* text;  // none: a picture
+    const SceneObject* window;
+    Rectangle rect;
+    std::vector<Rectangle> lines;  // of a text: what each covers
+    Rectangle ink;                 // ... and all of them
+};
+
+Rectangle Both(const Rectangle& a, const Rectangle& b) {
+    float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
+}
+Rectangle Shared(const Rectangle& a, const Rectangle& b) {
+    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::min(a.Right(), b.Right()) - x, std::min(a.Top(), b.Top()) - y};
+}
+float Depth(const Rectangle& shared) { return std::min(shared.width, shared.height); }
+// How far one sticks out of the other, on the side where it is most.
+float Beyond(const Rectangle& inner, const Rectangle& outer) {
+    return std::max(
+        {outer.x - inner.x, outer.y - inner.y, inner.Right() - outer.Right(), inner.Top() - outer.Top()});
+}
+
+Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camera& camera) {
+    std::optional<Rectangle> all;
+    for (Vec2 corner : {Vec2(part.x, part.y), Vec2(part.x, part.Top()), Vec2(part.Right(), part.y),
+                        Vec2(part.Right(), part.Top())}) {
+        Vec2 at = Vec2(camera.WorldToScreen(rect.ToWorld(Vec3(corner, 0)))) / Canvas::ScaleFactor();
+        all = all ? Both(*all, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
+    }
+    return *all;
+}
+
+std::optional<Seen> Look(const Canvas::Shown& shown) {
+    auto& graphic = *shown.graphic;
+    auto& rect = *graphic.GetRect();
+    auto* object = graphic.Owner().Get();
+    Seen seen{object, dynamic_cast<Text*>(&graphic), object, OnScreen(rect, rect.Rect(), *shown.camera)};
+    if (seen.text)
+        for (auto& line : seen.text->Inked()) seen.lines.push_back(OnScreen(rect, line, *shown.camera));
+    float alpha = graphic.GetColour().a;
+    for (auto* o = object; o; o = o->Parent().Get()) {
+        alpha *= CanvasGroup::AlphaOf(*o);
+        if (o->Parent()) seen.window = o;
+        auto* mask = o->Get<Mask>().Get();
+        if (!mask || !mask->IsActive()) continue;
+        if (o == object && !mask->showGraphic) return {};
+        if (o == object) continue;
+        auto hole = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
+        if (Depth(Shared(hole, seen.rect)) <= slack) return {};
+        // A list may cut its rows.
+        for (auto& line : seen.lines) line = Shared(line, hole);
+    }
+    std::erase_if(seen.lines, [](auto& line) { return Depth(line) <= 0; });
+    bool isClear = alpha >= 0.5f;
+    if (!isClear || (seen.text && seen.lines.empty())) return {};
+    for (auto& line : seen.lines) seen.ink = &line == &seen.lines[0] ? line : Both(seen.ink, line);
+    return seen;
+}
+
+std::string PathBelow(const SceneObject* window, const SceneObject& object) {
+    std::string path = object.Name();
+    for (auto* o = object.Parent().Get(); o && o != window; o = o->Parent().Get())
+        path = o->Name() + ":" + path;
+    return path;
+}
+
+}  // namespace
+
+std::vector<std::string> Misfits() {
+    Canvas::UpdateAllNow();
+    std::vector<Seen> all;  // from the back to the front
+    for (auto& shown : Canvas::AllShown())
+        if (auto seen = Look(shown)) all.push_back(*seen);
+    // Whether pictures in front of one hide a part of it; another one may not count.
+    auto isHidden = [&](size_t index, const Rectangle& part, size_t but) {
+        for (size_t i = index + 1; i < all.size(); ++i)
+            if (!all[i].text && i != but && Beyond(part, all[i].rect) <= slack) return true;
+        return false;
+    };
+
+    std::vector<std::string> found;
+    Rectangle screen{0, 0, RectTransform::canvasSize.x, RectTransform::canvasSize.y};
+    for (size_t i = 0; i < all.size(); ++i) {
+        auto& label = all[i];
+        if (!label.text || isHidden(i, label.ink, i)) continue;
+        auto complain = [&](const std::string& what, float by) {
+            if (by > slack)
+                found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
+                                     what, " by ", std::lround(by), ": ", label.text->GetText()));
+        };
+        complain("larger than its place", Beyond(label.ink, label.rect));
+        if (!label.object->GetAbove<ScrollRect>() && Depth(Shared(label.ink, screen)) > slack)
+            complain("leaves the screen", Beyond(label.ink, screen));
+        for (size_t j = 0; j < all.size(); ++j) {
+            auto& other = all[j];
+            if (other.window != label.window || j == i || (other.text && j > i)) continue;
+            float depth = 0;
+            for (auto& line : label.lines)
+                for (auto& part : other.text ? other.lines : std::vector{other.rect})
+                    if (auto shared = Shared(line, part); !isHidden(std::min(i, j), shared, j))
+                        depth = std::max(depth, Depth(shared));
+            if (depth <= slack) continue;
+            auto name = PathBelow(label.window, *other.object);
+            if (other.text) {
+                complain("lies on " + name, depth);
+            } else if (other.rect.Contains(label.ink.Centre())) {
+                float by = Beyond(label.ink, other.rect);
+                if (Beyond(label.rect, other.rect) < by - slack) complain("leaves " + name, by);
+            } else if (Beyond(other.rect, label.ink) > slack) {
+                if (Depth(Shared(label.rect, other.rect)) < depth - slack) complain("touches " + name, depth);
+            }
+        }
+    }
+    return found;
+}
+
+}  // namespace QuarinGame
