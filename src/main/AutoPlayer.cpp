@@ -5,6 +5,7 @@
 #include <cmath>
 #include <fstream>
 #include <iomanip>
+#include <iterator>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
@@ -87,6 +88,7 @@ std::vector<std::string> AutoPlayer::Windows() const {
     for (auto& name : windows) name.resize(name.rfind(".prefab"));
     return windows;
 }
+bool AutoPlayer::IsShown(const std::string& window) const { return bool(Shown(window)); }
 
 static bool Shows(const SceneObject& row, const std::string& what) {
     auto labels = row.GetAllBelow<Platform::Text>(false);
@@ -133,6 +135,17 @@ std::string AutoPlayer::Text(const std::string& window, const std::string& id) c
     auto label = object->GetBelow<Platform::Text>();
     if (!label) throw std::runtime_error(window + " " + id + " is no label");
     return label->GetText();
+}
+std::vector<int> AutoPlayer::Numbers(const std::string& window, const std::string& id) const {
+    auto text = Text(window, id);
+    std::replace_if(
+        text.begin(), text.end(), [](char c) { return c < '0' || c > '9'; }, ' ');
+    std::istringstream words(text);
+    return {std::istream_iterator<int>(words), {}};
+}
+int AutoPlayer::Number(const std::string& window, const std::string& id) const {
+    auto numbers = Numbers(window, id);
+    return numbers.empty() ? 0 : numbers[0];
 }
 
 bool AutoPlayer::IsOnScreen(const Vec2& at) {
@@ -185,6 +198,15 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
 bool AutoPlayer::CanTap(const std::string& window, const std::string& id) const {
     Vec2 at;
     return Obstacle(window, id, at).empty();
+}
+bool AutoPlayer::TryTap(const std::string& window, const std::string& id) {
+    if (!CanTap(window, id)) return false;
+    try {
+        Tap(window, id);
+    } catch (const std::runtime_error&) {
+        // Something came over it meanwhile, and is next.
+    }
+    return true;
 }
 
 // The first row that a finger can get hold of. None while all are covered.

@@ -23,15 +23,19 @@ public:
     void WaitFor(const std::string& window, float seconds = 30);
     void WaitUntilGone(const std::string& window, float seconds = 30);
     std::vector<std::string> Windows() const;  // from the back to the front
+    bool IsShown(const std::string& window) const;
 
     // Ids are those of the widgets; "Panel:list[2]:name" is a part of the third row, "Panel:list[Tea]:name"
     // of the one that says "Tea", or shows "tea.png".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
+    std::vector<int> Numbers(const std::string& window, const std::string& id) const;  // in that text
+    int Number(const std::string& window, const std::string& id) const;                // the first; 0: none
     // Waits for what is covered, still on its way or only just there, and for the answer that a button waits
     // for; draws near what lies further down a list.
     void Tap(const std::string& window, const std::string& id);
     bool CanTap(const std::string& window, const std::string& id) const;  // at once
+    bool TryTap(const std::string& window, const std::string& id);        // false when it can't be tapped yet
 
     void Press(const Platform::Vec2& at, int finger = 0);
     void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);

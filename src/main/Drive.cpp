@@ -18,6 +18,7 @@
 #include "main/GameServer.h"
 #include "main/JoinPieces.h"
 #include "main/Misfits.h"
+#include "main/Story.h"
 #include "main/Wander.h"
 #include "main/WayHome.h"
 #include "net/Line.h"
@@ -128,6 +129,9 @@ const Command commands[] = {
          bool isNewcomer = words.HasMore() && words.Text() == "new";
          Wander(player, taps, seed, isNewcomer, [&](auto& line) { Run(player, line); });
      }},
+    {"story",
+     "[CASES]: plays on from anywhere until so many cases are closed, or all; complains at a dead end",
+     [](auto& player, auto& words, auto&) { PlayStory(player, static_cast<int>(words.Number(0))); }},
     {"press", "X Y: and stays there until release",
      [](auto& player, auto& words, auto&) { player.Press(words.Point()); }},
     {"release", "lets go", [](auto& player, auto&, auto&) { player.Release(); }},

@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <deque>
-#include <filesystem>
-#include <fstream>
 #include <map>
 #include <random>
 #include <sstream>
@@ -12,6 +9,7 @@
 
 #include "client/player/GuidNewManager.h"
 #include "main/AutoPlayer.h"
+#include "main/Diary.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -26,8 +24,6 @@ namespace QuarinGame {
 using namespace Platform;
 
 namespace {
-
-constexpr size_t remembered = 40;  // deeds
 
 struct Target {
     Vec2 at;
@@ -49,7 +45,11 @@ bool IsGivingUp(const std::string& target) {
 class Wanderer {
 public:
     Wanderer(AutoPlayer& player, unsigned seed, bool isNewcomer, const PlayCommand& play)
-        : m_player(player), m_seed(seed), m_chance(seed), m_isNewcomer(isNewcomer), m_play(play) {}
+        : m_player(player),
+          m_diary(player, Join("wanderer-", seed)),
+          m_chance(seed),
+          m_isNewcomer(isNewcomer),
+          m_play(play) {}
 
     void Wander(int taps) {
         try {
@@ -63,7 +63,7 @@ public:
                 wasHome = Clock::UnscaledTime();
             }
         } catch (const std::runtime_error& error) {
-            throw std::runtime_error(error.what() + Circumstances());
+            throw std::runtime_error(error.what() + m_diary.Circumstances());
         }
     }
 
@@ -88,15 +88,13 @@ private:
     template <class... Words>
     void Do(const Words&... words) {
         auto command = Join(words...);
-        m_deeds.push_back(command);
-        if (m_deeds.size() > remembered) m_deeds.pop_front();
-        Log::Info("wanderer: ", command);
+        m_diary.Note(command);
         m_play(command);
     }
 
     std::vector<Target> Targets() {
-        constexpr float longest = 90;  // seconds; a scene may be on its way
-        for (double start = Clock::UnscaledTime(); Clock::UnscaledTime() < start + longest; m_player.Frame())
+        constexpr int longest = 90 * 60;  // frames; a scene may be on its way
+        for (int waited = 0; waited < longest; ++waited, m_player.Frame())
             if (auto targets = TargetsNow(); !targets.empty()) return targets;
         throw std::runtime_error("nothing can be tapped");
     }
@@ -205,24 +203,12 @@ private:
         }
     }
 
-    std::string Circumstances() const {
-        std::ostringstream text;
-        text << "\nwindows:";
-        for (auto& window : m_player.Windows()) text << " " << window;
-        auto picture = std::filesystem::temp_directory_path() / Join("wanderer-", m_seed, ".png");
-        if (m_player.SavePicture(picture)) text << "\npicture: " << picture.string();
-        text << "\nlast deeds:";
-        for (auto& deed : m_deeds) text << "\n" << deed;
-        return text.str();
-    }
-
     AutoPlayer& m_player;
-    const unsigned m_seed;
+    Diary m_diary;
     std::mt19937 m_chance;
     const bool m_isNewcomer;
     const PlayCommand& m_play;
     std::map<std::string, int> m_taps;
-    std::deque<std::string> m_deeds;
     std::string m_shown;
     int m_unchanged = 0;  // taps long
 };

@@ -5,12 +5,15 @@
 
 #include "client/services/LocalizeModule.h"
 #include "main/AutoPlayer.h"
+#include "platform/Log.h"
 #include "platform/pointer/PointerEvent.h"
 #include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
+
+namespace {
 
 struct Way {
     const char *window, *button;
@@ -51,15 +54,7 @@ constexpr const char* guide = "UI_Guid";
 constexpr Way back{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
 constexpr Way city{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};  // which can always be tapped
 
-static bool Take(AutoPlayer& player, const Way& way) {
-    if (!player.CanTap(way.window, way.button)) return false;
-    try {
-        player.Tap(way.window, way.button);
-    } catch (const std::runtime_error&) {
-        // Something came over it meanwhile, and is next.
-    }
-    return true;
-}
+}  // namespace
 
 // All else is closed as a person does it: by the cross that can be seen.
 static bool TapCross(AutoPlayer& player) {
@@ -81,51 +76,50 @@ static bool Leave(AutoPlayer& player) {
     constexpr Way leave{"UI_popup_0", "Panel_use:two:btn0"};
     return player.CanTap(leave.window, leave.button) &&
            player.Text(leave.window, leave.button) == LocalizeModule::GetString("pause.leave") &&
-           Take(player, leave);
+           player.TryTap(leave.window, leave.button);
 }
 
-// A wrong answer brings the question again: each time another one is given.
-static bool Answer(AutoPlayer& player, int& given) {
+bool WayHome::IsThere() const {
+    auto windows = m_player.Windows();
+    std::erase(windows, guide);  // the guide leads on from there
+    return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
+}
+
+bool WayHome::Answer() {
     for (int i = 0; i < 4; ++i)
         for (auto* panel : {"Panel_right:Image:Panel_text", "Panel_left:Image:Panel_text",
-                            "Panel_right:Image:Panel_image", "Panel_left:Image:Panel_image"}) {
-            auto answer = panel + std::string(":Toggle_") + std::to_string((given + i) % 4);
-            if (Take(player, {"UI_castchat_1", answer.c_str()})) return ++given, true;
-        }
+                            "Panel_right:Image:Panel_image", "Panel_left:Image:Panel_image"})
+            if (m_player.TryTap("UI_castchat_1", Join(panel, ":Toggle_", (m_answers + i) % 4)))
+                return ++m_answers, true;
     return false;
 }
 
-// The guide may want something first.
-static bool Heed(AutoPlayer& player) {
+bool WayHome::HeedGuide() {
     Vec2 middle = Camera::screenSize / 2.0f;
-    auto windows = player.Windows();
     auto hits = EventSystem::HitsAt(middle);
-    if (hits.empty() || std::find(windows.begin(), windows.end(), guide) == windows.end() ||
-        !hits[0].object->IsBelow(player.Find(guide, "").Get()))
+    if (hits.empty() || !m_player.IsShown(guide) || !hits[0].object->IsBelow(m_player.Find(guide, "").Get()))
         return false;
     auto holes = AutoPlayer::HolesOfGuide();
-    player.TapAt(holes.empty() ? middle : holes.front());
+    m_player.TapAt(holes.empty() ? middle : holes.front());
     return true;
 }
 
-static bool GoOn(AutoPlayer& player, bool isHome, int& answers) {
-    return Leave(player) || Answer(player, answers) ||
-           std::any_of(std::begin(ways), std::end(ways), [&](auto& way) { return Take(player, way); }) ||
-           TapCross(player) || Take(player, back) || (!isHome && (Take(player, city) || Heed(player)));
+bool WayHome::CloseFront() {
+    auto take = [this](const Way& way) { return m_player.TryTap(way.window, way.button); };
+    return Answer() || std::any_of(std::begin(ways), std::end(ways), take) || TapCross(m_player) ||
+           take(back) || (!IsThere() && take(city));
 }
 
 void GoHome(AutoPlayer& player) {
-    const std::vector<std::string> home{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
+    WayHome way(player);
     // Whatever is still to come, such as a new level, comes with the next ping. A search goes on until its
     // clock has run out, and officers and tools have lengthened it.
     constexpr int longEnough = 5, patience = 900;
-    int quiet = 0, answers = 0;
+    int quiet = 0;
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
-        auto windows = player.Windows();
-        std::erase(windows, guide);  // the guide leads on from there
-        bool isHome = windows == home;
-        bool goesOn = GoOn(player, isHome, answers);
+        bool isHome = way.IsThere();
+        bool goesOn = Leave(player) || way.CloseFront() || (!isHome && way.HeedGuide());
         quiet = isHome && !goesOn ? quiet + 1 : 0;
     }
     if (quiet < longEnough) throw std::runtime_error("there is no way home");

@@ -1,0 +1,69 @@
+#include "main/OrderPanels.h"
+
+#include <algorithm>
+
+#include "game/story/CartoonPanels.h"
+#include "main/AutoPlayer.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+constexpr const char* window = "UI_Cartoon";
+
+std::vector<Weak<SceneObject>> Panels(const AutoPlayer& player, ENUM_CARTOON_ITEM_TYPE kind) {
+    std::vector<Weak<SceneObject>> panels;
+    for (auto& panel : player.Find(window, "Comic")->GetAllBelow<CartoonFixed>(false))
+        if (panel->m_item_type == kind) panels.push_back(panel->Owner());
+    return panels;
+}
+
+void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
+    player.Press(from);
+    player.Move(to, 0.3f);
+    player.Release();
+    player.Run(0.6f);
+}
+
+// Tapped, a panel that lies askew shows a hand that turns it as it should be.
+void Turn(AutoPlayer& player, const SceneObject& panel) {
+    constexpr float grip = 40;
+    auto hand = player.Find(window, "Comic:hand_turns");
+    Vec2 middle = AutoPlayer::CentreOf(panel);
+    player.TapAt(middle);
+    if (!hand->IsActive()) return;
+    bool isClockwise = hand->GetTransform()->LocalScale().x < 0;
+    Drag(player, middle + Vec2(grip, 0), middle + Vec2(0, isClockwise ? -grip : grip));
+}
+
+// Each panel goes by the name that it has in the comic, so that none is left out.
+void TryNextOrder(AutoPlayer& player) {
+    auto panels = Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG);
+    auto isBefore = [](const Vec2& a, const Vec2& b) { return a.y != b.y ? a.y > b.y : a.x < b.x; };
+    std::vector<Vec2> places;
+    for (auto& panel : panels) places.push_back(glm::round(AutoPlayer::CentreOf(*panel)));
+    std::sort(places.begin(), places.end(), isBefore);
+    std::sort(panels.begin(), panels.end(), [&](auto& a, auto& b) {
+        return isBefore(glm::round(AutoPlayer::CentreOf(*a)), glm::round(AutoPlayer::CentreOf(*b)));
+    });
+    std::next_permutation(panels.begin(), panels.end(),
+                          [](auto& a, auto& b) { return a->Name() < b->Name(); });
+    for (size_t i = 0; i < panels.size(); ++i)
+        if (Vec2 at = glm::round(AutoPlayer::CentreOf(*panels[i])); at != places[i])
+            Drag(player, at, places[i]);
+}
+
+}  // namespace
+
+void OrderPanels(AutoPlayer& player) {
+    constexpr float journey = 9;  // seconds through all panels
+    for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE)) Turn(player, *panel);
+    player.Tap(window, "Button");
+    player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
+                 journey);
+    if (player.IsShown(window)) TryNextOrder(player);
+}
+
+}  // namespace QuarinGame

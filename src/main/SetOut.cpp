@@ -1,0 +1,56 @@
+#include "main/SetOut.h"
+
+#include "main/AutoPlayer.h"
+#include "main/Errands.h"
+#include "main/WayHome.h"
+
+namespace QuarinGame {
+
+namespace {
+
+constexpr const char* search = "UI_start_1";
+
+// Two while they are fresh, and one alone who has nearly had enough: he always gets where the story waits.
+// True when that changes the team.
+bool ChangeTeam(AutoPlayer& player) {
+    std::vector<std::string> sent, free;
+    for (int i = 1; i <= 4; ++i) {
+        auto place = "Panel_down:Panel_role_" + std::to_string(i);
+        (player.Find(search, place + ":RawImage_2")->IsActive() ? sent : free).push_back(place);
+    }
+    int cost = player.Number(search, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
+    if (sent.empty() || (sent.size() == 1 && cost * 4 <= energy))
+        return player.TryTap(search, free.front() + ":RawImage_1");
+    return sent.size() > 1 && cost > energy && player.TryTap(search, sent.back() + ":RawImage_2:Button");
+}
+
+bool Begin(AutoPlayer& player, const char* window, const char* button) {
+    if (!player.TryTap(window, button)) return false;
+    constexpr float answer = 5;  // seconds
+    auto isRefused = [&] { return player.IsShown("UI_popup_0"); };
+    player.Until([&] { return isRefused() || !player.IsShown(window); }, answer);
+    if (isRefused() && player.IsShown(window)) GoHome(player);
+    return true;
+}
+
+// What it takes, and what he has.
+bool LacksPhotograph(const AutoPlayer& player) {
+    auto numbers = player.Numbers("UI_jigsaws_start", "Panel_cost:Image:Text");
+    return numbers.size() == 2 && numbers[1] < numbers[0];
+}
+
+}  // namespace
+
+bool SetOut(AutoPlayer& player) {
+    if (player.CanTap("UI_jigsaws_start", "btn_action") && LacksPhotograph(player)) {
+        GoHome(player);
+        Buy(player, "prop_torn_photo.png");
+        return true;
+    }
+    return (player.CanTap(search, "Panel_down:Button_action") && ChangeTeam(player)) ||
+           Begin(player, search, "Panel_down:Button_action") ||
+           Begin(player, "UI_jigsaws_start", "btn_action") ||
+           Begin(player, "UI_event_start", "Button_action");
+}
+
+}  // namespace QuarinGame

@@ -1,0 +1,213 @@
+#include "main/Story.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <stdexcept>
+
+#include "client/player/GuidNewManager.h"
+#include "client/services/LocalizeModule.h"
+#include "game/story/ChapterSystem.h"
+#include "main/AutoPlayer.h"
+#include "main/Diary.h"
+#include "main/Errands.h"
+#include "main/FindThing.h"
+#include "main/JoinPieces.h"
+#include "main/OrderPanels.h"
+#include "main/SendOfficer.h"
+#include "main/SetOut.h"
+#include "main/WayHome.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/canvas/Text.h"
+#include "platform/pointer/PointerEvent.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+namespace {
+
+constexpr const char* main = "UI_mainpanel_1";
+
+// How he came to town: he takes the first face, and gives a name.
+bool TurnFirstPages(AutoPlayer& player) {
+    const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
+    if (!player.IsShown(comic)) return false;
+    if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
+    if (player.CanTap(comic, name) && player.Text(comic, name).empty()) {
+        player.Tap(comic, name);
+        player.Type("Ada");
+        return player.TryTap(comic, "Panel_8:pin_skip");
+    }
+    const Vec2 besideThePictures{20, 20};
+    player.TapAt(besideThePictures);
+    return true;
+}
+
+bool Stay(AutoPlayer& player) {
+    return player.TryTap("UI_popup_0", "Panel_use:two:btn1") ||
+           player.TryTap("UI_sence_pause", "Button_continue");
+}
+
+bool OpenHouse(AutoPlayer& player) {
+    const std::string house = "UI_unlockbuilding_animate";
+    return player.CanTap(house, "btn_unlock") &&
+           player.Number(house, "btn_unlock:Image:cash_single:Text") <= Coins(player) &&
+           player.TryTap(house, "btn_unlock");
+}
+
+// A newcomer's first one can't be paused.
+bool Search(AutoPlayer& player) {
+    if (!player.IsShown("UI_sence_1") || !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty())
+        return false;
+    FindThing(player);
+    return true;
+}
+
+// What is played in a window of its own, as long as its button is in reach.
+template <auto play>
+bool In(AutoPlayer& player, const char* window, const char* button) {
+    if (!player.CanTap(window, button)) return false;
+    play(player);
+    return true;
+}
+
+class Reader {
+public:
+    explicit Reader(AutoPlayer& player) : m_player(player), m_diary(player, "story"), m_way(player) {}
+
+    void Play(int cases) {
+        constexpr int patience = 3000;  // deeds that lead to no new lesson or task
+        try {
+            for (int deeds = 0; !IsClosed(cases) && !FrameLoop::quitRequested; ++deeds) {
+                if (HasComeFurther()) deeds = 0;
+                if (deeds == patience) throw std::runtime_error("nothing leads on");
+                Go();
+            }
+        } catch (const std::runtime_error& error) {
+            throw std::runtime_error(error.what() + m_diary.Circumstances());
+        }
+    }
+
+private:
+    static bool IsClosed(int cases) {
+        auto chapters = ChapterSystem::Mine();
+        if (!chapters || chapters->OpenChapterCount() == 0) return false;
+        auto all = chapters->PlayerChapterSet();
+        auto closed = std::count_if(all.begin(), all.end(),
+                                    [](auto& one) { return one->ChapterStatus == ChapterStatus::DONE; });
+        return closed >= (cases > 0 ? cases : chapters->OpenChapterCount());
+    }
+
+    struct Task {
+        std::string name;
+        bool isDone = false;  // his pay is waiting
+    };
+    std::vector<Task> Tasks() const {
+        std::vector<Task> tasks;
+        for (auto& row : m_player.Find(main, "ScrollView:Viewport:Content")->Children())
+            if (row->IsActive())
+                tasks.push_back({row->Find("Text")->Get<Platform::Text>()->GetText(),
+                                 row->Find("Button_gift")->IsActive()});
+        return tasks;
+    }
+    bool HasComeFurther() {
+        if (!m_player.IsShown(main)) return false;
+        std::vector<std::string> now;
+        for (auto& task : Tasks()) now.push_back(task.name + (task.isDone ? " is done" : ""));
+        for (int lesson = 0; lesson <= 16; ++lesson)
+            if (GuidNewManager::Instance().GetProgressByIndex(lesson)) now.push_back(std::to_string(lesson));
+        if (now == m_reached) return false;
+        m_reached = std::move(now);
+        m_tries.clear();
+        return true;
+    }
+
+    // One deed, or some time for what is on its way.
+    void Go() {
+        constexpr int longest = 180;  // seconds; a scene may be on its way
+        for (int quiet = 0; quiet < longest; ++quiet) {
+            m_player.Run(1);
+            try {
+                if (m_way.HeedGuide()) return m_diary.Note("heeds the guide");
+                if (PlayOn()) return;
+                if (m_way.CloseFront()) return m_diary.Note("closes " + Front());
+                constexpr int untilNewsHasCome = 5;
+                if (m_way.IsThere() && quiet >= untilNewsHasCome) return Choose();
+            } catch (const std::runtime_error& error) {
+                // It came to an end meanwhile, or something lies over it.
+                return m_diary.Note(error.what());
+            }
+        }
+        throw std::runtime_error("nothing can be tapped");
+    }
+    std::string Front() const {
+        auto windows = m_player.Windows();
+        return windows.empty() ? "nothing" : windows.back();
+    }
+
+    bool PlayOn() {
+        const std::pair<const char*, std::function<bool()>> plays[] = {
+            {"turns the first pages", [this] { return TurnFirstPages(m_player); }},
+            {"stays", [this] { return Stay(m_player); }},
+            {"opens a house", [this] { return OpenHouse(m_player); }},
+            {"chooses somebody",
+             [this] { return m_player.TryTap("UI_select_police2", "Button_Send_Root:Button_send"); }},
+            {"sets out", [this] { return SetOut(m_player); }},
+            {"searches", [this] { return Search(m_player); }},
+            {"joins pieces",
+             [this] {
+                 return In<[](auto& player) { JoinPieces(player); }>(m_player, "UI_jigsaws_1",
+                                                                     "Button_pause");
+             }},
+            {"orders panels", [this] { return In<&OrderPanels>(m_player, "UI_Cartoon", "Button"); }},
+            {"sends an officer",
+             [this] { return In<&SendOfficer>(m_player, "UI_event_ingame_1", "Button_pause"); }},
+        };
+        return std::any_of(std::begin(plays), std::end(plays), [this](auto& play) {
+            if (!play.second()) return false;
+            m_diary.Note(play.first);
+            return true;
+        });
+    }
+
+    // What he has tried least, and of that the first: the tasks in their order, then the errands.
+    void Choose() {
+        std::vector<std::pair<std::string, std::function<void()>>> offers;
+        if (m_player.CanTap("UI_build_top", "top"))
+            offers.emplace_back("the marked house", [this] { m_player.Tap("UI_build_top", "top"); });
+        for (auto& task : Tasks())
+            if (task.isDone) offers.emplace_back("pay for " + task.name, [this, task] { Tap(task); });
+        for (auto& task : Tasks())
+            if (!task.isDone) offers.emplace_back(task.name, [this, task] { Tap(task); });
+        offers.emplace_back("hires", [this] { Hire(m_player); });
+        if (constexpr int tired = 30; Energy(m_player) < tired)
+            offers.emplace_back("eats", [this] { Eat(m_player); });
+        offers.emplace_back("searches again", [this] { SearchAgain(m_player, m_searches++); });
+        offers.emplace_back("rests", [this] { Rest(m_player); });
+        auto& next = *std::min_element(offers.begin(), offers.end(), [this](auto& a, auto& b) {
+            return m_tries[a.first] < m_tries[b.first];
+        });
+        ++m_tries[next.first];
+        m_diary.Note(next.first);
+        next.second();
+    }
+    void Tap(const Task& task) {
+        m_player.Tap(main, "ScrollView:Viewport:Content[" + task.name + "]" +
+                               (task.isDone ? ":Button_gift" : ":RawImage"));
+    }
+
+    AutoPlayer& m_player;
+    Diary m_diary;
+    WayHome m_way;
+    std::vector<std::string> m_reached;  // lessons and tasks
+    std::map<std::string, int> m_tries;  // since then, by their names
+    int m_searches = 0;                  // for coins
+};
+
+}  // namespace
+
+void PlayStory(AutoPlayer& player, int cases) { Reader(player).Play(cases); }
+
+}  // namespace QuarinGame
