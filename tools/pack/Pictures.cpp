@@ -62,7 +62,8 @@ std::string AttributeOf(const std::string& svg, const std::string& name) {
     return head.substr(at, head.find('"', at) - at);
 }
 
-void PackPicture(const Source& source, Bundle& bundle) {
+// With the usual face, or with one of the others that it has.
+static void PackPicture(const Source& source, const std::string& face, Bundle& bundle) {
     GError* error = nullptr;
     auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
                                              source.bytes.size(), &error);
@@ -73,6 +74,14 @@ void PackPicture(const Source& source, Bundle& bundle) {
         if (handle) g_object_unref(handle);
         return;
     }
+    if (!face.empty()) {
+        auto style = ".face { display: none } .face." + face + " { display: inline }";
+        rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(style.data()), style.size(),
+                                   nullptr);
+    }
+    auto named = [&](const std::string& name) {
+        return face.empty() ? name : std::filesystem::path(name).stem().string() + "_" + face + ".png";
+    };
     // A part of it, as wide as it shall be on the canvas.
     auto paint = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
         double scale = shownWidth * density / partWidth;
@@ -95,27 +104,39 @@ void PackPicture(const Source& source, Bundle& bundle) {
     std::istringstream cuts(AttributeOf(source.bytes, "data-cuts"));
     std::string cut;
     for (double x, y, side, shown; cuts >> cut >> x >> y >> side >> shown;)
-        bundle.Add(cut, "texture", paint(x, y, side, side, shown)).details["density"] = Number(density);
+        bundle.Add(named(cut), "texture", paint(x, y, side, side, shown)).details["density"] =
+            Number(density);
     g_object_unref(handle);
     if (AttributeOf(source.bytes, "data-only-cuts") == "true") return;
 
+    auto name = named(source.name);
     // A border makes it a sprite: its corners keep their size when it is stretched.
     std::istringstream border(AttributeOf(source.bytes, "data-border"));
     double left = 0, bottom = 0, right = 0, top = 0;
     if (border >> left >> bottom >> right >> top) {
-        auto texture = source.name + ".texture";
+        auto texture = name + ".texture";
         bundle.Add(texture, "texture", png).details["density"] = Number(density);
-        auto& sprite = bundle.Add(source.name, "sprite", "");
+        auto& sprite = bundle.Add(name, "sprite", "");
         sprite.details["texture"] = {.kind = Authored::Kind::Text, .text = texture};
         sprite.details["needs"] = {.kind = Authored::Kind::List,
                                    .items = {{.kind = Authored::Kind::Text, .text = texture}}};
         sprite.details["border"] = Numbers({left, bottom, right, top});
     } else {
-        auto& asset = bundle.Add(source.name, "texture", png);
+        auto& asset = bundle.Add(name, "texture", png);
         asset.details["density"] = Number(density);
         if (AttributeOf(source.bytes, "data-repeats") == "true")
             asset.details["repeats"] = {.kind = Authored::Kind::Bool, .yes = true};
     }
+}
+
+void PackPicture(const Source& source, Bundle& bundle) {
+    std::set<std::string> faces{""};
+    const std::string mark = "class=\"face ";
+    for (auto at = source.bytes.find(mark); at != source.bytes.npos; at = source.bytes.find(mark, at)) {
+        at += mark.size();
+        faces.insert(source.bytes.substr(at, source.bytes.find('"', at) - at));
+    }
+    for (auto& face : faces) PackPicture(source, face, bundle);
 }
 
 // Lines of a name, a symbol and a size in units: "icon_cup.png ☕ 64".
