@@ -2,8 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+#include <regex>
+
+#include "client/services/LocalizeModule.h"
 #include "config/db/SQLiteHelper.h"
+#include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
+#include "events/game/TalkEvents.h"
 #include "platform/canvas/Text.h"
 #include "support/ClientStage.h"
 #include "support/Texts.h"
@@ -26,6 +32,21 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
              {"UI_store_1", "", "detail:Image:content", "conf_Prop", "description"},
              {"UI_ToolTips", "", "Text_detail", "conf_Prop", "description"},
              {"UI_event_start", "", "Image_event:Text", "conf_Event", "descs"},
+             {"UI_event_ingame_1", "", "Panel_left:Image:Text", "conf_EventPhase", "descs"},
+             {"UI_event_ingame_2", "", "Text", "conf_EventPhase", "normaFeedback"},
+             {"UI_event_ingame_2", "", "Text", "conf_EventPhase", "successFeedback"},
+             {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "normalDialogue"},
+             {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "successDialogue"},
+             {"UI_popup_0", "", "Panel_use:content", "conf_MsgCode", "popStr"},
+             // Clues, neighbours, and what nobody hopes to read: a broken line, a full disk, a lost badge.
+             {"UI_popup_0", "", "Panel_use:content",
+              "conf_Language where id like 'clue%.info' or id like '%.gossip' or id like 'login.%' or id "
+              "like "
+              "'shop_%' or id like 'recharge_%' or id like '%.newaccount' or id like 'update.%' or id in "
+              "('systen_unusual', 'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', "
+              "'reward.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
+              "'map_clock_level_mission')",
+              "id"},
          }) {
         auto sample = EngineCore::UILogicMapper::AllWindows().at(place.window + ".prefab").sample;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
@@ -36,13 +57,11 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
         stage.Run(1);
         EXPECT_THAT(Misfits(), IsEmpty());
         auto label = stage.Find(place.window, place.label)->GetBelow<Platform::Text>();
-        auto table = SQLiteHelper::GetReadFullTable(place.table);
-        size_t column = 0;
-        while (table->Columns.at(column) != place.column) ++column;
+        auto keys = SQLiteHelper::ExecuteQuery("select " + place.column + " from " + place.table);
         int texts = 0;
-        while (table->Read())
-            for (auto& text : InEachLanguage(table->Get<std::string>(column))) {
-                label->SetText(text);
+        while (keys->Read())
+            for (auto& text : InEachLanguage(keys->Get<std::string>(0))) {
+                label->SetText(std::regex_replace(text, std::regex("<policename>"), "Celeste Harrow"));
                 EXPECT_THAT(Misfits(), IsEmpty());
                 ++texts;
             }
@@ -53,5 +72,31 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
             "it still has something to say about the weather in the harbour, and about the gulls.");
         EXPECT_THAT(Misfits(), testing::Contains(testing::StartsWith(place.window))) << place.label;
         label->SetText("");  // some windows stay open behind the next one
+    }
+}
+
+// The bubble grows with what is said, the answers don't.
+TEST(Texts, FitIntoTheBubblesOfEveryTalk) {
+    ClientStage stage;
+    stage.ComeHome();
+    constexpr int64_t talk = 101;
+    SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
+    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = 101")->Read();  // all in one
+    for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
+        setenv("LC_ALL", language, 1);
+        LocalizeModule::InitLocalizeLanguage();
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = "UI_castchat_1", .Param = Platform::Value(talk)});
+        stage.WaitFor("UI_castchat_1");
+        for (int side : {0, 1}) {
+            bool isThere = false;
+            for (auto* line : ConfChatItem::Array()) {
+                if (line->iconPosition != side) continue;
+                GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);
+                if (!isThere) stage.Run(1);
+                isThere = true;
+                EXPECT_THAT(Misfits(), IsEmpty());
+            }
+        }
     }
 }
