@@ -73,7 +73,7 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     EXPECT_TRUE(ConfGuidNew::Get(10002));
 
     auto expectText = [](const std::string& key) { EXPECT_NE(LocalizeModule::GetString(key), key); };
-    for (int tip = 1; tip <= 7; ++tip) expectText("loading.tip." + std::to_string(tip));
+    for (int tip = 1; tip <= 8; ++tip) expectText("loading.tip." + std::to_string(tip));
 }
 
 // Whoever does nothing but the tasks of the cases has the level and the coins for the house of each.
@@ -163,6 +163,9 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"Language/story.csv", "comic.gulls.seen", "comic.gulls.saw",
          "CartoonScene.csv, row N, name: needs a second text with \".seen\" behind its name: what the comic "
          "tells"},
+        {"Language/story.csv", "task.pier.found", "task.pier.lost",
+         "Task.csv, row N, name: needs a second text with \".found\" behind its name: what the search has "
+         "brought to light"},
         {"Language/city.csv", "building.cafe.gossip", "building.cafe.secret",
          "Building.csv, row N, name: needs a second text with \".gossip\" behind its name, for whoever "
          "knocks"},

@@ -290,6 +290,8 @@ constexpr Flaw flaws[] = {
      "conditionSceneId = 0 and conditionCartoon = 0 and conditionJigsaw = 0 and conditionEventId = 0 and "
      "conditionDialogueId = 0 and conditionLevel = 0 and conditionPropIds = '' and conditionExhibits = ''",
      "nothing is to be done"},
+    {"Task", "name", "conditionSceneId / 10000 = 1 and name || '.found'" HAS_NO_TEXT,
+     "needs a second text with \".found\" behind its name: what the search has brought to light"},
     {"Task", "conditionExhibitsNum", "(conditionExhibitsNum = '') <> (conditionExhibits = '')", NEEDS_COUNTS},
     {"Task", "conditionPropNums", "(conditionPropNums = '') <> (conditionPropIds = '')", NEEDS_COUNTS},
     {"Task", "rewardPropNums", "(rewardPropNums = '') <> (rewardPropIds = '')", NEEDS_COUNTS},

@@ -43,7 +43,7 @@ protected:
 
 class LoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
-        constexpr int tips = 7;
+        constexpr int tips = 8;
         static int tip = Platform::Random::Integer(0, tips);
         tip = tip % tips + 1;
         m_tip->SetText(LocalizeModule::GetString("loading.tip." + std::to_string(tip)));

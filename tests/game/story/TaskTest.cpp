@@ -14,10 +14,13 @@
 #include "events/game/PlayerEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/story/TaskSystem.h"
+#include "main/Misfits.h"
 #include "net/Replies.h"
+#include "platform/canvas/Text.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Texts.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -398,24 +401,40 @@ TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     stage.WaitFor("UI_unlockbuilding_animate");  // what it costs
 }
 
-TEST_F(TaskPanel, ARewardNamesTheClueThatComesWithIt) {
-    std::string meaning;
-    auto clueWith = [&](int index) {
+TEST_F(TaskPanel, ARewardTellsWhatWasFoundAndNamesTheClue) {
+    const std::string clue = "Panel_TaskReward:page:clue", note = "Panel_TaskReward:page:note";
+    auto open = [&](int index) {
         stage.Tap(home, Row(index) + ":Button_gift");
         stage.Run(0.5f);
-        meaning = stage.Text(home, "Panel_TaskReward:page:note:Text");
-        auto clue = stage.Find(home, "Panel_TaskReward:page:clue");
-        auto text = clue->IsActive() ? stage.Text(home, "Panel_TaskReward:page:clue") : "";
-        stage.Tap(home, "Panel_TaskReward:page:Button");
-        stage.Run(0.5f);
-        return text;
     };
-    EXPECT_EQ(clueWith(2), "");
-    constexpr int64_t footprints = 1002;
-    Accept(5, footprints, 2);
+    open(2);
+    EXPECT_THAT(stage.Text(home, note + ":Text"), testing::StartsWith("The night shift ate the biscuits"));
+    EXPECT_FALSE(stage.Find(home, clue)->IsActive());
+    stage.Tap(home, "Panel_TaskReward:page:Button");
+    Accept(5, keeper, 2);
     stage.Run(0.5f);
-    EXPECT_EQ(clueWith(0), "New in the case file: Soot from a cold lamp");
-    EXPECT_THAT(meaning, testing::StartsWith("The lamp was cold"));
+    open(0);
+    EXPECT_EQ(stage.Text(home, clue), "New in the case file: Soot from a cold lamp");
+
+    auto fits = [&](const std::string& label, const std::string& key) {
+        for (auto& text : InEachLanguage(key)) {
+            stage.Find(home, label)->Get<Platform::Text>()->SetText(text);
+            EXPECT_THAT(Misfits(), IsEmpty());
+        }
+    };
+    for (auto* task : ConfTask::Array()) fits(note + ":Text", task->name + ".found");
+    for (auto* chapter : ConfChapter::Array())
+        for (auto& picture : chapter->clueIds) fits(clue, ClueNameKey(picture));
+}
+
+TEST_F(TaskPanel, ARewardWithoutAStoryHasNoEmptyNote) {
+    SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
+    SQLiteHelper::ExecuteQuery("update temp.conf_Task set name = 'task.reward'")->Read();
+    Accept(5, keeper, 2);
+    stage.Run(0.5f);
+    stage.Tap(home, Row(0) + ":Button_gift");
+    stage.Run(0.5f);
+    EXPECT_FALSE(stage.Find(home, "Panel_TaskReward:page:note")->IsActive());
 }
 
 TEST(TaskRoad, TheCaseFileLeadsToWhatIsToBeDone) {

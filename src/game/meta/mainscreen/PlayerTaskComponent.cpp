@@ -199,7 +199,7 @@ private:
                        m_mainTaskEffect = Make<GameUIEffect>("UIEffect");
 };
 
-// What the player gets, and the button that takes it.
+// What the player has found, what he gets for it, and the button that takes it.
 class PlayerTaskComponent::TaskRewardComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -227,8 +227,9 @@ public:
         auto clue = ClueOf(task->TaskConfID());
         m_clue->SetVisible(!clue.empty());
         m_clue->SetText(LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)}));
-        m_note->SetVisible(!clue.empty());
-        m_meaning->SetText(LocalizeModule::GetString(clue + ".info"));
+        auto key = task->TaskData().name + ".found", found = LocalizeModule::GetString(key);
+        m_note->SetVisible(found != key);
+        m_found->SetText(found);
         SetVisible(true);
     }
 
@@ -268,7 +269,7 @@ private:
     Weak<TaskBase> m_rewardTask;
     std::array<Weak<TaskRewardBaseItemComponent>, 4> m_slots;
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
-    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_meaning = Make<GameLabel>("note:Text");
+    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_found = Make<GameLabel>("note:Text");
     Weak<GameUIComponent> m_note = Make<GameUIComponent>("note");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
