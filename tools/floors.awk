@@ -1,11 +1,21 @@
-# Names each #include of src/ that leads to a floor above its own. -v floors="platform;events;...", from below.
-BEGIN { for (i = split(floors, names, ";"); i > 0; --i) height[names[i]] = i }
-FNR == 1 { split(FILENAME, path, "/"); own = height[path[2]] }
+# Names each #include of src/ that leads to a floor above its own, or to a room of src/game/ above its own.
+# -v floors="platform;events;..." -v rooms="common;scenes;...", both from below.
+function learn(list, under,    names, i) {
+    for (i = split(list, names, ";"); i > 0; --i) height[under names[i]] = i
+}
+function check(own, other) {
+    if (height[other] <= height[own]) return
+    print FILENAME ":" FNR ": " own " lies below " other ", and can't include it"
+    found = 1
+}
+BEGIN {
+    learn(floors, "")
+    learn(rooms, "game/")
+}
+FNR == 1 { split(FILENAME, here, "/") }
 match($0, /^#include "[a-z]+\//) {
-    floor = substr($0, 11, RLENGTH - 11)
-    if (height[floor] > own) {
-        print FILENAME ":" FNR ": " path[2] " lies below " floor ", and can't include it"
-        found = 1
-    }
+    split(substr($0, 11), there, "/")
+    check(here[2], there[1])
+    if (here[2] == there[1]) check(here[2] "/" here[3], there[1] "/" there[2])
 }
 END { exit found }

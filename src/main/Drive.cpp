@@ -9,7 +9,7 @@
 #include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
-#include "game/search/CameraManager.h"
+#include "game/scenes/CameraManager.h"
 #include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "main/AutoPlayer.h"

@@ -5,8 +5,8 @@
 
 #include "config/data/SceneCameraParams.h"
 #include "events/game/MainGameEvents.h"
-#include "game/search/Entities.h"
-#include "game/search/GameCamera.h"
+#include "game/scenes/Entities.h"
+#include "game/scenes/GameCamera.h"
 #include "main/AutoPlayer.h"
 #include "platform/pointer/PointerEvent.h"
 

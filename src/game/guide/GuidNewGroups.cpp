@@ -8,10 +8,10 @@
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
 #include "events/game/GuidEvents.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
-#include "game/guide/GuidNewNodeManager.h"
 #include "platform/Log.h"
 #include "ui/windows/UIDefine.h"
 

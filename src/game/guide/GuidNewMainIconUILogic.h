@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "game/guide/GuidTypes.h"
+#include "game/common/GuidTypes.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIContainer.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <span>
 
+#include "game/common/GuidTypes.h"
 #include "game/guide/GuidTools.h"
-#include "game/guide/GuidTypes.h"
 #include "platform/ValueTween.h"
 #include "platform/render/Material.h"
 #include "ui/windows/BasicWidgets.h"

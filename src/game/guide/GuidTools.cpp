@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "events/game/GuidEvents.h"
-#include "game/guide/GuidNewNodeManager.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "ui/toolkit/EventTriggerListener.h"

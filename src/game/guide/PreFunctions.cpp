@@ -5,11 +5,11 @@
 #include "config/tables/GuidTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/game/LoadingEvents.h"
+#include "game/common/GameEntryCommonManager.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewGroups.h"
 #include "game/guide/GuidNewModule.h"
-#include "game/guide/GuidNewNodeManager.h"
-#include "game/meta/mainscreen/GameEntry.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {

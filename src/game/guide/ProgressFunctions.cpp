@@ -8,10 +8,10 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "events/game/StoryEvents.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewGroups.h"
-#include "game/guide/GuidNewNodeManager.h"
 #include "game/story/Tasks.h"
 #include "net/Replies.h"
 

@@ -2,7 +2,7 @@
 
 #include "effects/BlurEffects.h"
 #include "events/game/MainGameEvents.h"
-#include "game/search/CameraManager.h"
+#include "game/scenes/CameraManager.h"
 #include "game/search/ScreenDrawer.h"
 
 namespace QuarinGame {

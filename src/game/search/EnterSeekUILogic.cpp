@@ -25,7 +25,7 @@
 #include "events/game/PlayerEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/common/DropItemIcon.h"
-#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "game/search/SceneModule.h"
 #include "game/story/ChapterSystem.h"
 #include "game/story/TaskSystem.h"

@@ -8,7 +8,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/MainGameEvents.h"
-#include "game/search/CameraManager.h"
+#include "game/scenes/CameraManager.h"
 #include "platform/system/Format.h"
 #include "ui/toolkit/CameraUtility.h"
 

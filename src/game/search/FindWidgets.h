@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "config/data/PlayMode.h"
-#include "game/search/Entities.h"
+#include "game/scenes/Entities.h"
 #include "platform/ValueTween.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIEffect.h"

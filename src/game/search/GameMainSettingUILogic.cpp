@@ -9,7 +9,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "events/game/SceneEvents.h"
-#include "game/search/GameResult.h"
+#include "game/common/GameResult.h"
 #include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Log.h"

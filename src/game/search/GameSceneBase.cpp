@@ -19,7 +19,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
-#include "game/search/CameraManager.h"
+#include "game/scenes/CameraManager.h"
 #include "game/search/GameSkillManager.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"

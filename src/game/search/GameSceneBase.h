@@ -8,9 +8,9 @@
 #include "config/local/GameConst.h"
 #include "config/tables/SceneTables.h"
 #include "events/game/GameStatus.h"
+#include "game/scenes/SceneBase.h"
 #include "game/search/GameSceneTime.h"
 #include "game/search/RandomOutputCalculator.h"
-#include "game/search/SceneBase.h"
 
 class SCSceneEnterResponse;
 class SCSceneReconnectResponse;

@@ -15,7 +15,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"

@@ -4,7 +4,7 @@
 
 #include "engine/kernel/AbstractModule.h"
 #include "events/game/GameStatus.h"
-#include "game/search/SceneBase.h"
+#include "game/scenes/SceneBase.h"
 
 class SCPingResponse;
 class SCSceneEnterResponse;

@@ -9,9 +9,9 @@
 #include "events/game/EnterEvents.h"
 #include "events/game/GuidEvents.h"
 #include "game/common/CustomDragMoveByCurve.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "game/common/ListItems.h"
-#include "game/guide/GuidNewNodeManager.h"
-#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 

@@ -6,7 +6,7 @@
 #include "events/UIEvent.h"
 #include "events/game/LoadingEvents.h"
 #include "events/game/SceneEvents.h"
-#include "game/search/CameraManager.h"
+#include "game/scenes/CameraManager.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-#include "game/search/SceneBase.h"
+#include "game/scenes/SceneBase.h"
 
 namespace QuarinGame {
 

@@ -10,7 +10,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/StoryEvents.h"
-#include "game/sidegames/citymap/BigWorldManager.h"
+#include "game/city/BigWorldManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"

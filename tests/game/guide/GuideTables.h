@@ -1,6 +1,6 @@
 #pragma once
 #include "config/tables/GuidTables.h"
-#include "game/guide/GuidNewNodeManager.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "support/TablesFile.h"
 
 // Guides of a test's own. A step "SetNodeStatus" is a mark that the test can read, and a step

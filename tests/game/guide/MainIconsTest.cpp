@@ -3,7 +3,7 @@
 
 #include "events/game/GuidEvents.h"
 #include "events/game/RedPointEvents.h"
-#include "game/guide/GuidTypes.h"
+#include "game/common/GuidTypes.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 

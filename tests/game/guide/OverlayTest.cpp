@@ -4,9 +4,9 @@
 #include "client/services/PopUpManager.h"
 #include "events/UIEvent.h"
 #include "events/game/GuidEvents.h"
+#include "game/common/GuidTypes.h"
 #include "game/guide/GuidFrame.h"
 #include "game/guide/GuidTools.h"
-#include "game/guide/GuidTypes.h"
 #include "support/Shaders.h"
 #include "support/Stage.h"
 

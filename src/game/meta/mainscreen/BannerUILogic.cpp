@@ -19,6 +19,7 @@
 #include "events/game/GuidEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/RedPointEvents.h"
+#include "game/common/GameEntryCommonManager.h"
 #include "game/common/PictureWidgets.h"
 #include "game/meta/mainscreen/GameEntry.h"
 #include "ui/windows/ControlWidgets.h"

@@ -1,12 +1,11 @@
 #include "client/Above.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/city/BigWorldManager.h"
 #include "game/meta/mainscreen/GameEntry.h"
 #include "game/meta/market/ShopHelper.h"
 #include "game/meta/signin/SignInManager.h"
-#include "game/sidegames/citymap/BigWorldManager.h"
 #include "net/Replies.h"
-#include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -72,17 +71,3 @@ void Ignore() {
 }
 
 }  // namespace QuarinGame::GameEntryHelper
-
-namespace QuarinGame {
-
-void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
-    if (!std::exchange(isNeeded, false)) return;
-    slide();
-    Platform::Log::Info("MainUI over");
-}
-void GameEntryCommonManager::Complete(bool& isComplete) {
-    isComplete = true;
-    Above::Guide::OnReflashGuidStatus();
-}
-
-}  // namespace QuarinGame

@@ -12,6 +12,7 @@
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
+#include "game/common/GameEntryCommonManager.h"
 #include "game/guide/GuidNewMainIconUILogic.h"
 #include "game/meta/mainscreen/GameEntry.h"
 #include "game/meta/mainscreen/PlayerTaskComponent.h"

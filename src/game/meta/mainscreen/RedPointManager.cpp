@@ -9,7 +9,7 @@
 #include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
-#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "game/meta/trophies/AchievementTools.h"
 #include "net/Replies.h"
 #include "platform/Log.h"

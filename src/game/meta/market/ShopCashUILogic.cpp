@@ -10,7 +10,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ShopEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/meta/market/BuyManager.h"
+#include "game/common/BuyManager.h"
 #include "game/meta/market/ShopHelper.h"
 #include "game/search/GameSkillManager.h"
 #include "net/Replies.h"

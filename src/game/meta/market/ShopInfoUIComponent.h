@@ -1,5 +1,5 @@
 #pragma once
-#include "game/meta/market/BuyManager.h"
+#include "game/common/BuyManager.h"
 #include "game/meta/market/ShopHelper.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIEffect.h"

@@ -2,8 +2,8 @@
 #include <array>
 
 #include "game/common/PictureWidgets.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "game/common/ToolTip.h"
-#include "game/meta/officers/PoliceUILogicAssist.h"
 #include "platform/canvas/Canvas.h"
 #include "ui/windows/GameUIEffect.h"
 

@@ -11,7 +11,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "game/search/GameResult.h"
+#include "game/common/GameResult.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"

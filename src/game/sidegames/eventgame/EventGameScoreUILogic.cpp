@@ -10,7 +10,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "game/search/GameResult.h"
+#include "game/common/GameResult.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "game/sidegames/eventgame/EventGameScoreBar.h"
 #include "net/Replies.h"

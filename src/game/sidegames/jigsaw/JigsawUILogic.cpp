@@ -16,7 +16,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "game/search/GameResult.h"
+#include "game/common/GameResult.h"
 #include "game/sidegames/jigsaw/JigsawBoard.h"
 #include "net/Replies.h"
 #include "platform/Log.h"

@@ -1,4 +1,4 @@
-#include "game/sidegames/citymap/BigWorldDayNightSystem.h"
+#include "game/city/BigWorldDayNightSystem.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "game/sidegames/citymap/BigWorldBuild.h"
+#include "game/city/BigWorldBuild.h"
 
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
@@ -14,8 +14,8 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
-#include "game/guide/GuidNewNodeManager.h"
-#include "game/sidegames/citymap/BuildTopUILogic.h"
+#include "game/city/BuildTopUILogic.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Dates.h"

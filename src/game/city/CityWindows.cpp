@@ -10,7 +10,7 @@
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
-#include "game/sidegames/citymap/BuildTopUILogic.h"
+#include "game/city/BuildTopUILogic.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/toolkit/CameraUtility.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "events/game/GuidEvents.h"
-#include "game/guide/GuidTypes.h"
+#include "game/common/GuidTypes.h"
 #include "platform/Object.h"
 
 namespace QuarinGame {

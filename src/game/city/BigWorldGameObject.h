@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "events/SafeAction.h"
-#include "game/sidegames/citymap/BigWorldBuild.h"
-#include "game/sidegames/citymap/BigWorldDayNightSystem.h"
+#include "game/city/BigWorldBuild.h"
+#include "game/city/BigWorldDayNightSystem.h"
 
 namespace QuarinGame {
 

@@ -4,7 +4,7 @@
 #include <ctime>
 
 #include "events/game/BigWorldEvents.h"
-#include "game/sidegames/citymap/BigWorldDayNightSystem.h"
+#include "game/city/BigWorldDayNightSystem.h"
 #include "platform/Clock.h"
 #include "platform/render/Lightmap.h"
 #include "support/ErrorLines.h"

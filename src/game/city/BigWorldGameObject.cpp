@@ -1,4 +1,4 @@
-#include "game/sidegames/citymap/BigWorldGameObject.h"
+#include "game/city/BigWorldGameObject.h"
 
 #include <algorithm>
 
@@ -11,7 +11,7 @@
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/LoadingEvents.h"
-#include "game/sidegames/citymap/BigWorldCameraManager.h"
+#include "game/city/BigWorldCameraManager.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/pointer/Gestures.h"

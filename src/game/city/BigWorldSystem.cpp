@@ -1,4 +1,4 @@
-#include "game/sidegames/citymap/BigWorldSystem.h"
+#include "game/city/BigWorldSystem.h"
 
 #include "client/services/Analytics.h"
 #include "config/local/PlayerPrefTool.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "events/SafeAction.h"
-#include "game/sidegames/citymap/BigWorldBuild.h"
+#include "game/city/BigWorldBuild.h"
 
 namespace QuarinGame {
 

@@ -1,4 +1,4 @@
-#include "game/meta/market/BuyManager.h"
+#include "game/common/BuyManager.h"
 
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "config/data/PlayMode.h"
-#include "game/search/Entities.h"
+#include "game/scenes/Entities.h"
 
 namespace QuarinGame {
 

@@ -1,4 +1,4 @@
-#include "game/meta/officers/PoliceUILogicAssist.h"
+#include "game/common/PoliceUILogicAssist.h"
 
 #include <algorithm>
 #include <tuple>

@@ -1,6 +1,6 @@
-#include "game/search/CameraManager.h"
+#include "game/scenes/CameraManager.h"
 
-#include "game/search/GameCamera.h"
+#include "game/scenes/GameCamera.h"
 #include "platform/SceneObject.h"
 #include "ui/windows/FrameMgr.h"
 

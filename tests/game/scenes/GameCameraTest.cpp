@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "events/InputEvent.h"
-#include "game/search/CameraManager.h"
-#include "game/search/GameCamera.h"
+#include "game/scenes/CameraManager.h"
+#include "game/scenes/GameCamera.h"
 #include "support/Stage.h"
 
 using namespace QuarinGame;

@@ -1,4 +1,4 @@
-#include "game/search/SceneBase.h"
+#include "game/scenes/SceneBase.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "game/search/Entities.h"
+#include "game/scenes/Entities.h"
 
 #include <algorithm>
 

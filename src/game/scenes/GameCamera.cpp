@@ -1,4 +1,4 @@
-#include "game/search/GameCamera.h"
+#include "game/scenes/GameCamera.h"
 
 #include <algorithm>
 #include <cmath>

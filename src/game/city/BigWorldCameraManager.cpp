@@ -1,4 +1,4 @@
-#include "game/sidegames/citymap/BigWorldCameraManager.h"
+#include "game/city/BigWorldCameraManager.h"
 
 #include <algorithm>
 #include <cmath>

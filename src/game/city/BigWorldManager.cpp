@@ -1,10 +1,10 @@
-#include "game/sidegames/citymap/BigWorldManager.h"
+#include "game/city/BigWorldManager.h"
 
 #include "client/Above.h"
 #include "client/session/LoadingProgressManager.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/LoadingEvents.h"
-#include "game/sidegames/citymap/BigWorldSystem.h"
+#include "game/city/BigWorldSystem.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {

@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 
-#include "game/sidegames/citymap/BigWorldGameObject.h"
+#include "game/city/BigWorldGameObject.h"
 
 class SCBuildingListResp;
 class SCPlayerUpLevel;

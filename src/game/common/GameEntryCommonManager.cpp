@@ -1,0 +1,20 @@
+#include "game/common/GameEntryCommonManager.h"
+
+#include <utility>
+
+#include "client/Above.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
+    if (!std::exchange(isNeeded, false)) return;
+    slide();
+    Platform::Log::Info("MainUI over");
+}
+void GameEntryCommonManager::Complete(bool& isComplete) {
+    isComplete = true;
+    Above::Guide::OnReflashGuidStatus();
+}
+
+}  // namespace QuarinGame
