@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "client/services/BaseViewComponet.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "game/common/DropItemIcon.h"
 #include "platform/canvas/ScreenPoints.h"
 #include "ui/toolkit/LazyLoad.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -73,7 +73,7 @@ class ToolTipsView final : public ToolTip {
     }
 };
 
-class ToolTipsUILogic final : public UILogicBase {
+class ToolTipsUILogic final : public BaseViewComponetLogic {
 public:
     ToolTipsUILogic() { NeedUpdateByFrame = true; }
 

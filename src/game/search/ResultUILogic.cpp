@@ -1,6 +1,7 @@
 #include <array>
 
 #include "client/player/GuidNewManager.h"
+#include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
@@ -27,7 +28,6 @@
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -100,11 +100,11 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_chanchuneirong");
 };
 
-// One side of the result: how the story ends, if it tells one, then the page that counts.
-class ResultView : public GameUIComponent {
-public:
-    SafeAction<const std::string& /*window, or none*/> Quit;
+class ResultUILogic;
 
+// One side of the result: how the story ends, if it tells one, then the page that counts.
+class ResultView : public BaseViewComponet<ResultUILogic> {
+public:
     void Refresh(const std::shared_ptr<const WinFailData>& data) { m_data = data; }
 
 protected:
@@ -112,6 +112,7 @@ protected:
         m_title_effect->SetEffectPrefabName(asset);
     }
     virtual void ShowMainPage() = 0;
+    void Quit(const std::string& window);  // or none
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -153,7 +154,6 @@ private:
 class WinView final : public ResultView {
 public:
     WinView() : ResultView("Image_title:UI_chujing_chenggong", "UI_chujing_chenggong.prefab") {}
-    SafeAction<int32_t> AddExp;
 
     void OnGuidHide() { m_drop_grid->SetVisible(false); }
 
@@ -189,6 +189,8 @@ private:
         ShowDrops(m_drop_grid, earned.props);
         m_nothing->SetVisible(filled == 0 && As<SCCartoonRewardReqsponse>(*m_data));
     }
+
+    void AddExp(int32_t exp);
 
     std::vector<Weak<WinOutputItem>> m_outputs{
         Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
@@ -244,12 +246,24 @@ private:
 };
 
 // The end of every game against the clock.
-class ResultUILogic final : public UILogicBase {
-    void OnInit() override {
-        m_win->AddExp = Bind(this, [this](int32_t exp) { m_add_exp += exp; });
-        m_win->Quit = m_fail->Quit = Bind<&ResultUILogic::Quit>(this);
+class ResultUILogic final : public BaseViewComponetLogic {
+public:
+    void AddExp(int32_t exp) { m_add_exp += exp; }
+    void Quit(const std::string& window) {
+        CloseFrame();
+        if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
+            auto leave = SafeAction<>(Bind(nullptr, [window] {
+                SceneEvents::OnLeaveScene();
+                SceneModule::Instance()->EnterMainScene(window);
+            }));
+            // A new level is celebrated first.
+            if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
+        } else {
+            PlayerEvents::OnExpChanged({}, m_add_exp);
+        }
     }
 
+private:
     // The sound of a game that was won; none for a lost one.
     static const char* SoundOfWin(const WinFailData& data) {
         if (auto search = As<SCSceneRewardResponse>(data))
@@ -281,20 +295,6 @@ class ResultUILogic final : public UILogicBase {
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 
-    void Quit(const std::string& window) {
-        CloseFrame();
-        if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
-            auto leave = SafeAction<>(Bind(nullptr, [window] {
-                SceneEvents::OnLeaveScene();
-                SceneModule::Instance()->EnterMainScene(window);
-            }));
-            // A new level is celebrated first.
-            if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
-        } else {
-            PlayerEvents::OnExpChanged({}, m_add_exp);
-        }
-    }
-
     void OnHide() override {
         m_win->SetVisible(false);
         m_fail->SetVisible(false);
@@ -318,6 +318,8 @@ class ResultUILogic final : public UILogicBase {
     std::shared_ptr<const WinFailData> m_data;
     int32_t m_add_exp = 0;
 };
+void ResultView::Quit(const std::string& window) { CurViewLogic()->Quit(window); }
+void WinView::AddExp(int32_t exp) { CurViewLogic()->AddExp(exp); }
 
 Value WonSearch() {
     auto reply = std::make_shared<SCSceneRewardResponse>();

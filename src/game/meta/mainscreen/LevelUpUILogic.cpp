@@ -1,5 +1,6 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
@@ -16,7 +17,6 @@
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -25,13 +25,15 @@ using Platform::Bind;
 
 namespace {
 
-// A new level, in three steps: the title, the level with its energy, and what comes with it.
-class LevelUpUILogic final : public UILogicBase {
+class LevelUpUILogic;
+
+// Three steps: the title, the level with its energy, and what comes with it.
+class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     void OnInit() override {
         m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");
         m_lvl_effect->SetEffectPrefabName("UI_dengjishengji_02.prefab");
         m_lvl_bar_effect->SetEffectPrefabName("UI_tili_zengjia.prefab");
-        m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Confirm(); }));
+        m_ok_btn->AddClickCallBack(Bind<&LevelUpView::Confirm>(this));
     }
     void OnShow(const Value& param) override {
         m_data = param.Shared<LevelUpData>();
@@ -45,11 +47,11 @@ class LevelUpUILogic final : public UILogicBase {
         for (auto& reward : m_data->msg->rewards()) rewards.push_back({reward.propid(), reward.num()});
         ShowDrops(m_grid, rewards);
         Show(false, false);
-        TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowLevel>(this), 1.5f);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowLevel>(this), 1.5f);
     }
     void OnHide() override {
-        TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpUILogic::ShowLevel>(this));
-        TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpUILogic::ShowRewards>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpView::ShowLevel>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpView::ShowRewards>(this));
     }
 
     void Show(bool level, bool rewards) {
@@ -62,21 +64,11 @@ class LevelUpUILogic final : public UILogicBase {
         KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 1);
         CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
         KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
-        TimeModule::Instance().SetTimeout(Bind<&LevelUpUILogic::ShowRewards>(this), 0.5f);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowRewards>(this), 0.5f);
     }
     void ShowRewards() { Show(true, true); }
 
-    void Confirm() {
-        auto data = m_data;
-        CloseFrame();
-        if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
-        auto building = data->msg->unlockbuildid();
-        if (building == 0) return data->m_click_act();
-        // What would have left the search does not run: it is left here.
-        SceneModule::Instance()->LeavePlayedScene();
-        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
-        BigWorldManager::Instance().LoadBigWorld("", true, building);
-    }
+    void Confirm(const Weak<SceneObject>&);
 
     Weak<GameUIEffect> m_title_effect = Make<GameUIEffect>("Image:UI_dengjishengji_01"),
                        m_lvl_effect = Make<GameUIEffect>("Lvl_Root:Panel:UI_dengjishengji_02"),
@@ -91,6 +83,26 @@ class LevelUpUILogic final : public UILogicBase {
     Weak<GameButton> m_ok_btn = Make<GameButton>("btnSure");
     std::shared_ptr<const LevelUpData> m_data;
 };
+
+// A new level.
+class LevelUpUILogic final : public BaseViewComponetLogic {
+public:
+    void GoOn(const std::shared_ptr<const LevelUpData>& data) {
+        CloseFrame();
+        if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
+        auto building = data->msg->unlockbuildid();
+        if (building == 0) return data->m_click_act();
+        // What would have left the search does not run: it is left here.
+        SceneModule::Instance()->LeavePlayedScene();
+        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+        BigWorldManager::Instance().LoadBigWorld("", true, building);
+    }
+
+private:
+    Weak<LevelUpView> m_view = Make<LevelUpView>("UI_levelup");
+};
+void LevelUpView::Confirm(const Weak<SceneObject>&) { CurViewLogic()->GoOn(m_data); }
+
 REGISTER_WINDOW(LevelUpUILogic, "UI_levelup.prefab")
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "client/services/BaseViewComponet.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/ShopTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -6,7 +7,6 @@
 #include "game/meta/store/GameIAPModule.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIEffect.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
@@ -52,11 +52,10 @@ private:
     const ConfCharge* m_itemdata = nullptr;
 };
 
-class IAPcashUILogic final : public UILogicBase {
-    void OnInit() override {
-        SetCloseBtnID("Button_close");
-        m_title_txt->SetText(LocalizeModule::GetString("propname_22"));
-    }
+class IAPcashUILogic;
+
+class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
+    void OnInit() override { m_title_txt->SetText(LocalizeModule::GetString("propname_22")); }
     void OnShow(const Value&) override {
         auto goods = IAPhelper::GetGoods();
         m_grid->EnsureSize<IAPcashItemUIView>(static_cast<int>(goods.size()));
@@ -66,6 +65,12 @@ class IAPcashUILogic final : public UILogicBase {
 
     Weak<GameLabel> m_title_txt = Make<GameLabel>("Panel:Image:Text");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel:Panel_prop:grid");
+};
+
+class IAPcashUILogic final : public BaseViewComponetLogic {
+    void OnInit() override { SetCloseBtnID("Button_close"); }
+
+    Weak<IAPcashUIView> m_view = Make<IAPcashUIView>("UI_store_cash");
 };
 REGISTER_WINDOW(IAPcashUILogic, "UI_store_cash.prefab")
 
