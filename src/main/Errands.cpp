@@ -16,7 +16,7 @@ constexpr const char *main = "UI_mainpanel_1", *banner = "UI_mainpanel_toparea";
 // By a tab of the main screen. What is there has slid in a second later.
 void Open(AutoPlayer& player, int tab, const char* window) {
     player.Tap(main, "Panel_down:grid:Toggle_" + std::to_string(tab));
-    player.WaitFor(window);
+    player.WaitFor(window, 10);
     player.Run(1);
 }
 
@@ -49,7 +49,7 @@ void Hire(AutoPlayer& player) {
 
 void Eat(AutoPlayer& player) {
     player.Tap(banner, "Panel_top:Image_energy:Button_add");
-    player.WaitFor("UI_store_energy");
+    player.WaitFor("UI_store_energy", 10);
     player.Run(1);
     for (auto* button : {"btnUse", "btnbuy", "limitedbuy"})
         for (int meal = 0; meal < 4; ++meal)

@@ -57,13 +57,15 @@ void TryNextOrder(AutoPlayer& player) {
 
 }  // namespace
 
-void OrderPanels(AutoPlayer& player) {
+bool OrderPanels(AutoPlayer& player) {
+    if (!player.CanTap(window, "Button")) return false;
     constexpr float journey = 9;  // seconds through all panels
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE)) Turn(player, *panel);
     player.Tap(window, "Button");
     player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
                  journey);
     if (player.IsShown(window)) TryNextOrder(player);
+    return true;
 }
 
 }  // namespace QuarinGame

@@ -7,8 +7,9 @@
 
 namespace QuarinGame {
 
-void SendOfficer(AutoPlayer& player) {
+bool SendOfficer(AutoPlayer& player) {
     constexpr const char* window = "UI_event_ingame_1";
+    if (!player.CanTap(window, "Button_pause")) return false;
     std::string best;
     long most = -1;
     for (int i = 0;; ++i) {
@@ -20,6 +21,7 @@ void SendOfficer(AutoPlayer& player) {
     }
     player.TryTap(window, best);
     player.TryTap(window, "Panel_left:btn_ok");
+    return true;
 }
 
 }  // namespace QuarinGame

@@ -47,7 +47,8 @@ bool SetOut(AutoPlayer& player) {
         Buy(player, "prop_torn_photo.png");
         return true;
     }
-    return (player.CanTap(search, "Panel_down:Button_action") && ChangeTeam(player)) ||
+    return player.TryTap("UI_select_police2", "Button_Send_Root:Button_send") ||
+           (player.CanTap(search, "Panel_down:Button_action") && ChangeTeam(player)) ||
            Begin(player, search, "Panel_down:Button_action") ||
            Begin(player, "UI_jigsaws_start", "btn_action") ||
            Begin(player, "UI_event_start", "Button_action");

@@ -1,5 +1,7 @@
 #include "main/Story.h"
 
+#include <SDL2/SDL_keyboard.h>
+
 #include <algorithm>
 #include <functional>
 #include <map>
@@ -33,18 +35,21 @@ constexpr const char* main = "UI_mainpanel_1";
 // How he came to town: he takes the first face, and gives a name.
 bool TurnFirstPages(AutoPlayer& player) {
     const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
-    if (!player.IsShown(comic)) return false;
+    const Vec2 besideThePictures{20, 20};
+    auto hits = EventSystem::HitsAt(besideThePictures);
+    if (!player.IsShown(comic) || hits.empty() || !hits[0].object->IsBelow(player.Find(comic, "").Get()))
+        return false;
     if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
-    if (player.CanTap(comic, name) && player.Text(comic, name).empty()) {
-        player.Tap(comic, name);
+    if (player.TryTap(comic, name)) {
+        PointerInput::Key(SDLK_a, KMOD_CTRL);  // whatever stands there
         player.Type("Ada");
         return player.TryTap(comic, "Panel_8:pin_skip");
     }
-    const Vec2 besideThePictures{20, 20};
     player.TapAt(besideThePictures);
     return true;
 }
 
+// Where he is asked whether he wants to leave, or has paused.
 bool Stay(AutoPlayer& player) {
     return player.TryTap("UI_popup_0", "Panel_use:two:btn1") ||
            player.TryTap("UI_sence_pause", "Button_continue");
@@ -65,17 +70,28 @@ bool Search(AutoPlayer& player) {
     return true;
 }
 
-// What is played in a window of its own, as long as its button is in reach.
-template <auto play>
-bool In(AutoPlayer& player, const char* window, const char* button) {
-    if (!player.CanTap(window, button)) return false;
-    play(player);
+bool Join(AutoPlayer& player) {
+    if (!player.CanTap("UI_jigsaws_1", "Button_pause")) return false;
+    JoinPieces(player);
     return true;
 }
 
-class Reader {
+// What there is to play, each where it stands in front.
+constexpr struct {
+    const char* deed;
+    bool (*play)(AutoPlayer&);
+} plays[] = {{"turns the first pages", TurnFirstPages},
+             {"stays", Stay},
+             {"opens a house", OpenHouse},
+             {"sets out", SetOut},
+             {"searches", Search},
+             {"joins pieces", Join},
+             {"orders panels", OrderPanels},
+             {"sends an officer", SendOfficer}};
+
+class StoryPlayer {
 public:
-    explicit Reader(AutoPlayer& player) : m_player(player), m_diary(player, "story"), m_way(player) {}
+    explicit StoryPlayer(AutoPlayer& player) : m_player(player), m_diary(player, "story"), m_way(player) {}
 
     void Play(int cases) {
         constexpr int patience = 3000;  // deeds that lead to no new lesson or task
@@ -130,9 +146,9 @@ private:
         for (int quiet = 0; quiet < longest; ++quiet) {
             m_player.Run(1);
             try {
-                if (m_way.HeedGuide()) return m_diary.Note("heeds the guide");
-                if (PlayOn()) return;
-                if (m_way.CloseFront()) return m_diary.Note("closes " + Front());
+                if (Did("heeds the guide", m_way.HeedGuide()) || PlayOn() ||
+                    Did("closes what lies in front", m_way.CloseFront()))
+                    return;
                 constexpr int untilNewsHasCome = 5;
                 if (m_way.IsThere() && quiet >= untilNewsHasCome) return Choose();
             } catch (const std::runtime_error& error) {
@@ -142,34 +158,13 @@ private:
         }
         throw std::runtime_error("nothing can be tapped");
     }
-    std::string Front() const {
-        auto windows = m_player.Windows();
-        return windows.empty() ? "nothing" : windows.back();
+    bool Did(const std::string& deed, bool isDone) {
+        if (isDone) m_diary.Note(deed);
+        return isDone;
     }
-
     bool PlayOn() {
-        const std::pair<const char*, std::function<bool()>> plays[] = {
-            {"turns the first pages", [this] { return TurnFirstPages(m_player); }},
-            {"stays", [this] { return Stay(m_player); }},
-            {"opens a house", [this] { return OpenHouse(m_player); }},
-            {"chooses somebody",
-             [this] { return m_player.TryTap("UI_select_police2", "Button_Send_Root:Button_send"); }},
-            {"sets out", [this] { return SetOut(m_player); }},
-            {"searches", [this] { return Search(m_player); }},
-            {"joins pieces",
-             [this] {
-                 return In<[](auto& player) { JoinPieces(player); }>(m_player, "UI_jigsaws_1",
-                                                                     "Button_pause");
-             }},
-            {"orders panels", [this] { return In<&OrderPanels>(m_player, "UI_Cartoon", "Button"); }},
-            {"sends an officer",
-             [this] { return In<&SendOfficer>(m_player, "UI_event_ingame_1", "Button_pause"); }},
-        };
-        return std::any_of(std::begin(plays), std::end(plays), [this](auto& play) {
-            if (!play.second()) return false;
-            m_diary.Note(play.first);
-            return true;
-        });
+        return std::any_of(std::begin(plays), std::end(plays),
+                           [this](auto& one) { return Did(one.deed, one.play(m_player)); });
     }
 
     // What he has tried least, and of that the first: the tasks in their order, then the errands.
@@ -208,6 +203,6 @@ private:
 
 }  // namespace
 
-void PlayStory(AutoPlayer& player, int cases) { Reader(player).Play(cases); }
+void PlayStory(AutoPlayer& player, int cases) { StoryPlayer(player).Play(cases); }
 
 }  // namespace QuarinGame

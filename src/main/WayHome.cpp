@@ -43,6 +43,7 @@ constexpr Way ways[] = {
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
     {"UI_slots_1", "btnSure"},
     {"UI_playerdetail_1", "Panel_contactus_receipt:Panel:Button"},
+    {"UI_login_1", "Panel_contactus_receipt:Panel:Button"},
     {"UI_slots_1", "Image_keywords"},
     {"UI_jigsaws_2", "Button_continue"},
     {"UI_jigsaws_1", "Button_pause"},

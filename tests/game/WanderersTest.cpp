@@ -4,6 +4,7 @@
 #include <atomic>
 #include <sstream>
 
+#include "client/player/GuidNewManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "main/Drive.h"
@@ -14,6 +15,12 @@
 
 namespace {
 
+void Play(ClientStage& stage, const std::string& script) {
+    std::istringstream lines(script);
+    std::ostringstream answers;
+    EXPECT_EQ(QuarinGame::Drive(lines, answers, &stage.server), 0) << answers.str();
+}
+
 struct Wanderers : testing::TestWithParam<int> {
     const std::string seed = std::to_string(GetParam());
 
@@ -21,24 +28,19 @@ struct Wanderers : testing::TestWithParam<int> {
         AllowErrorLines("they are friends already");
         AllowErrorLines("there is no such user");
     }
-    static void Play(ClientStage& stage, const std::string& script) {
-        std::istringstream lines(script);
-        std::ostringstream answers;
-        EXPECT_EQ(QuarinGame::Drive(lines, answers, &stage.server), 0) << answers.str();
-    }
 };
 struct Newcomers : Wanderers {};
 
-// Their seeds are those of some who were once lost.
-TEST_P(Wanderers, FindHome) {
+// Their seeds are those of some who were once lost. Wherever they have strayed, the story goes on from there.
+TEST_P(Wanderers, FindHomeAndSolveTheFirstCase) {
     ClientStage stage;
-    Play(stage, "home\nwander 150 " + seed);
+    Play(stage, "home\nwander 150 " + seed + "\nstory 1");
 }
 INSTANTIATE_TEST_SUITE_P(Seed, Wanderers, testing::Values(1, 22));
 
-TEST_P(Newcomers, FindHome) {
+TEST_P(Newcomers, FindHomeAndSolveTheFirstCase) {
     ClientStage stage("0");
-    Play(stage, "wander 300 " + seed + " new");
+    Play(stage, "wander 300 " + seed + " new\nstory 1");
 }
 INSTANTIATE_TEST_SUITE_P(Seed, Newcomers, testing::Values(4, 8));
 
@@ -56,13 +58,21 @@ TEST_P(Wanderers, FindHomeOnABadLine) {
     EXPECT_GT(requests, 100);
 }
 
-TEST_P(Wanderers, CanStillFinishTheFirstCase) {
-    ClientStage stage;
-    Play(stage, "home\nwander 150 " + seed + "\nstory 1");
-}
-TEST_P(Newcomers, CanStillFinishTheFirstCase) {
+// He is faster than the guide, which would have led him to somebody else, and has no letter left for her.
+TEST(Newcomer, MayHireWhomHeLikes) {
     ClientStage stage("0");
-    Play(stage, "wander 150 " + seed + " new\nstory 1");
+    auto tutorial = Scripts({"tutorial"}).str();
+    Play(stage, tutorial.substr(0, tutorial.find("# Somebody wants to join")));
+    auto isThere = [&] {
+        stage.TryTap("UI_mainpanel_1", "Panel_down:grid:Toggle_2");
+        return stage.IsShown("UI_Police");
+    };
+    ASSERT_TRUE(stage.Until(isThere, 30));
+    stage.Run(0.3f);  // they slide in
+    stage.Tap("UI_Police", "Panel_down:Panel:grid[officer_blum_head.png]");
+    stage.Tap("UI_Police", "Upgrade:btnEmploy");
+    Play(stage, "story 1");
+    EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }
 
 }  // namespace
