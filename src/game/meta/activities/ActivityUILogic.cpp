@@ -50,6 +50,9 @@ class ActivityUILogic final : public UILogicBase {
         Sound(GameCustomAudioKey::activity_open);
         m_list = list;
         int count = list->baseinfos_size();
+        float cards = static_cast<float>(count) * (ActivityComponent::width + m_gridValue->m_spacing) -
+                      m_gridValue->m_spacing;
+        m_firstSlot = std::max(m_gridValue->m_paddingLeft, (ScreenWidth() - cards) / 2);
         m_nothing->SetVisible(count == 0);
         auto rect = m_grid_con->Widget();
         rect->SetSizeDelta({count ? SlotOf(count) - m_gridValue->m_spacing + m_gridValue->m_paddingRight : 0,
@@ -66,8 +69,7 @@ class ActivityUILogic final : public UILogicBase {
         }
     }
     float SlotOf(int card) const {
-        return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) +
-               m_gridValue->m_paddingLeft;
+        return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) + m_firstSlot;
     }
 
     // Places in the strip, wherever it was drawn to.
@@ -126,6 +128,7 @@ class ActivityUILogic final : public UILogicBase {
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_huodong_rukou");
     std::shared_ptr<const SCActivityBaseListResponse> m_list;
     bool m_isLeaving = false;
+    float m_firstSlot = 0;  // a few cards stand in the middle
 };
 REGISTER_WINDOW(ActivityUILogic, "UI_activities_3.prefab")
 
