@@ -254,6 +254,7 @@ void PackExhibits(const Source& source, Bundle& bundle) {
 
 void JoinPictures(Bundle& bundle) {
     constexpr int side = 2048, gap = 8;  // pixels; in smaller copies of the page still two
+    constexpr int small = 500;           // whoever shows a larger one, such as a portrait, loads it alone
     struct Piece {
         Asset* asset;
         Pixels pixels;
@@ -262,9 +263,12 @@ void JoinPictures(Bundle& bundle) {
     for (auto& asset : bundle.assets)
         if (asset.details.TextOf("kind") == "texture" && !asset.details.Find("repeats")) {
             auto* bytes = reinterpret_cast<const uint8_t*>(asset.bytes.data());
-            if (auto pixels = Platform::DecodePicture({bytes, asset.bytes.size()}))
-                if (pixels->width <= side / 2 && pixels->height <= side / 2)
-                    pieces.push_back({&asset, std::move(*pixels)});
+            auto pixels = Platform::DecodePicture({bytes, asset.bytes.size()});
+            if (!pixels) continue;
+            if (std::max(pixels->width, pixels->height) <= small)
+                pieces.push_back({&asset, std::move(*pixels)});
+            else
+                asset.details["shrinks"] = {.kind = Authored::Kind::Bool, .yes = true};
         }
     std::stable_sort(pieces.begin(), pieces.end(),
                      [](auto& a, auto& b) { return a.pixels.height > b.pixels.height; });
