@@ -35,16 +35,16 @@ constexpr const char* main = "UI_mainpanel_1";
 // How he came to town: he takes the first face, and gives a name.
 bool TurnFirstPages(AutoPlayer& player) {
     const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
-    const Vec2 besideThePictures{20, 20};
-    auto hits = EventSystem::HitsAt(besideThePictures);
-    if (!player.IsShown(comic) || hits.empty() || !hits[0].object->IsBelow(player.Find(comic, "").Get()))
-        return false;
+    if (!player.IsShown(comic)) return false;
     if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
     if (player.TryTap(comic, name)) {
         PointerInput::Key(SDLK_a, KMOD_CTRL);  // whatever stands there
         player.Type("Ada");
         return player.TryTap(comic, "Panel_8:pin_skip");
     }
+    const Vec2 besideThePictures{20, 20};
+    auto hits = EventSystem::HitsAt(besideThePictures);
+    if (hits.empty() || !hits[0].object->IsBelow(player.Find(comic, "").Get())) return false;
     player.TapAt(besideThePictures);
     return true;
 }

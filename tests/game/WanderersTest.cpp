@@ -58,6 +58,11 @@ TEST_P(Wanderers, FindHomeOnABadLine) {
     EXPECT_GT(requests, 100);
 }
 
+TEST(Newcomer, FindsHisWayThroughBothCases) {
+    ClientStage stage("0");
+    Play(stage, "story");
+}
+
 // He is faster than the guide, which would have led him to somebody else, and has no letter left for her.
 TEST(Newcomer, MayHireWhomHeLikes) {
     ClientStage stage("0");

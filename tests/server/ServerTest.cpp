@@ -293,7 +293,9 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLost) {
         m_player.PassTime(3600);  // rested
         seconds.push_back(Search().seconds());
         Play(end == Lost ? seconds.back() + 20 : end == Won ? seconds.back() - 5 : 5);
-        if (end != Lost) EXPECT_GT(ClaimSearch().sceneid(), 0);
+        if (end != Lost) {
+            EXPECT_GT(ClaimSearch().sceneid(), 0);
+        }
     }
     int usual = seconds[0] - 100;
     for (int& each : seconds) each -= usual;
@@ -873,8 +875,9 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
         EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
     }
     auto trophies = m_player.Ask<SCAchievementResponse>(CSAchievementRequest());
-    for (auto& trophy : trophies.achievements())
+    for (auto& trophy : trophies.achievements()) {
         if (trophy.id() == 6) EXPECT_EQ(trophy.progress(), 1);
+    }
 
     // He returns every gift, and writes a line.
     CSFriendGiftSendRequest gift;
