@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "events/SystemEvents.h"
-#include "net/Line.h"
 #include "net/NetworkStatus.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -111,9 +110,10 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
         failure = error.what();
     }
     if (failure.empty())
-        return Line::Bring([=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
+        return HttpClient::deliver.load()(
+            [=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
     if (Platform::Http::IsAborted()) return;  // the client ends
-    Line::Bring([=] {
+    HttpClient::deliver.load()([=] {
         request->Fail(failure);
         request->ReportEnd();
     });

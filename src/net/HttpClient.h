@@ -1,6 +1,8 @@
 #pragma once
+#include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -34,6 +36,10 @@ public:
 
     void SendMessage(const RequestMessageWrapper& message);  // returns at once
     ThreadSafeQueue<ResponseMessageWrapper>& MessageQueue() { return *m_messageQueue; }
+
+    // Hands on each answer that has come, on any thread. The player by script lets some wait.
+    using Delivery = void(std::function<void()> answer);
+    static inline std::atomic<Delivery*> deliver{[](std::function<void()> answer) { answer(); }};
 
 private:
     std::string m_serverIp;

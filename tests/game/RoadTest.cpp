@@ -5,7 +5,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/session/GlobalInfo.h"
 #include "main/Drive.h"
-#include "net/Line.h"
+#include "main/Line.h"
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
@@ -13,7 +13,7 @@
 static std::string Play(const std::vector<std::string>& names, const std::string& guide = "131071",
                         double answerSeconds = 0) {
     ClientStage stage(guide);
-    EngineCore::Line::SetLength(answerSeconds);
+    QuarinGame::Line::SetLength(answerSeconds);
     auto script = Scripts(names);
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::Drive(script, answers, &stage.server), 0) << answers.str();

@@ -18,22 +18,24 @@ class MazeUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(MazeUILogic, "own_maze.prefab")
 
+constexpr Platform::Rectangle outOfReach{0, 2000, 40, 40};
+
 // What he says when there is no way on, and what he tapped last.
-std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit) {
+std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
+                      const std::string& command = "wander 300 1") {
     Stage stage;
     auto window = stage.Window("own_maze.prefab", 1);
     Put<Platform::Image, Platform::Button>(*window, "wall", wall);
     Put<Platform::Image, Platform::Button>(*window, "exit", exit);
     EngineCoreEvents::UIEvent::ShowUIEvent("own_maze");
     stage.WaitFor("own_maze");
-    std::istringstream lines("wander 300 1");
+    std::istringstream lines(command);
     std::ostringstream said;
     EXPECT_EQ(QuarinGame::Drive(lines, said), 1);
     return said.str();
 }
 
 TEST(Wander, ComplainsWhereNoWayLeadsHome) {
-    constexpr Platform::Rectangle outOfReach{0, 2000, 40, 40};
     EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach),
                 testing::AllOf(testing::StartsWith("wander 300 1: there is no way home\nwindows: own_maze\n"),
                                testing::HasSubstr("\ntapat 568 320 own_maze wall\n"),
@@ -44,6 +46,11 @@ TEST(Wander, ComplainsWhereNothingCanBeTapped) {
     EXPECT_THAT(Complaint({0, 0, 40, 40}, {0, 100, 40, 40}),
                 testing::AllOf(testing::StartsWith("wander 300 1: nothing can be tapped\nwindows:\n"),
                                testing::HasSubstr("\ntapat 568 420 own_maze exit\n")));
+}
+
+TEST(Story, ComplainsWhereNothingLeadsOn) {
+    EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach, "story 1"),
+                testing::StartsWith("story 1: nothing can be tapped\nwindows: own_maze\nlast deeds:"));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "main/Line.h"
 #include "net/HttpClient.h"
 
 #include <gtest/gtest.h>
@@ -6,7 +7,6 @@
 #include <future>
 
 #include "events/SystemEvents.h"
-#include "net/Line.h"
 #include "net/NetworkStatus.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
@@ -239,7 +239,7 @@ TEST(HttpClient, AnswersTakeAsLongAsTheLineOfADrivenGame) {
         return course.Finish() + ended;
     };
     for (auto& [isMixed, first] : {std::pair{false, ""}, {true, " 1902 4"}}) {
-        Line::SetLength(1, isMixed);
+        QuarinGame::Line::SetLength(1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
             course.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);

@@ -12,7 +12,7 @@
 #include "config/local/GameConst.h"
 #include "events/game/NetWorkEvents.h"
 #include "main/Drive.h"
-#include "net/Line.h"
+#include "main/Line.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -213,7 +213,7 @@ TEST_P(PurseTest, PaysOnceForTwoTaps) {
 }
 TEST_P(PurseTest, PaysOnceForTwoTapsOnALongLine) {
     Walk();
-    EngineCore::Line::SetLength(0.3);
+    QuarinGame::Line::SetLength(0.3);
     TapTwice();
 }
 

@@ -1,16 +1,17 @@
-#include "net/Line.h"
+#include "main/Line.h"
 
 #include <algorithm>
 #include <atomic>
 #include <iterator>
 #include <vector>
 
+#include "net/HttpClient.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/system/Workers.h"
 
-namespace EngineCore {
+namespace QuarinGame {
 
 using Platform::Clock;
 
@@ -41,16 +42,18 @@ void Arrive() {
 }
 const Platform::FrameStep arrive(Platform::FramePhase::Posted, Arrive);
 
+// On any thread.
+void Bring(std::function<void()> answer) {
+    if (length == 0) return answer();
+    Platform::MainThread::Post([answer = std::move(answer)] { SendOff(answer); });
+}
+
 }  // namespace
 
 void Line::SetLength(double seconds, bool isMixed) {
     length = seconds;
     mixes = isMixed;
+    EngineCore::HttpClient::deliver = Bring;
 }
 
-void Line::Bring(std::function<void()> answer) {
-    if (length == 0) return answer();
-    Platform::MainThread::Post([answer = std::move(answer)] { SendOff(answer); });
-}
-
-}  // namespace EngineCore
+}  // namespace QuarinGame

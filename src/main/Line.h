@@ -1,7 +1,6 @@
 #pragma once
-#include <functional>
 
-namespace EngineCore {
+namespace QuarinGame {
 
 // The way from the game server. A clock that is turned by hand stands while a request is under way, so every
 // answer would come at once; here it is given a length.
@@ -9,8 +8,6 @@ namespace Line {
 
 // Seconds of the game. Mixed: every other answer takes half of it, and overtakes the one before.
 void SetLength(double seconds, bool isMixed = false);
-// Lets an answer arrive when its time has come. On any thread.
-void Bring(std::function<void()> answer);
 
 }  // namespace Line
-}  // namespace EngineCore
+}  // namespace QuarinGame
