@@ -1,8 +1,11 @@
 // The player's cases: what the server tells of them, and the file in which they are read.
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+
 #include "client/Above.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/ServiceTables.h"
 #include "events/UIEvent.h"
@@ -10,6 +13,7 @@
 #include "events/game/SceneEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/story/ChapterSystem.h"
+#include "main/Misfits.h"
 #include "net/Replies.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -280,6 +284,29 @@ TEST_F(CaseFile, ThePersonOnTheCardTalks) {
     stage.Run(40);
     Open();
     EXPECT_TRUE(Shows("Panel_down:Panel_2")) << "he comes back to the people";
+}
+
+// When there is nothing left to tell.
+TEST_F(CaseFile, HasRoomForEverybodysWholeStory) {
+    Open();
+    TurnTo("NPCTag");
+    detail.clear_npcs();
+    auto* known = detail.add_npcs();
+    known->set_status(1);
+    for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
+        setenv("LC_ALL", language, 1);
+        LocalizeModule::InitLocalizeLanguage();
+        for (auto* person : ConfNpc::Array()) {
+            known->set_npcid(person->id);
+            known->set_dialogueid(person->dialogueId4);
+            Receive(detail);
+            stage.Tap(file, people + "grid[0]:RawImage");
+            stage.Run(0.5f);
+            EXPECT_THAT(Misfits(), testing::IsEmpty());
+            stage.Tap(file, "Panel_detail:Image:Button");
+            stage.Run(0.5f);
+        }
+    }
 }
 
 TEST_F(CaseFile, HasAReportOnceItIsSolved) {
