@@ -876,7 +876,8 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     }
     auto trophies = m_player.Ask<SCAchievementResponse>(CSAchievementRequest());
     for (auto& trophy : trophies.achievements()) {
-        if (trophy.id() == 6) EXPECT_EQ(trophy.progress(), 1);
+        if (trophy.id() != 6) continue;
+        EXPECT_EQ(trophy.progress(), 1);
     }
 
     // He returns every gift, and writes a line.
