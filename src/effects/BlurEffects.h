@@ -25,7 +25,8 @@ protected:
 class BlurOptimized final : public DownsampledBlur {
 public:
     using Objects = std::vector<Platform::Weak<Platform::SceneObject>>;
-    BlurOptimized() : DownsampledBlur(EffectType::BlurOptimized, "Hidden/KXE/FastBlur") {}
+    static constexpr EffectType type = EffectType::BlurOptimized;
+    BlurOptimized() : DownsampledBlur(type, "Hidden/KXE/FastBlur") {}
     float fade = 1;
 
     void SetMaskGameObjects(const Objects& list);
@@ -46,7 +47,8 @@ private:
 // Blurs the scene behind a window, and the fog that players wipe away: sharp where the mask is white.
 class BlurWithMask final : public DownsampledBlur {
 public:
-    BlurWithMask() : DownsampledBlur(EffectType::BlurWithMask, "Hidden/PostFx/BlurWithMask") {}
+    static constexpr EffectType type = EffectType::BlurWithMask;
+    BlurWithMask() : DownsampledBlur(type, "Hidden/PostFx/BlurWithMask") {}
     Platform::Ref<Platform::Texture> m_MaskTexture;  // counts only when masked
 
     bool IsStill() const override { return m_drawn == Present(); }
@@ -65,7 +67,8 @@ private:
 // Shows the scene only where the mask is white, and elsewhere no more than its outlines.
 class DarkSceneWithMask final : public PostEffectBase {
 public:
-    DarkSceneWithMask() : PostEffectBase(EffectType::DarkSceneWithMask, "Hidden/PostFx/BlendWithMask") {}
+    static constexpr EffectType type = EffectType::DarkSceneWithMask;
+    DarkSceneWithMask() : PostEffectBase(type, "Hidden/PostFx/BlendWithMask") {}
     Platform::Ref<Platform::Texture> maskTex;  // none: all is lit
     Platform::Colour moonlight{0, 0, 0, 1};    // in which the outlines show; black: they don't
 
@@ -81,8 +84,8 @@ enum class QualityPreset { Low = 4, Medium = 8, High = 12, Custom = 13 };
 
 class LensDistortionBlur final : public PostEffectBase {
 public:
-    LensDistortionBlur()
-        : PostEffectBase(EffectType::LensDistortionBlur, "Hidden/ColorFx/LensDistortionBlur") {}
+    static constexpr EffectType type = EffectType::LensDistortionBlur;
+    LensDistortionBlur() : PostEffectBase(type, "Hidden/ColorFx/LensDistortionBlur") {}
     QualityPreset Quality = QualityPreset::Medium;
     int Samples = 10;
     float Distortion = 0.2f, CubicDistortion = 0.6f, Scale = 0.8f;

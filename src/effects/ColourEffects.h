@@ -7,7 +7,8 @@ namespace QuarinGame {
 // to the right and green upwards.
 class ColorGrading final : public PostEffectBase {
 public:
-    ColorGrading() : PostEffectBase(EffectType::ColorGrading, "Hidden/ColorGrading") {}
+    static constexpr EffectType type = EffectType::ColorGrading;
+    ColorGrading() : PostEffectBase(type, "Hidden/ColorGrading") {}
     float blendAmount = 0;
     Platform::Ref<Platform::Texture> LutTexture;  // 1024 x 32 pixels; none: nothing changes
 
@@ -20,9 +21,8 @@ private:
 
 class BrightnessSaturationAndContrast final : public PostEffectBase {
 public:
-    BrightnessSaturationAndContrast()
-        : PostEffectBase(EffectType::BrightnessSaturationAndContrast,
-                         "Hidden/BrightnessSaturationAndContrast") {}
+    static constexpr EffectType type = EffectType::BrightnessSaturationAndContrast;
+    BrightnessSaturationAndContrast() : PostEffectBase(type, "Hidden/BrightnessSaturationAndContrast") {}
     float brightness = 1, saturation = 1, contrast = 1;
 
     void ToParam(const Parameters& parameters) override {
@@ -37,8 +37,8 @@ private:
 // Adds to each channel.
 class CameraFilter_Colors_Adjust_ColorRGB final : public CameraFilter {
 public:
-    CameraFilter_Colors_Adjust_ColorRGB()
-        : CameraFilter(EffectType::Colors_Adjust_ColorRGB, "CameraFilter/Colors_Adjust_ColorRGB") {}
+    static constexpr EffectType type = EffectType::Colors_Adjust_ColorRGB;
+    CameraFilter_Colors_Adjust_ColorRGB() : CameraFilter(type, "CameraFilter/Colors_Adjust_ColorRGB") {}
     float Red = 0, Green = 0, Blue = 0, Brightness = 0;
 
     void ToParam(const Parameters& parameters) override { Take(parameters, Red, Green, Blue, Brightness); }
@@ -68,16 +68,16 @@ private:
     Platform::Vec4 Values() const override { return {BlendFX, SwitchCameraToCamera2, 0, 0}; }
 };
 struct CameraFilter_Blend2Camera_Color final : CameraBlend {
-    CameraFilter_Blend2Camera_Color()
-        : CameraBlend(EffectType::Blend2Camera_Color, "CameraFilter/Blend2Camera_Color") {}
+    static constexpr EffectType type = EffectType::Blend2Camera_Color;
+    CameraFilter_Blend2Camera_Color() : CameraBlend(type, "CameraFilter/Blend2Camera_Color") {}
 };
 struct CameraFilter_Blend2Camera_ColorDodge final : CameraBlend {
-    CameraFilter_Blend2Camera_ColorDodge()
-        : CameraBlend(EffectType::Blend2Camera_ColorDodge, "CameraFilter/Blend2Camera_ColorDodge") {}
+    static constexpr EffectType type = EffectType::Blend2Camera_ColorDodge;
+    CameraFilter_Blend2Camera_ColorDodge() : CameraBlend(type, "CameraFilter/Blend2Camera_ColorDodge") {}
 };
 struct CameraFilter_Blend2Camera_Saturation final : CameraBlend {
-    CameraFilter_Blend2Camera_Saturation()
-        : CameraBlend(EffectType::Blend2Camera_Saturation, "CameraFilter/Blend2Camera_Saturation") {}
+    static constexpr EffectType type = EffectType::Blend2Camera_Saturation;
+    CameraFilter_Blend2Camera_Saturation() : CameraBlend(type, "CameraFilter/Blend2Camera_Saturation") {}
 };
 
 }  // namespace QuarinGame

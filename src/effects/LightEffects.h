@@ -7,7 +7,8 @@ namespace QuarinGame {
 // What is bright shines beyond its edge.
 class XBloom final : public PostEffectBase {
 public:
-    XBloom() : PostEffectBase(EffectType::Bloom, "Hidden/MobileBloom") {}
+    static constexpr EffectType type = EffectType::Bloom;
+    XBloom() : PostEffectBase(type, "Hidden/MobileBloom") {}
     float Threshhold = 0, Intensity = 0.3f, blurSize = 1;
     int blurIterations = 1;
 
@@ -21,7 +22,8 @@ private:
 // The same in a single pass, and only where the mask is white.
 class ScreenGlow final : public PostEffectBase {
 public:
-    ScreenGlow() : PostEffectBase(EffectType::ScreenGlow, "Effects/ScreenGlow") {}
+    static constexpr EffectType type = EffectType::ScreenGlow;
+    ScreenGlow() : PostEffectBase(type, "Effects/ScreenGlow") {}
     float threshold = 1;
     Platform::Ref<Platform::Texture> maskTex;  // none: everywhere
 
@@ -36,7 +38,8 @@ private:
 class OutlineEffect final : public PostEffectBase {
 public:
     using Renderers = std::vector<Platform::Weak<Platform::Renderer>>;
-    OutlineEffect() : PostEffectBase(EffectType::OutlineEffect, "KXE/Outline/Outline") {}
+    static constexpr EffectType type = EffectType::OutlineEffect;
+    OutlineEffect() : PostEffectBase(type, "KXE/Outline/Outline") {}
     float sample = 0.25f;  // of the screen's size, while it is blurred
     float spread = 0.5f;   // by how much each blur is wider than the one before
     int iteration = 2;
@@ -74,7 +77,8 @@ constexpr std::array<const char*, 5> NamesOf(EdgeDetectMode) {
 // Draws lines where the distance changes, or in the last mode the brightness.
 class EdgeDetection final : public PostEffectBase {
 public:
-    EdgeDetection() : PostEffectBase(EffectType::EdgeDetection, "Hidden/EdgeDetect") {}
+    static constexpr EffectType type = EffectType::EdgeDetection;
+    EdgeDetection() : PostEffectBase(type, "Hidden/EdgeDetect") {}
     EdgeDetectMode mode = EdgeDetectMode::SobelDepthThin;
     float sensitivityDepth = 1, sensitivityNormals = 1;
     float lumThreshold = 0.2f;

@@ -36,7 +36,8 @@ enum class EffectType {
     SpiritPressure,
     BlurWithMask,
     DarkSceneWithMask,
-    Glitch
+    Glitch,
+    Count
 };
 
 // One full-screen effect of a camera. Whoever wants it writes its fields and sets IsApply; it shows from the

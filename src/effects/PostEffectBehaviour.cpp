@@ -17,40 +17,47 @@ using namespace Platform;
 namespace {
 
 struct Setting {
+    EffectType type;
     const char* name;  // in a scene's file
     Ref<PostEffectBase> (*make)();
 };
 template <class T>
-Ref<PostEffectBase> New() {
-    return Make<T>();
+constexpr Setting Of(const char* name) {
+    return {T::type, name, []() -> Ref<PostEffectBase> { return Make<T>(); }};
 }
 constexpr Setting PostEffectSettings[] = {
-    {"bloom", New<XBloom>},
-    {"screenGlow", New<ScreenGlow>},
-    {"frameFadeout", New<FrameFadeout>},
-    {"outlineEffect", New<OutlineEffect>},
-    {"Blend2Camera_Color", New<CameraFilter_Blend2Camera_Color>},
-    {"Blend2Camera_ColorDodge", New<CameraFilter_Blend2Camera_ColorDodge>},
-    {"Blend2Camera_Saturation", New<CameraFilter_Blend2Camera_Saturation>},
-    {"Colors_Adjust_ColorRGB", New<CameraFilter_Colors_Adjust_ColorRGB>},
-    {"FX_EarthQuake", New<CameraFilter_FX_EarthQuake>},
-    {"TV_WideScreenCircle", New<CameraFilter_TV_WideScreenCircle>},
-    {"TV_WideScreenHorizontal", New<CameraFilter_TV_WideScreenHorizontal>},
-    {"TV_WideScreenVertical", New<CameraFilter_TV_WideScreenVertical>},
-    {"lensDistortionBlur", New<LensDistortionBlur>},
-    {"chromaticAberration", New<ChromaticAberration>},
-    {"brightnessSaturationAndContrast", New<BrightnessSaturationAndContrast>},
-    {"fastVignette", New<FastVignette>},
-    {"speedLine", New<SpeedLineEffect>},
-    {"screenFlip", New<ScreenFlip>},
-    {"colorGrading", New<ColorGrading>},
-    {"blurOptimized", New<BlurOptimized>},
-    {"edgeDetection", New<EdgeDetection>},
-    {"spiritPressure", New<SpiritPressure>},
-    {"blurWithMask", New<BlurWithMask>},
-    {"darkSceneWithMask", New<DarkSceneWithMask>},
-    {"m_glith", New<Glitch>},
+    Of<XBloom>("bloom"),
+    Of<ScreenGlow>("screenGlow"),
+    Of<FrameFadeout>("frameFadeout"),
+    Of<OutlineEffect>("outlineEffect"),
+    Of<CameraFilter_Blend2Camera_Color>("Blend2Camera_Color"),
+    Of<CameraFilter_Blend2Camera_ColorDodge>("Blend2Camera_ColorDodge"),
+    Of<CameraFilter_Blend2Camera_Saturation>("Blend2Camera_Saturation"),
+    Of<CameraFilter_Colors_Adjust_ColorRGB>("Colors_Adjust_ColorRGB"),
+    Of<CameraFilter_FX_EarthQuake>("FX_EarthQuake"),
+    Of<CameraFilter_TV_WideScreenCircle>("TV_WideScreenCircle"),
+    Of<CameraFilter_TV_WideScreenHorizontal>("TV_WideScreenHorizontal"),
+    Of<CameraFilter_TV_WideScreenVertical>("TV_WideScreenVertical"),
+    Of<LensDistortionBlur>("lensDistortionBlur"),
+    Of<ChromaticAberration>("chromaticAberration"),
+    Of<BrightnessSaturationAndContrast>("brightnessSaturationAndContrast"),
+    Of<FastVignette>("fastVignette"),
+    Of<SpeedLineEffect>("speedLine"),
+    Of<ScreenFlip>("screenFlip"),
+    Of<ColorGrading>("colorGrading"),
+    Of<BlurOptimized>("blurOptimized"),
+    Of<EdgeDetection>("edgeDetection"),
+    Of<SpiritPressure>("spiritPressure"),
+    Of<BlurWithMask>("blurWithMask"),
+    Of<DarkSceneWithMask>("darkSceneWithMask"),
+    Of<Glitch>("m_glith"),
 };
+constexpr bool StandByTheirTypes() {
+    for (size_t i = 0; i < std::size(PostEffectSettings); ++i)
+        if (PostEffectSettings[i].type != static_cast<EffectType>(i)) return false;
+    return std::size(PostEffectSettings) == static_cast<size_t>(EffectType::Count);
+}
+static_assert(StandByTheirTypes(), "each effect has its place in the order of EffectType");
 
 Weak<Camera> newCamera;
 const RenderTexture* cameraPicture = nullptr;

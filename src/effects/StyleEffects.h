@@ -11,7 +11,8 @@ constexpr std::array<const char*, 3> NamesOf(GlitchingMode) {
 // A bad signal.
 class Glitch final : public PostEffectBase {
 public:
-    Glitch() : PostEffectBase(EffectType::Glitch, "Hidden/ColorFx/Glitch") {}
+    static constexpr EffectType type = EffectType::Glitch;
+    Glitch() : PostEffectBase(type, "Hidden/ColorFx/Glitch") {}
     bool RandomActivation = false;                      // comes and goes by itself
     Platform::Vec2 RandomEvery{1, 2};                   // seconds between two times, at least and at most
     Platform::Vec2 RandomDuration{1, 2};                // seconds that it stays
@@ -45,8 +46,8 @@ private:
 // A coloured rim on every edge: red, green and blue are not equally large.
 class ChromaticAberration final : public PostEffectBase {
 public:
-    ChromaticAberration()
-        : PostEffectBase(EffectType::ChromaticAberration, "Hidden/ColorFx/Chromatic Aberration") {}
+    static constexpr EffectType type = EffectType::ChromaticAberration;
+    ChromaticAberration() : PostEffectBase(type, "Hidden/ColorFx/Chromatic Aberration") {}
     float RedRefraction = 1, GreenRefraction = 1.005f, BlueRefraction = 1.01f;
     bool PreserveAlpha = false;
 
@@ -62,7 +63,8 @@ private:
 // Lines that run from the centre to the rim.
 class SpeedLineEffect final : public PostEffectBase {
 public:
-    SpeedLineEffect() : PostEffectBase(EffectType::ScreenSpeedLine, "Effects/Screen-SpeedLine") {}
+    static constexpr EffectType type = EffectType::ScreenSpeedLine;
+    SpeedLineEffect() : PostEffectBase(type, "Effects/Screen-SpeedLine") {}
     Platform::Ref<Platform::Texture> lineTex;
     Platform::Colour lineColor;
     float row = 1, col = 1;  // how often the texture stands around the centre, and on the way to it
@@ -81,7 +83,8 @@ private:
 // Flickering lines over the objects that a camera of its own sees.
 class SpiritPressure final : public PostEffectBase {
 public:
-    SpiritPressure() : PostEffectBase(EffectType::SpiritPressure, "Hidden/SpiritPressure") {}
+    static constexpr EffectType type = EffectType::SpiritPressure;
+    SpiritPressure() : PostEffectBase(type, "Hidden/SpiritPressure") {}
     Platform::LayerMask layer{1u << 8};                  // of those objects
     Platform::Ref<Platform::Texture> lineTex;            // its frames, side by side and in rows
     int rowCount = 4, columCount = 4;                    // of them
@@ -107,7 +110,8 @@ constexpr std::array<const char*, 3> NamesOf(ColorMode) { return {"classic", "de
 // Towards the rim the picture grows black, grey or coloured.
 class FastVignette final : public PostEffectBase {
 public:
-    FastVignette() : PostEffectBase(EffectType::FastVignette, "Hidden/postFX/FastVignette") {}
+    static constexpr EffectType type = EffectType::FastVignette;
+    FastVignette() : PostEffectBase(type, "Hidden/postFX/FastVignette") {}
     ColorMode Mode = ColorMode::Classic;
     Platform::Colour Color{1, 0, 0, 1};
     Platform::Vec2 Center{0.5f};

@@ -11,7 +11,8 @@ constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
 // Freezes the picture of the moment and fades it out over the living one; then it switches itself off.
 class FrameFadeout final : public PostEffectBase {
 public:
-    FrameFadeout() : PostEffectBase(EffectType::FrameFadeout, "Hidden/FrameFadeout") {}
+    static constexpr EffectType type = EffectType::FrameFadeout;
+    FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // seconds
     float StartFadeFactor = 0;  // how much of it is gone at the start
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
@@ -38,7 +39,8 @@ private:
 // Left becomes right.
 class ScreenFlip final : public PostEffectBase {
 public:
-    ScreenFlip() : PostEffectBase(EffectType::ScreenFlip, "PostEffect/ScreenFlip") {}
+    static constexpr EffectType type = EffectType::ScreenFlip;
+    ScreenFlip() : PostEffectBase(type, "PostEffect/ScreenFlip") {}
 
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override {
@@ -61,21 +63,22 @@ private:
     Platform::Vec4 Values() const override { return {Size, Smooth, StretchX, StretchY}; }
 };
 struct CameraFilter_TV_WideScreenCircle final : WideScreen {
-    CameraFilter_TV_WideScreenCircle()
-        : WideScreen(EffectType::TV_WideScreenCircle, "CameraFilter/TV_WideScreenCircle") {}
+    static constexpr EffectType type = EffectType::TV_WideScreenCircle;
+    CameraFilter_TV_WideScreenCircle() : WideScreen(type, "CameraFilter/TV_WideScreenCircle") {}
 };
 struct CameraFilter_TV_WideScreenHorizontal final : WideScreen {
-    CameraFilter_TV_WideScreenHorizontal()
-        : WideScreen(EffectType::TV_WideScreenHorizontal, "CameraFilter/TV_WideScreenHorizontal") {}
+    static constexpr EffectType type = EffectType::TV_WideScreenHorizontal;
+    CameraFilter_TV_WideScreenHorizontal() : WideScreen(type, "CameraFilter/TV_WideScreenHorizontal") {}
 };
 struct CameraFilter_TV_WideScreenVertical final : WideScreen {
-    CameraFilter_TV_WideScreenVertical()
-        : WideScreen(EffectType::TV_WideScreenVertical, "CameraFilter/TV_WideScreenVertical") {}
+    static constexpr EffectType type = EffectType::TV_WideScreenVertical;
+    CameraFilter_TV_WideScreenVertical() : WideScreen(type, "CameraFilter/TV_WideScreenVertical") {}
 };
 
 class CameraFilter_FX_EarthQuake final : public CameraFilter {
 public:
-    CameraFilter_FX_EarthQuake() : CameraFilter(EffectType::FX_EarthQuake, "CameraFilter/FX_EarthQuake") {}
+    static constexpr EffectType type = EffectType::FX_EarthQuake;
+    CameraFilter_FX_EarthQuake() : CameraFilter(type, "CameraFilter/FX_EarthQuake") {}
     float Speed = 15, X = 0.008f, Y = 0.008f, Value4 = 1;  // it moves by X and Y of the screen, times Value4
 
     void ToParam(const Parameters& parameters) override { Take(parameters, Speed, X, Y); }

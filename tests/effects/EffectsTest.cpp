@@ -84,14 +84,12 @@ TEST_F(CountedEffectsTest, WhatIsOffCostsNoPassAndNoTexture) {
 
 TEST_F(EffectsTest, EachOfThemDrawsOnceSwitchedOn) {
     auto& effects = stack->GetPostEffectsList();
-    ASSERT_EQ(effects.size(), 25);
-    for (size_t i = 0; i < effects.size(); ++i) {
-        SCOPED_TRACE(i);
-        EXPECT_EQ(static_cast<size_t>(effects[i]->et), i);
-        effects[i]->IsApply = true;
+    for (auto& effect : effects) {
+        SCOPED_TRACE(static_cast<int>(effect->et));
+        effect->IsApply = true;
         Frames(3, 0.1f);
-        EXPECT_TRUE(effects[i]->IsApply);
-        effects[i]->IsApply = false;
+        EXPECT_TRUE(effect->IsApply);
+        effect->IsApply = false;
     }
     for (auto& effect : effects) effect->IsApply = true;
     Frames(3, 0.1f);
