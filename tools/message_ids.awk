@@ -6,6 +6,6 @@ function once(kind, value) {
     }
     owner[kind, value] = name
 }
-/^message / { name = $2 }
-/option \(serverTarget\)/ { split($0, part, "\""); once("path", part[2]) }
-/option \(messageId\)/ { id = $4 + 0; once("id", id); print name " = " id "," }
+$1 == "message" { name = $2; sub(/{.*/, "", name) }
+/\(serverTarget\)/ { split($0, part, "\""); once("path", part[2]) }
+/\(messageId\)/ { split($0, part, "="); id = part[2] + 0; once("id", id); print name " = " id "," }
