@@ -11,6 +11,7 @@
 
 #include "platform/Log.h"
 #include "platform/system/Random.h"
+#include "support/OwnFolders.h"
 
 using Platform::Log;
 
@@ -66,7 +67,11 @@ int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // as the client does
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
-    return RUN_ALL_TESTS();
+    int result = RUN_ALL_TESTS();
+    if (!std::filesystem::exists(OwnFolders::OfThisTest())) return result;
+    std::cerr << "A test never took down its stage.\n";
+    std::filesystem::remove_all(OwnFolders::OfThisTest());
+    return 1;
 }
 
 #ifdef __SANITIZE_ADDRESS__

@@ -18,7 +18,10 @@ public:
     ~OwnFolders() { std::filesystem::remove_all(m_folder); }
     OwnFolders(const OwnFolders&) = delete;
 
+    static std::filesystem::path OfThisTest() {
+        return std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()));
+    }
+
 private:
-    std::filesystem::path m_folder =
-        std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()));
+    const std::filesystem::path m_folder = OfThisTest();
 };
