@@ -24,14 +24,17 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10103", "rect": { "anchoredPosition": [20, 50] } } ] })");
-    write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" }, "Button": {} })");
+    write("bundles/file/door.prefab.json",
+          R"({ "Text": { "text": "door.shut" }, "at": { "Text": { "text": "Later" } },
+        "Button": { "text": "door_titel" } })");
     write("bundles/file/intro.prefab.json", R"({ "children": [
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
         { "name": "Panel_3" } ] })");
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
-        { "itemID": 10002, "itemPos": [] } ] })");
+        { "itemID": 10002, "itemPos": [] },
+        { "itemID": 10001, "itemPos": [ { "pos": { "x": 2, "y": 1, "z": 0 } }, { "pos": { "x": 3, "y": 1, "z": 0 } } ] } ] })");
     Pack::FindObjectFiles(content);
 
     TablesFile tables;
@@ -45,7 +48,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     tables.Add(Confexhibit{.id = 10001, .name = "exhibit.cup", .assetName = "cup.prefab"});
     tables.Add(ConfLanguage{.id = "exhibit.cup", .Chinese = "杯子", .English = "A Cup"});
     tables.Add(
-        ConfScene{.id = 10101, .exhibitTotal = 3, .playMode = 2000, .exhibitGroupId = "Hall_items.json"});
+        ConfScene{.id = 10101, .exhibitTotal = 4, .playMode = 2000, .exhibitGroupId = "Hall_items.json"});
     tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
 
     for (auto* complaint :
@@ -57,11 +60,13 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "intro.prefab.json:3: this page must be called Panel_2",
           "intro.prefab.json:3: needs a Button_next to go on",
           "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
-          "Scene.csv, row 2, exhibitTotal: only 2 things lie in Hall_items.json",
+          "Scene.csv, row 2, exhibitTotal: only 3 things lie in Hall_items.json",
           "Hall_items.json.json:2: nobody can look there", "Hall_items.json.json:3: has no place",
           "Hall_items.json.json:3: exhibit.csv has no such thing to place",
           "Hall_items.json.json:2: \"杯子\" is too short for a room that writes names backwards",
+          "Hall_items.json.json:4: 10001 lies here already: one entry has all its places",
           "door.prefab.json:1: there is no text for door.shut",
+          "door.prefab.json:2: there is no text for door_titel",
           "Task.csv, row 2, conditionExhibits: 10007 lies in no room"})
         ExpectErrorLine(complaint);
     SqliteDatabase file(tables.Path());

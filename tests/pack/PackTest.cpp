@@ -58,6 +58,19 @@ TEST_F(Pack, MakesOnlyWhatChanged) {
     EXPECT_NE(fs::last_write_time(folder / "out/desk.bundle"), desk);
 }
 
+TEST_F(Pack, MakesAnewWhatIncludesAFileThatChanged) {
+    Write("room/room.prefab.json", R"({ "children": [ { "include": "corner.prefab" } ] })");
+    Write("room/corner.prefab.json", R"({ "include": "desk.prefab" })");
+    Write("hall/hall.prefab.json", R"({ "name": "hall" })");
+    EXPECT_EQ(Run(), "");
+    auto packed = [this](const char* bundle) { return fs::last_write_time(folder / "out" / bundle); };
+    auto room = packed("room.bundle"), hall = packed("hall.bundle");
+    Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
+    EXPECT_EQ(Run(), "");
+    EXPECT_NE(packed("room.bundle"), room);
+    EXPECT_EQ(packed("hall.bundle"), hall);
+}
+
 TEST_F(Pack, ChangesNothingUntilAllIsWell) {
     EXPECT_EQ(Run(), "");
     auto read = [this](const char* file) {
@@ -100,6 +113,8 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
          "\"lamp.png\" lies in a.bundle too"},
         {"a.png.svg", "<svg", "a.png.svg:1: "},
         {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs voices"},
+        {"a.ogg.sound", "{ \"voices\": [\n { \"notes\": \"C4:1 H4:1\" } ] }",
+         "a.ogg.sound:2: \"H4:1\" is no note"},
         {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }", "a.city:2: not understood: dragon"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
          "3.svg:1: panel 2 of 6 is not told properly"},
@@ -113,6 +128,12 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
         {"../../comics/x.svg", "<svg/>", "x.svg: the name must begin with a number"},
         {"panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
          "panel_settings.prefab.json:2: has no widget for the switch Image_music"},
+        {"panel_settings.prefab.json",
+         "{ \"children\": [ { \"name\": \"Image_right\", \"children\": [\n"
+         "{ \"name\": \"Image_music\", \"rect\": { \"sizeDelta\": [60, 30] } },\n"
+         "{ \"name\": \"Image_sound\", \"rect\": { \"anchoredPosition\": [9, 9], \"sizeDelta\": [60, 30] } } "
+         "] } ] }",
+         " lies on Image_"},
         {"a.doc", "", "a.doc: nothing is made of this kind of file"},
     };
     for (auto& [file, text, complaint] : faults) {

@@ -59,9 +59,8 @@ TEST_F(Tables, OfTheGameAllAnswer) {
 TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
-    for (int64_t chapter = 1; chapter <= std::stoi(ConfServiceConfig::Get(22)->fieldValue); ++chapter)
+    for (int64_t chapter = 1; chapter <= ValueOf(ServiceSetting::OPEN_CHAPTERS); ++chapter)
         EXPECT_TRUE(ConfChapter::Get(chapter)) << chapter;
-    EXPECT_GT(std::stoi(ConfServiceConfig::Get(7)->fieldValue), 0);
     EXPECT_EQ(ConfBuilding::Get(1)->lockResource, "Group001");
     for (size_t level = 1; level <= Confetl::Array().size(); ++level)
         EXPECT_EQ(Confetl::Array()[level - 1]->level, static_cast<int>(level));
@@ -71,9 +70,6 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     QUARIN_SOUNDS(EXPECT_SOUND)
     QUARIN_MUSIC(EXPECT_SOUND)
     EXPECT_TRUE(ConfGuidNew::Get(10002));
-
-    auto expectText = [](const std::string& key) { EXPECT_NE(LocalizeModule::GetString(key), key); };
-    for (int tip = 1; tip <= 8; ++tip) expectText("loading.tip." + std::to_string(tip));
 }
 
 // Whoever does nothing but the tasks of the cases has the level and the coins for the house of each.
@@ -195,6 +191,42 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "Prop.csv, row N, type: a gift box needs contents"},
         {"Language/props.csv", ",Festival Hamper", ",",
          "Language/props.csv, row N, English: must say the same as the Chinese text"},
+        {"ActivityBase.csv", "1,2027-02-01 00:00:00,2026-12-01", "1,2027-02-01 00:00:00,01.12.2026",
+         "ActivityBase.csv, row N, startTime: must be a date such as 2026-12-24 18:00:00"},
+        {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-31",
+         "ActivityBase.csv, row N, endTime: must be a date such as 2026-12-24 18:00:00"},
+        {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-30",
+         "ActivityBase.csv, row N, endTime: ends before it begins"},
+        {"ActivityBase.csv", "activity.umbrellas,0,2,", "activity.umbrellas,0,1,",
+         "ActivityBase.csv, row N, activeId: another festival collects the same things at that time"},
+        {"ActiveDrop.csv", "400;400", "4000;400",
+         "ActiveDrop.csv, row N, rate: 4000 is more than 1000, which is always"},
+        {"ActiveDrop.csv", "400;400", "400", "ActiveDrop.csv, row N, rate: needs a chance for each thing"},
+        {"ActiveDrop.csv", "3;3", "3", "ActiveDrop.csv, row N, nums: needs a number for each thing"},
+        {"Prop.csv", "where.shop;where.search,10", "where.shop;where.search,-10",
+         "Prop.csv, row N, price: \"-10\" is below 0"},
+        {"Skill.csv", "0,10,1,100,11,3", "0,-10,1,100,11,3", "Skill.csv, row N, cd: \"-10\" is below 0"},
+        {"Officer.csv", "20,8,18,22", "20,0,18,22",
+         "Officer.csv, row N, vitConsume: comes along for nothing"},
+        {"Achievement.csv", "badge_gold.png,40,60,100", "badge_gold.png,40,60,10",
+         "Achievement.csv, row N, progress1: the stages must rise"},
+        {"DropOut2.csv", "1:700,2:300", "1:500,2:300",
+         "DropOut2.csv, row N, numRate: the chances sum up to 800 and not to 1000"},
+        {"DropOut2.csv", "{count:1,rate:109,value:1}", "{count:1,rate:109}",
+         "DropOut2.csv, row N, merge: must look like [{count:1,rate:1000,value:401}]"},
+        {"PropGiftItem1.csv", "1,250,1,301", "1,50,1,301",
+         "PropGiftItem1.csv, row N, rate: the chances of this box must sum up to 1000"},
+        {"Title.csv", "{type:1,value:2}", "{type:7,value:2}",
+         "Title.csv, row N, benefit: must look like {type:1,value:5}, with a type from 1 to 3"},
+        {"Task.csv", "\"2,1\"", "2", "Task.csv, row N, rewardPropNums: needs a number for each thing"},
+        {"ServiceConfig.csv", ",5,BLACK_MARKET", ",5oo,BLACK_MARKET",
+         "ServiceConfig.csv, row N, fieldValue: \"5oo\" is no whole number"},
+        {"ServiceConfig.csv", "31,,,coins for a turn of the coin wheel,300,WHEEL_COINS\n", "",
+         "ServiceConfig.csv: row 31 is missing, WHEEL_COINS"},
+        {"ServiceConfig.csv", "7,,,", "8,,,,5,TEA\n7,,,",
+         "ServiceConfig.csv, row N, id: nobody reads this setting"},
+        {"Language/system.csv", "loading.tip.7", "loading.tip.8",
+         "Language/system.csv, row N, id: is never shown: there is no tip before it"},
         {"Language/guide.csv", "English", "English,Deutsch",
          "Language/guide.csv, row N: no device calls its language Deutsch"},
         {"Language/guide.csv", "id,Chinese", "key,Chinese",
@@ -241,15 +273,17 @@ TEST_F(Tables, TellAllFaultsAtOnce) {
 TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
+    auto text =
+        "\xef\xbb\xbf" + std::regex_replace(Read(copy / "ServiceConfig.csv"), std::regex("\n"), "\r\n");
+    auto row = std::string("\r\n7,,");
+    text.replace(text.find(row), row.size(), "\r\n7,\"a \"\"comma\"\", and\nanother line\",");
     std::ofstream(copy / "ServiceConfig.csv", std::ios::binary)
-        << "\xef\xbb\xbfid,editLog,filedValuePre,filedComment,fieldValue,fieldName\r\n"
-           "7,\"a \"\"comma\"\", and\nanother line\",,,007,\r\n"
-           "22,,,,1,\r\n";
+        << text.replace(text.find(",50,"), 4, ",0050,");
     ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
     // Digits in a text stay a text.
-    EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "007");
+    EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "0050");
     EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));
     EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
 }
@@ -283,6 +317,7 @@ TEST_F(Tables, TellWhichAssetsTheyNeed) {
     for (auto& named : Pack::AssetsNamedIn(sheets)) where.emplace(named.asset, named.where);
     EXPECT_EQ(where["teapot.png"], "exhibit.csv, row 2, iconName");
     EXPECT_EQ(where["clue_ticket.png"], "Chapter.csv, row 2, clueIds");
+    EXPECT_EQ(where["UI_activities_common.prefab"], "ActivityBase.csv, row 2, targetPrefab");
     EXPECT_FALSE(where.contains(""));
 }
 

@@ -138,7 +138,7 @@ public:
                 m_nameOfThing[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
         std::set<int64_t> lying;
         std::set<std::string> checked;
-        Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode");
+        Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo");
         while (rooms.Next()) {
             PlayMode mode(rooms.Get<int32_t>(2));
             m_bundle.mentions.push_back({rooms.Where(2), mode.GetModeIconName()});
@@ -149,6 +149,11 @@ public:
             if (static_cast<int>(things.size()) < rooms.Get<int32_t>(1))
                 rooms.Complain(1, "only ", things.size(), " things lie in ", file);
             if (checked.insert(file).second) CheckThings(*placements);
+            if (auto room = ReadObject(rooms.Get<std::string>(3) + ".scene"))
+                for (auto& root : (*room)["roots"].items) {
+                    Platform::ResolveIncludes(root, ReadObject);
+                    CheckCamera(root);
+                }
             for (auto& thing : things) {
                 int64_t id = IdOf(thing);
                 lying.insert(id);
@@ -166,17 +171,19 @@ public:
         }
     }
 
-    // A label that looks like the key of a text must be one: "comic.case1.2".
+    // A label that looks like the key of a text must be one: "comic.case1.2", "levelup_title", "where". Those
+    // that windows fill say something else meanwhile, such as "Later" or "12 400".
     void CheckLabels() {
         std::set<std::string> keys;
         Rows texts(m_tables, "Language", "id");
         while (texts.Next()) keys.insert(texts.Get<std::string>(0));
         std::function<void(const Authored&)> visit = [&](const Authored& value) {
             for (auto& [name, member] : value.members) {
-                constexpr auto letters = "abcdefghijklmnopqrstuvwxyz0123456789_.";
                 auto& text = member.text;
-                bool isKey = name == "text" && text.find('.') != text.npos &&
-                             text.find_first_not_of(letters) == text.npos && std::isalpha(text[0]);
+                bool isKey = name == "text" && !text.empty() && std::isalpha(text[0]) &&
+                             (std::islower(text[0]) || text.find_first_of("._") != text.npos) &&
+                             std::all_of(text.begin(), text.end(),
+                                         [](char c) { return std::isalnum(c) || c == '.' || c == '_'; });
                 if (isKey && !keys.contains(text)) member.Complain("there is no text for ", text);
                 visit(member);
             }
@@ -191,8 +198,20 @@ public:
         auto settings = ReadObject("panel_settings.prefab");
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
         if (!panel) return;
-        for (auto& widget : Shared().client["switches"].items)
-            if (!ChildOf(*panel, widget.text)) panel->Complain("has no widget for the switch ", widget.text);
+        std::vector<Authored> widgets;
+        for (auto& wanted : Shared().client["switches"].items) {
+            auto* widget = ChildOf(*panel, wanted.text);
+            if (!widget) {
+                panel->Complain("has no widget for the switch ", wanted.text);
+                continue;
+            }
+            auto whole = *widget;
+            Platform::ResolveIncludes(whole, ReadObject);
+            for (auto& other : widgets)
+                if (LieOnEachOther(whole["rect"], other["rect"]))
+                    widget->Complain("lies on ", other.TextOf("name"));
+            widgets.push_back(std::move(whole));
+        }
     }
 
 private:
@@ -206,6 +225,12 @@ private:
         auto* pair = rect.Find(name);
         return pair && pair->items.size() == 2 ? std::pair(pair->items[0].number, pair->items[1].number)
                                                : std::pair(0.0, 0.0);
+    }
+    static bool LieOnEachOther(const Authored& a, const Authored& b) {
+        auto [x, y] = Pair(a, "anchoredPosition");
+        auto [otherX, otherY] = Pair(b, "anchoredPosition");
+        auto [width, height] = Pair(a, "sizeDelta");
+        return std::abs(x - otherX) < width && std::abs(y - otherY) < height;
     }
     static Authored* ChildOf(Authored& object, const std::string& name) {
         auto& children = object["children"].items;
@@ -233,10 +258,22 @@ private:
         return id ? static_cast<int64_t>(id->number) : 0;
     }
 
+    // What covers what, and where one can look, is known for this place alone.
+    static void CheckCamera(Authored& object) {
+        auto* place = object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
+        if (place && place->items.size() == 3 && place->items[2].number != -SceneItemJson::eyeBeforeWall)
+            place->Complain("the camera of a room stands ", SceneItemJson::eyeBeforeWall,
+                            " units before its wall");
+        for (auto& child : object["children"].items) CheckCamera(child);
+    }
+
     void CheckThings(Authored& placements) {
         auto& things = placements["items"].items;
         size_t knownByHeart = 0;
+        std::set<int64_t> lying;
         for (auto& thing : things) {
+            if (!lying.insert(IdOf(thing)).second)
+                thing.Complain(IdOf(thing), " lies here already: one entry has all its places");
             auto& places = thing["itemPos"].items;
             if (!m_nameOfThing.contains(IdOf(thing)))
                 thing.Complain("exhibit.csv has no such thing to place");

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstdint>
 #include <numbers>
+#include <regex>
 
 #include "pack/Pack.h"
 
@@ -16,10 +17,14 @@ double NumberOr(const Authored& in, const char* name, double standard) {
     return found && found->kind == Authored::Kind::Number ? found->number : standard;
 }
 
-// "C4", "F#3", "Bb5"; 0 for a rest.
+// "C4:1", "F#3:0.5", "Bb5"; "-:2" is a rest.
+bool IsNote(const std::string& note) {
+    static const std::regex form("(-|[A-G][#b]*[0-9]?)(:[0-9]*\\.?[0-9]+)?");
+    return std::regex_match(note, form);
+}
 double Frequency(const std::string& note) {
     static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // of A to G above C
-    if (note.empty() || note[0] < 'A' || note[0] > 'G') return 0;
+    if (note == "-") return 0;
     int step = steps[note[0] - 'A'];
     size_t at = 1;
     for (; at < note.size() && (note[at] == '#' || note[at] == 'b'); ++at) step += note[at] == '#' ? 1 : -1;
@@ -45,6 +50,8 @@ double Wave(const std::string& shape, double turns) {
 void AddTone(std::vector<double>& mix, const Authored& voice, double start, double seconds, double from,
              double to) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
+    constexpr double longest = 600;  // a slip of the pen would take all memory there is
+    if (!(start + seconds + decay < longest)) return voice.Complain("lasts longer than ten minutes");
     double volume = NumberOr(voice, "volume", 0.5), turns = 0;
     auto shape = voice.TextOf("wave");
     auto first = static_cast<size_t>(start * rate),
@@ -81,6 +88,10 @@ void PackSound(const Source& source, Bundle& bundle) {
             auto note = notes.substr(i, blank - i);
             i = blank + 1;
             if (note.empty()) continue;
+            if (!IsNote(note)) {
+                voice.Find("notes")->Complain("\"", note, "\" is no note");
+                continue;
+            }
             auto colon = note.find(':');
             double length = (colon == note.npos ? 1 : std::atof(note.c_str() + colon + 1)) * beat;
             double frequency = Frequency(note.substr(0, colon));

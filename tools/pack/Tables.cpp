@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "config/tables/AllTables.h"
+#include "pack/Rules.h"
 #include "platform/system/Device.h"
 #include "platform/system/Format.h"
 
@@ -18,286 +19,6 @@ using Platform::Join;
 namespace Pack {
 
 namespace {
-
-// Where the ids and keys of a column must have a row. Several targets: one of them has it.
-struct Link {
-    const char *table, *columns, *targets;
-};
-constexpr Link links[] = {
-    {"Achievement", "info name", "Language"},
-    {"Achievement", "nobility", "Title"},
-    {"ActiveDrop", "tips sceneDes collectDes description name", "Language"},
-    {"ActiveDrop", "sceneids", "Scene JigsawScene CartoonScene"},
-    {"ActiveDrop", "propids rewardid", "Prop"},
-    {"ActivityBase", "descs", "Language"},
-    {"ActivityBase", "activeId", "ActiveDrop"},
-    {"Building", "descs name", "Language"},
-    {"Building", "unlockTask", "Task"},
-    {"Building", "propId", "Prop"},
-    {"CartoonScene", "name", "Language"},
-    {"Chapter", "document name", "Language"},
-    {"Chapter", "building", "Building"},
-    {"Chapter", "taskIds clueUnlockTaskIds actorUnlockTaskIds sceneUnlockTaskIds", "Task"},
-    {"Chapter", "actorIds", "Npc"},
-    {"Chapter", "endSceneId", "Scene"},
-    {"Chapter", "startSceneId", "CartoonScene"},
-    {"Chapter", "scenceIds", "Scene JigsawScene CartoonScene"},
-    {"Chapter", "nextChapterId", "Chapter"},
-    {"Charge", "desc", "Language"},
-    {"Chat", "rewards", "exhibit"},
-    {"ChatItem", "chatId", "Chat"},
-    {"ChatItem", "content", "Language"},
-    {"ChatItem", "jumpids", "ChatItem"},
-    {"ChatItem", "propids", "Prop"},
-    {"CheckIn", "reward1 reward2 reward3 reward4 reward5 reward6 reward7", "Prop"},
-    {"CombineFormula", "outputId", "Prop"},
-    {"CombineFormula", "propId1 propId2 propId3 propId4 propId5", "Prop"},
-    {"CombineFormula", "specialPropId1 specialPropId2 specialPropId3 specialPropId4", "Prop"},
-    {"DemoScene", "demoSceneID", "Scene"},
-    {"DropOut2", "merge fixed2", "Prop"},
-    {"etl", "rewardIds", "Prop"},
-    {"etl", "building", "Building"},
-    {"Event", "conclusion conclusionFail descs name", "Language"},
-    {"Event", "perfectDropId normalDropId", "DropOut2"},
-    {"Event", "phases", "EventPhase"},
-    {"Event", "type", "EventAttribute"},
-    {"EventAttribute", "name", "Language"},
-    {"EventPhase", "normalDialogue successDialogue normaFeedback successFeedback descs", "Language"},
-    {"EventPhase", "keyWords", "KeyWords"},
-    {"exhibit", "name", "Language"},
-    {"ExpToLevel", "rewardIds", "Prop"},
-    {"failtips", "desc", "Language"},
-    {"Guid", "nextId", "Guid"},
-    {"Guid", "artIDs", "GuidArt"},
-    {"GuidNew", "nextId", "GuidNew"},
-    {"GuidNew", "initFuncIds preFuncId funcIds", "GuidNewFunction"},
-    {"GuidNewFunction", "nextFuncID", "GuidNewFunction"},
-    {"inapppurchase", "gameid desc", "Language"},
-    {"JigsawScene", "costPropIds", "Prop"},
-    {"JigsawScene", "propId", "DropOut2"},
-    {"JigsawScene", "name desc2", "Language"},
-    {"KeyWords", "word", "Language"},
-    {"MsgCode", "popStr", "Language"},
-    {"Npc", "horoscope background caseDescs branchDescs otherFeatures race profession name identity",
-     "Language"},
-    {"Npc", "unlockTaskId backgroundUnlockTaskId caseDescsUnlockTaskId branchDescsUnlockTaskId", "Task"},
-    {"Npc", "dialogueId dialogueId2 dialogueId3 dialogueId4", "Chat"},
-    {"Officer", "descs name", "Language"},
-    {"Officer", "features", "KeyWords"},
-    {"Officer",
-     "skillId level2SkillId level3SkillId level4SkillId level5SkillId level6SkillId level7SkillId "
-     "level8SkillId level9SkillId level10SkillId",
-     "Skill"},
-    {"Officer",
-     "unlockFormula up2Formula up3Formula up4Formula up5Formula up6Formula up7Formula up8Formula up9Formula "
-     "up10Formula",
-     "CombineFormula"},
-    {"Prop", "address description name", "Language"},
-    {"Prop", "dropout", "DropOut2"},
-    {"Prop", "skillId", "Skill"},
-    {"PropGift", "id", "Prop"},
-    {"PropGift", "description name", "Language"},
-    {"PropGiftItem0", "propGiftId", "PropGift"},
-    {"PropGiftItem1", "propGiftId", "PropGift"},
-    {"PropGiftItem1", "value", "Prop"},
-    {"PropGiftItem2", "propGiftId", "PropGift"},
-    {"PropGiftItem2", "value", "Prop"},
-    {"Scene", "props", "Prop"},
-    {"Scene", "dropId", "DropOut2"},
-    {"Scene", "name", "Language"},
-    {"Skill", "descs", "Language"},
-    {"Task", "building", "Building"},
-    {"Task", "nextTaskId", "Task"},
-    {"Task", "rewardTitleId", "Title"},
-    {"Task", "rewardPropIds conditionPropIds", "Prop"},
-    {"Task", "conditionExhibits", "exhibit"},
-    {"Task", "conditionSceneId", "Scene JigsawScene CartoonScene"},
-    {"Task", "conditionJigsaw", "JigsawScene"},
-    {"Task", "conditionCartoon", "CartoonScene"},
-    {"Task", "conditionEventId", "Event"},
-    {"Task", "conditionDialogueId", "Chat"},
-    {"Task", "descs name", "Language"},
-    {"Title", "source name", "Language"},
-};
-
-struct AssetColumns {
-    const char *table, *columns;
-};
-constexpr AssetColumns assetColumns[] = {
-    {"Achievement", "rewardicon1 rewardicon2 rewardicon3"},
-    {"ActiveDrop", "warmupSource backgroundSource rewardSource"},
-    {"ActivityBase", "icon"},
-    {"Building", "stateName"},
-    {"CartoonScene", "sceneInfoIds thumbnail"},
-    {"Chapter", "clueIds cover"},
-    {"Charge", "discountIcon icon"},
-    {"Chat", "sceanid"},
-    {"ChatItem", "icon"},
-    {"CheckIn", "picture"},
-    {"Event", "sceneInfo"},
-    {"EventAttribute", "icon"},
-    {"exhibit", "iconName assetName"},
-    {"failtips", "ui icon"},
-    {"JigsawScene", "thumbnail"},
-    {"Npc", "icon"},
-    {"Officer", "hollowPortrait icon portrait"},
-    {"PoliceRankIcon", "icon"},
-    {"Prop", "icon"},
-    {"Scene", "exhibitGroupId sceneInfo thumbnail"},
-    {"Skill", "icon"},
-    {"Sound", "SoundPath"},
-    {"Task", "backgroundIcon"},
-    {"Title", "icon"},
-};
-
-// Players would see a hole in place of a text or a picture. These rows may do without.
-constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter.clueIds",
-                                           "Charge.discountIcon",       "Npc.background",
-                                           "Npc.branchDescs",           "Npc.caseDescs"};
-
-// What players get or visit: some column must name each row, unless its condition says that it comes by
-// itself.
-struct Offer {
-    const char *table, *columns, *condition, *complaint;
-};
-constexpr Offer offers[] = {
-    {"CartoonScene", "Task.conditionSceneId Task.conditionCartoon Chapter.scenceIds Chapter.startSceneId", "",
-     "neither a task nor a case leads to this comic"},
-    {"Chapter", "Chapter.nextChapterId", "id = (select id from conf_Chapter limit 1)",
-     "no case leads to this one"},
-    {"Chat", "Task.conditionDialogueId Npc.dialogueId Npc.dialogueId2 Npc.dialogueId3 Npc.dialogueId4", "",
-     "neither a task nor anybody in a case begins this talk"},
-    {"DropOut2", "Scene.dropId JigsawScene.propId Event.perfectDropId Event.normalDropId Prop.dropout", "",
-     "nothing drops this"},
-    {"Event", "Task.conditionEventId", "", "no task leads to this incident"},
-    {"EventPhase", "Event.phases", "", "no incident has this phase"},
-    {"JigsawScene", "Task.conditionSceneId Task.conditionJigsaw Chapter.scenceIds", "",
-     "neither a task nor a case leads to this jigsaw"},
-    {"Npc", "Chapter.actorIds", "", "is in no case"},
-    {"Prop",
-     "DropOut2.merge DropOut2.fixed2 Task.rewardPropIds etl.rewardIds PropGiftItem1.value "
-     "PropGiftItem2.value "
-     "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
-     "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
-     "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
-     "nothing gives this, and no shop sells it"},
-    {"Prop", "Scene.props", "type <> 1", "no room offers this tool"},
-    {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
-     "neither a task nor a case leads to this room"},
-    {"Skill",
-     "Prop.skillId Officer.skillId Officer.level2SkillId Officer.level3SkillId Officer.level4SkillId "
-     "Officer.level5SkillId Officer.level6SkillId Officer.level7SkillId Officer.level8SkillId "
-     "Officer.level9SkillId Officer.level10SkillId",
-     "", "neither an officer nor a prop has this skill"},
-    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
-};
-
-// Rows that the game can't play. A list begins with its length, so equal beginnings mean equal lengths.
-struct Flaw {
-    const char *table, *column, *condition, *complaint;
-};
-#define NONE "x'00000000'"
-#define NEEDS_COUNTS "needs a number for each thing"
-#define HAS_NO_TEXT " not in (select id from conf_Language)"
-constexpr Flaw flaws[] = {
-    {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT, "nothing counts towards this"},
-    {"Building", "name", "accessibles <> 0 and name || '.gossip'" HAS_NO_TEXT,
-     "needs a second text with \".gossip\" behind its name, for whoever knocks"},
-    {"Building", "unlockMaterial", "substr(unlockMaterial, 1, 4) <> substr(unlockResource, 1, 4)",
-     "needs one material for each unlockResource"},
-    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
-    {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " NONE, "an intro needs its pages"},
-    {"CartoonScene", "name", "id / 10000 = 3 and name || '.seen'" HAS_NO_TEXT,
-     "needs a second text with \".seen\" behind its name: what the comic tells"},
-    {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
-    {"Chapter", "clueUnlockTaskIds", "substr(clueUnlockTaskIds, 1, 4) <> substr(clueIds, 1, 4)",
-     "needs one task for each clue"},
-    {"Chapter", "actorUnlockTaskIds", "substr(actorUnlockTaskIds, 1, 4) <> substr(actorIds, 1, 4)",
-     "needs one task for each person"},
-    {"Chapter", "sceneUnlockTaskIds", "substr(sceneUnlockTaskIds, 1, 4) <> substr(scenceIds, 1, 4)",
-     "needs one task for each scene"},
-    {"Chapter", "endSceneId", "endSceneId = 0", "whoever has all clues closes the case in a room"},
-    {"Chapter", "taskIds", "taskIds = " NONE, "a case needs tasks"},
-    {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
-    {"Chat", "rewards",
-     "rewards <> " NONE
-     " and id in (select dialogueId from conf_Npc union select dialogueId2 from conf_Npc union select "
-     "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
-     "would be given again to whoever talks to this person once more"},
-    {"ChatItem", "chatId", "chatId = 0", "is a line without a dialogue"},
-    {"ChatItem", "jumpids", "jumptype <> 0 and substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
-     "needs one target for each answer"},
-    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
-     "a question needs answers, a plain line has none"},
-    {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04000000' and jumptype <> 0",
-     "more than four answers are not shown"},
-    {"CombineFormula", "propId1",
-     "0 in (propId1, propId2, propId3, propId4, propId5, specialPropId1, specialPropId2, specialPropId3, "
-     "specialPropId4)",
-     "an upgrade takes five tools and four special props"},
-    {"Event", "perfectMark", "perfectMark <= 0", "must be above 0"},
-    {"etl", "exp", "exp <= 0", "must be above 0"},
-    {"exhibit", "id", "id < 9999", "below 9999 an id means a prop"},
-    {"GuidNew", "funcIds", "funcIds = " NONE, "a guide needs a step"},
-    {"JigsawScene", "id", "id / 10000 <> 2", "jigsaws have the ids 20000 to 29999"},
-    {"JigsawScene", "percent1",
-     "not (0 < percent1 and percent1 <= percent2 and percent2 <= percent3 and percent3 <= percent4)",
-     "the marks of the clock must rise"},
-    {"JigsawScene", "costPropNums", "substr(costPropNums, 1, 4) <> substr(costPropIds, 1, 4)",
-     "needs one number for each ticket"},
-    {"Language", "English",
-     "Chinese = '' or English = '' or (instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
-     "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
-     "must say the same as the Chinese text"},
-    {"MsgCode", "id", "id = 0", "0 is success"},
-    {"Npc", "age", "age <= 0", "is shown, as is the height"},
-    {"Npc", "height", "height = ''", "is shown, as is the age"},
-    {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
-     "is what the second talk tells"},
-    {"Npc", "caseDescs", "caseDescs = '' and (dialogueId3 <> 0 or dialogueId4 <> 0)",
-     "is what the third talk tells"},
-    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0", "is what the fourth talk tells"},
-    {"Npc", "dialogueId", "dialogueId = 0", "has nothing to say"},
-    {"Npc", "dialogueId2",
-     "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or "
-     "(dialogueId3 <> 0 and dialogueId3 = dialogueId4)",
-     "each talk tells more of a person, so they must differ"},
-    {"Officer", "profession", "profession not between 0 and 5", "the officers' window has no such page"},
-    {"Officer", "quality", "quality not between 1 and 4", "is 1 (N) to 4 (SSR)"},
-    {"Officer", "skillId", "skillId = 0", "can do nothing"},
-    {"Officer", "unlockFormula", "unlockFormula = 0", "nobody can employ this officer"},
-    {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
-    {"Prop", "type",
-     "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
-     "conf_PropGiftItem2)",
-     "a gift box needs contents"},
-    {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
-    {"Scene", "exhibitTask", "exhibitTask not between 1 and exhibitTotal",
-     "of the things that lie there, at least one is to be found"},
-    {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
-     "is no mode that can be played"},
-    {"Skill", "phase",
-     "(phase = 2) <> exists (select 1 from conf_Officer where conf_Skill.id in (skillId, level2SkillId, "
-     "level3SkillId, level4SkillId, level5SkillId, level6SkillId, level7SkillId, level8SkillId, "
-     "level9SkillId, level10SkillId))",
-     "is 2 for the skills of officers, and for no others"},
-    {"Task", "conditionLevel", "conditionLevel > (select max(level) + 1 from conf_etl)",
-     "nobody gets that far"},
-    {"Task", "conditionCartoon", "conditionCartoon <> 0",
-     "leads nowhere: conditionSceneId takes comics, too"},
-    {"Task", "conditionJigsaw", "conditionJigsaw <> 0", "leads nowhere: conditionSceneId takes jigsaws, too"},
-    {"Task", "conditionSceneId",
-     "conditionSceneId = 0 and conditionCartoon = 0 and conditionJigsaw = 0 and conditionEventId = 0 and "
-     "conditionDialogueId = 0 and conditionLevel = 0 and conditionPropIds = '' and conditionExhibits = ''",
-     "nothing is to be done"},
-    {"Task", "name", "conditionSceneId / 10000 = 1 and name || '.found'" HAS_NO_TEXT,
-     "needs a second text with \".found\" behind its name: what the search has brought to light"},
-    {"Task", "conditionExhibitsNum", "(conditionExhibitsNum = '') <> (conditionExhibits = '')", NEEDS_COUNTS},
-    {"Task", "conditionPropNums", "(conditionPropNums = '') <> (conditionPropIds = '')", NEEDS_COUNTS},
-    {"Task", "rewardPropNums", "(rewardPropNums = '') <> (rewardPropIds = '')", NEEDS_COUNTS},
-    {"Task", "type", "type not in (1, 2, 3)", "the list has no mark for this kind of task"},
-    {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
-};
 
 struct Unfit : std::runtime_error {
     using runtime_error::runtime_error;
@@ -427,6 +148,15 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
     return literal += '\'';
 }
 
+// Only ids can lie below 0.
+template <class T>
+void RefuseNegative(std::string_view cell, const T&) {
+    if constexpr (std::is_integral_v<T> || std::is_same_v<T, std::vector<int32_t>> ||
+                  std::is_same_v<T, std::vector<int64_t>>)
+        if (cell.starts_with('-') || cell.find(";-") != cell.npos)
+            throw Unfit('"' + std::string(cell) + "\" is below 0");
+}
+
 template <class T>
 constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
                                      : std::is_same_v<T, float>     ? "real"
@@ -516,6 +246,9 @@ public:
         CheckClues();
         CheckIntros();
         CheckSkills();
+        CheckSettings();
+        CheckChances();
+        CheckBenefits();
         CheckTranslations();
         CheckAnswers();
         CheckTickets();
@@ -562,6 +295,7 @@ private:
             size_t i = 0;
             auto add = [&](auto& field) {
                 try {
+                    if (i) RefuseNegative(line.cells[i], field);
                     values += (i ? ", " : "") + Literal(line.cells[i], field);
                 } catch (const Unfit& unfit) {
                     Complain(line.where, ", ", sheet.columns[i], ": ", unfit.what());
@@ -738,6 +472,67 @@ private:
         }
     }
 
+    // The code knows each by its row.
+    void CheckSettings() {
+        const Sheet& sheet = m_sheets["ServiceConfig"];
+        if (!sheet.isWhole) return;
+        std::map<std::string, std::string> wanted;
+#define QUARIN_SETTING(name, row) wanted[#row] = #name;
+        QUARIN_SETTINGS(QUARIN_SETTING)
+#undef QUARIN_SETTING
+        for (auto& line : sheet.lines) {
+            auto setting = wanted.extract(line.cells[0]);
+            auto &name = line.cells[sheet.Column("fieldName")],
+                 &value = line.cells[sheet.Column("fieldValue")];
+            if (!setting)
+                Complain(line.where, ", id: nobody reads this setting");
+            else if (name != setting.mapped())
+                Complain(line.where, ", fieldName: this row is ", setting.mapped());
+            if (value.empty() || value.find_first_not_of("0123456789") != value.npos)
+                Complain(line.where, ", fieldValue: \"", value, "\" is no whole number");
+        }
+        for (auto& [row, name] : wanted) Complain("ServiceConfig.csv: row ", row, " is missing, ", name);
+    }
+
+    // In a thousand.
+    void CheckChances() {
+        const Sheet &drops = m_sheets["DropOut2"], &collections = m_sheets["ActiveDrop"];
+        for (auto& line : drops.lines)
+            for (std::string column : {"numRate", "merge", "fixed2"}) {
+                auto& cell = line.cells[drops.Column(column)];
+                bool areDraws = column == "numRate";
+                auto lots = areDraws ? ParseDraws(cell) : ParseDropOut(cell);
+                auto written = std::count(cell.begin(), cell.end(), areDraws ? ':' : '{');
+                int32_t sum = 0;
+                for (auto& lot : lots) sum += lot.Rate;
+                if (static_cast<ptrdiff_t>(lots.size()) != written ||
+                    std::any_of(lots.begin(), lots.end(),
+                                [](auto& lot) { return lot.Count < 1 || lot.Rate < 1; }))
+                    Complain(line.where, ", ", column, ": must look like ",
+                             areDraws ? "1:700,2:300" : "[{count:1,rate:1000,value:401}]");
+                else if (sum != 1000 && written && column != "fixed2")
+                    Complain(line.where, ", ", column, ": the chances sum up to ", sum, " and not to 1000");
+            }
+        for (auto& line : collections.lines)
+            for (auto& rate : Mentioned(line.cells[collections.Column("rate")], false))
+                if (Platform::ParseIntegerOrZero(rate) > 1000)
+                    Complain(line.where, ", rate: ", rate, " is more than 1000, which is always");
+    }
+
+    void CheckBenefits() {
+        const Sheet& sheet = m_sheets["Title"];
+        for (auto& line : sheet.lines) {
+            auto& cell = line.cells[sheet.Column("benefit")];
+            auto benefits = GetRandData(cell);
+            if (static_cast<ptrdiff_t>(benefits.size()) != std::count(cell.begin(), cell.end(), '{') ||
+                std::any_of(benefits.begin(), benefits.end(), [](auto& benefit) {
+                    return benefit.type < ConfTitle::Seconds || benefit.type > ConfTitle::ExperiencePerCent ||
+                           benefit.value < 1;
+                }))
+                Complain(line.where, ", benefit: must look like {type:1,value:5}, with a type from 1 to 3");
+        }
+    }
+
     // What is filled in has its place in each language.
     void CheckTranslations() {
         const Sheet& sheet = m_sheets["Language"];
@@ -877,7 +672,7 @@ std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
         Sheet sheet = ReadSheet(folder, R::table, R::columnNames, complaints);
         for (auto& column : Split(found->columns, " "))
             for (auto& line : sheet.lines)
-                for (auto& asset : Split(line.cells[sheet.Column(column)], ";"))
+                for (auto& asset : Split(line.cells[sheet.Column(column)], ";,"))
                     if (!asset.empty()) assets.push_back({asset, line.where + ", " + column});
     });
     return assets;

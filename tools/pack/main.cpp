@@ -171,9 +171,47 @@ struct Work {
     std::string name;
     fs::path folder;
     void (*pack)(const fs::path&, Bundle&);
-    bool needsShared;    // what the client brings along, and the files that others include
     std::string digest;  // of all that it is made of
 };
+
+std::vector<Work> WorksOf(const fs::path& content) {
+    std::vector<Work> works{{"comics.bundle", content / "comics", PackComics},
+                            {"comics_list.bundle", content / "comics", PackComicList},
+                            {"confdata.bundle", content, PackTables},
+                            {"jigsaws.bundle", content / "jigsaws", PackJigsaws},
+                            {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList}};
+    for (auto& entry : fs::directory_iterator(content / "bundles"))
+        works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder});
+    std::sort(works.begin(), works.end(), [](auto& a, auto& b) { return a.name < b.name; });
+    return works;
+}
+
+// With the files that it includes, each once.
+std::string TextOf(const fs::path& file, std::set<fs::path>& read) {
+    if (!read.insert(file).second) return "";
+    auto text = ReadAll(file), all = file.string() + '\n' + text;
+    constexpr std::string_view mark = "\"include\"";
+    for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
+        size_t begin = text.find('"', at += mark.size()), end = text.find('"', begin + 1);
+        if (end == text.npos) break;
+        auto included = Shared().objectFiles.find(text.substr(begin + 1, end - begin - 1));
+        if (included != Shared().objectFiles.end()) all += TextOf(included->second, read);
+    }
+    return all;
+}
+
+std::string DigestOf(const fs::path& folder) {
+    static const auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
+                      client = Platform::Md5Hex(Shared().client.Write());
+    std::string all = program;
+    std::set<fs::path> read;
+    bool hasObjects = false;
+    for (auto& file : FilesOf(folder)) {
+        all += TextOf(file, read);
+        hasObjects |= file.extension() == ".json" || file.extension() == ".city";
+    }
+    return Platform::Md5Hex(hasObjects ? all + client : all);
+}
 
 // Each in a process of its own, as many at a time as there are cores: the libraries that draw share too much
 // for threads.
@@ -198,104 +236,106 @@ void SideBySide(const std::vector<Work>& works, Task task) {
     while (!running.empty()) waitForOne();
 }
 
+// The folder of bundles. What was packed anew waits until all is well: the client's map and its bundles must
+// fit.
+class Output {
+public:
+    explicit Output(const fs::path& folder)
+        : m_folder(folder), m_fresh(folder / "fresh"), m_memory(folder / "memory") {
+        fs::create_directories(m_fresh);
+        fs::create_directories(m_memory);
+    }
+
+    void PackWhatChanged(std::vector<Work> works) {
+        std::erase_if(works, [this](auto& work) {
+            work.digest = DigestOf(work.folder);
+            return MemoryOf(work).TextOf("digest") == work.digest && fs::exists(Newest(work));
+        });
+        SideBySide(works, [this](const Work& work) {
+            complaints.clear();
+            Bundle bundle{.name = work.name};
+            work.pack(work.folder, bundle);
+            if (complaints.empty()) WriteBundle(bundle, m_fresh / work.name);
+            // What is broken is packed again.
+            auto memory = Remember(bundle, complaints.empty() ? work.digest : "");
+            memory["complaints"] = Names(complaints);
+            WriteAll(m_memory / work.name, memory.Write());
+        });
+    }
+
+    // Of all bundles, for the client. What is wrong with them is told, and what they mention and nobody has.
+    EngineCore::BundleInfoMap MapOf(const std::vector<Work>& works) const {
+        EngineCore::BundleInfoMap map;
+        std::map<std::string, std::string> bundleOf;
+        std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
+        for (auto& work : works) {
+            auto& name = work.name;
+            auto memory = MemoryOf(work);
+            for (auto& complaint : memory["complaints"].items) Log::Error(complaint.text);
+            auto bytes = ReadAll(Newest(work));
+            EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
+            for (auto& asset : memory["assets"].items) {
+                auto [first, added] = bundleOf.emplace(asset.text, name);
+                if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");
+                info.Assets.push_back(asset.text);
+            }
+            for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
+            map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
+            map.Bundles.push_back(std::move(info));
+        }
+        for (auto& [bundle, mention] : mentions) {
+            auto asset = mention.TextOf("name"), where = mention.TextOf("where");
+            auto found = bundleOf.find(asset);
+            if (found == bundleOf.end())
+                Log::Error(where, ": no asset is called \"", asset, "\"");
+            else if (mention.Find("sameBundle")->yes && found->second != bundle)
+                Log::Error(where, ": another bundle holds \"", asset, "\"");
+        }
+        return map;
+    }
+
+    void TakeOver(const EngineCore::BundleInfoMap& map, const std::string& icon) {
+        // Under both names, so that a resource server can offer the folder as it is.
+        auto mapNames = {EngineCore::SysConf::BUNDLEMAP_FILE, EngineCore::SysConf::BUNDLEMAP_FILE_SERVER};
+        std::set<std::string> written{"memory", "icon.png"};
+        written.insert(mapNames.begin(), mapNames.end());
+        for (auto& bundle : map.Bundles) {
+            written.insert(bundle.Name);
+            if (fs::exists(m_fresh / bundle.Name)) fs::rename(m_fresh / bundle.Name, m_folder / bundle.Name);
+        }
+        for (auto& entry : fs::directory_iterator(m_folder))
+            if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
+        for (auto* name : mapNames) WriteAll(m_folder / name, map.ToString());
+        WriteAll(m_folder / "icon.png", icon);
+    }
+
+private:
+    Authored MemoryOf(const Work& work) const {
+        std::string noMemory;
+        auto file = m_memory / work.name;
+        return ReadAuthored(file, ReadAll(file), &noMemory).value_or(Authored{});
+    }
+    fs::path Newest(const Work& work) const {
+        return (fs::exists(m_fresh / work.name) ? m_fresh : m_folder) / work.name;
+    }
+
+    const fs::path m_folder, m_fresh, m_memory;
+};
+
 }  // namespace
 
 int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "pack CONTENT CLIENT OUTPUT\n"), 1;
     Log::SetSink(Hear);
-    // What was packed anew waits until all is well: the client's map and its bundles must fit.
-    fs::path content = arguments[1], output = arguments[3], fresh = output / "fresh";
-    fs::create_directories(output / "memory");
-    fs::create_directories(fresh);
-
-    auto client = ReadAll(arguments[2]);
-    Shared().client = ReadAuthored(arguments[2], client).value_or(Authored{});
+    fs::path content = arguments[1], client = arguments[2];
+    Shared().client = ReadAuthored(client, ReadAll(client)).value_or(Authored{});
     FindObjectFiles(content);
-    std::string shared = client;
-    for (auto& [name, path] : Shared().objectFiles) shared += ReadAll(path);
-    shared = Platform::Md5Hex(shared);
 
-    std::vector<Work> works{{"comics.bundle", content / "comics", PackComics, false},
-                            {"comics_list.bundle", content / "comics", PackComicList, false},
-                            {"confdata.bundle", content, PackTables, true},
-                            {"jigsaws.bundle", content / "jigsaws", PackJigsaws, false},
-                            {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList, false}};
-    for (auto& entry : fs::directory_iterator(content / "bundles"))
-        works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder, true});
-    std::sort(works.begin(), works.end(), [](auto& a, auto& b) { return a.name < b.name; });
-
-    auto memoryOf = [&](const Work& work) {
-        std::string noMemory;
-        auto file = output / "memory" / work.name;
-        return ReadAuthored(file, ReadAll(file), &noMemory).value_or(Authored{});
-    };
-    auto newest = [&](const Work& work) {
-        return (fs::exists(fresh / work.name) ? fresh : output) / work.name;
-    };
-
-    auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe")));
-    std::vector<Work> changed;
-    for (auto& work : works) {
-        std::string all = program;
-        for (auto& file : FilesOf(work.folder)) {
-            all += file.string() + '\n' + ReadAll(file);
-            if (work.needsShared && (file.extension() == ".json" || file.extension() == ".city"))
-                all += shared;
-        }
-        work.digest = Platform::Md5Hex(all);
-        if (memoryOf(work).TextOf("digest") != work.digest || !fs::exists(newest(work)))
-            changed.push_back(work);
-    }
-    SideBySide(changed, [&](const Work& work) {
-        complaints.clear();
-        Bundle bundle{.name = work.name};
-        work.pack(work.folder, bundle);
-        if (complaints.empty()) WriteBundle(bundle, fresh / work.name);
-        // What is broken is packed again.
-        auto memory = Remember(bundle, complaints.empty() ? work.digest : "");
-        memory["complaints"] = Names(complaints);
-        WriteAll(output / "memory" / work.name, memory.Write());
-    });
-
-    EngineCore::BundleInfoMap map;
-    std::map<std::string, std::string> bundleOf;
-    std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
-    // Under both names, so that a resource server can offer the folder as it is.
-    auto mapNames = {EngineCore::SysConf::BUNDLEMAP_FILE, EngineCore::SysConf::BUNDLEMAP_FILE_SERVER};
-    std::set<std::string> written{"memory", "icon.png"};
-    written.insert(mapNames.begin(), mapNames.end());
-    for (auto& work : works) {
-        auto& name = work.name;
-        auto memory = memoryOf(work);
-        if (auto* found = memory.Find("complaints"))
-            for (auto& complaint : found->items) Log::Error(complaint.text);
-        auto bytes = ReadAll(newest(work));
-        EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
-        for (auto& asset : memory["assets"].items) {
-            auto [first, added] = bundleOf.emplace(asset.text, name);
-            if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");
-            info.Assets.push_back(asset.text);
-        }
-        for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
-        map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
-        map.Bundles.push_back(std::move(info));
-        written.insert(name);
-    }
-    for (auto& [bundle, mention] : mentions) {
-        auto asset = mention.TextOf("name");
-        auto found = bundleOf.find(asset);
-        bool elsewhere =
-            found != bundleOf.end() && mention.Find("sameBundle")->yes && found->second != bundle;
-        if (found == bundleOf.end() || elsewhere)
-            Log::Error(mention.TextOf("where"), ": ",
-                       elsewhere ? "another bundle holds \"" : "no asset is called \"", asset, "\"");
-    }
+    Output output(arguments[3]);
+    auto works = WorksOf(content);
+    output.PackWhatChanged(works);
+    auto map = output.MapOf(works);
     for (auto& complaint : complaints) std::fprintf(stderr, "%s\n", complaint.c_str());
     if (!complaints.empty()) return 1;
-    for (auto& name : written)
-        if (fs::exists(fresh / name)) fs::rename(fresh / name, output / name);
-    for (auto& entry : fs::directory_iterator(output))
-        if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
-    for (auto* name : mapNames) WriteAll(output / name, map.ToString());
-    WriteAll(output / "icon.png", Icon(content / "bundles"));
+    output.TakeOver(map, Icon(content / "bundles"));
 }

@@ -1,0 +1,338 @@
+#pragma once
+#include <string_view>
+
+// What the game asks of its tables, column by column. Tables.cpp reads it.
+namespace Pack {
+
+// Where the ids and keys of a column must have a row. Several targets: one of them has it.
+struct Link {
+    const char *table, *columns, *targets;
+};
+constexpr Link links[] = {
+    {"Achievement", "info name", "Language"},
+    {"Achievement", "nobility", "Title"},
+    {"ActiveDrop", "tips sceneDes collectDes description name", "Language"},
+    {"ActiveDrop", "sceneids", "Scene JigsawScene CartoonScene"},
+    {"ActiveDrop", "propids rewardid", "Prop"},
+    {"ActivityBase", "descs", "Language"},
+    {"ActivityBase", "activeId", "ActiveDrop"},
+    {"Building", "descs name", "Language"},
+    {"Building", "unlockTask", "Task"},
+    {"Building", "propId", "Prop"},
+    {"CartoonScene", "name", "Language"},
+    {"Chapter", "document name", "Language"},
+    {"Chapter", "building", "Building"},
+    {"Chapter", "taskIds clueUnlockTaskIds actorUnlockTaskIds sceneUnlockTaskIds", "Task"},
+    {"Chapter", "actorIds", "Npc"},
+    {"Chapter", "endSceneId", "Scene"},
+    {"Chapter", "startSceneId", "CartoonScene"},
+    {"Chapter", "scenceIds", "Scene JigsawScene CartoonScene"},
+    {"Chapter", "nextChapterId", "Chapter"},
+    {"Charge", "desc", "Language"},
+    {"Chat", "rewards", "exhibit"},
+    {"ChatItem", "chatId", "Chat"},
+    {"ChatItem", "content", "Language"},
+    {"ChatItem", "jumpids", "ChatItem"},
+    {"ChatItem", "propids", "Prop"},
+    {"CheckIn", "reward1 reward2 reward3 reward4 reward5 reward6 reward7", "Prop"},
+    {"CombineFormula", "outputId", "Prop"},
+    {"CombineFormula", "propId1 propId2 propId3 propId4 propId5", "Prop"},
+    {"CombineFormula", "specialPropId1 specialPropId2 specialPropId3 specialPropId4", "Prop"},
+    {"DemoScene", "demoSceneID", "Scene"},
+    {"DropOut2", "merge fixed2", "Prop"},
+    {"etl", "rewardIds", "Prop"},
+    {"etl", "building", "Building"},
+    {"Event", "conclusion conclusionFail descs name", "Language"},
+    {"Event", "perfectDropId normalDropId", "DropOut2"},
+    {"Event", "phases", "EventPhase"},
+    {"Event", "type", "EventAttribute"},
+    {"EventAttribute", "name", "Language"},
+    {"EventPhase", "normalDialogue successDialogue normaFeedback successFeedback descs", "Language"},
+    {"EventPhase", "keyWords", "KeyWords"},
+    {"exhibit", "name", "Language"},
+    {"ExpToLevel", "rewardIds", "Prop"},
+    {"failtips", "desc", "Language"},
+    {"Guid", "nextId", "Guid"},
+    {"Guid", "artIDs", "GuidArt"},
+    {"GuidNew", "nextId", "GuidNew"},
+    {"GuidNew", "initFuncIds preFuncId funcIds", "GuidNewFunction"},
+    {"GuidNewFunction", "nextFuncID", "GuidNewFunction"},
+    {"inapppurchase", "gameid desc", "Language"},
+    {"JigsawScene", "costPropIds", "Prop"},
+    {"JigsawScene", "propId", "DropOut2"},
+    {"JigsawScene", "name desc2", "Language"},
+    {"KeyWords", "word", "Language"},
+    {"MsgCode", "popStr", "Language"},
+    {"Notice", "content title", "Language"},
+    {"Npc", "horoscope background caseDescs branchDescs otherFeatures race profession name identity",
+     "Language"},
+    {"Npc", "unlockTaskId backgroundUnlockTaskId caseDescsUnlockTaskId branchDescsUnlockTaskId", "Task"},
+    {"Npc", "dialogueId dialogueId2 dialogueId3 dialogueId4", "Chat"},
+    {"Officer", "descs name", "Language"},
+    {"Officer", "features", "KeyWords"},
+    {"Officer",
+     "skillId level2SkillId level3SkillId level4SkillId level5SkillId level6SkillId level7SkillId "
+     "level8SkillId level9SkillId level10SkillId",
+     "Skill"},
+    {"Officer",
+     "unlockFormula up2Formula up3Formula up4Formula up5Formula up6Formula up7Formula up8Formula up9Formula "
+     "up10Formula",
+     "CombineFormula"},
+    {"Prop", "address description name", "Language"},
+    {"Prop", "dropout", "DropOut2"},
+    {"Prop", "skillId", "Skill"},
+    {"PropGift", "id", "Prop"},
+    {"PropGift", "description name", "Language"},
+    {"PropGiftItem0", "propGiftId", "PropGift"},
+    {"PropGiftItem1", "propGiftId", "PropGift"},
+    {"PropGiftItem1", "value", "Prop"},
+    {"PropGiftItem2", "propGiftId", "PropGift"},
+    {"PropGiftItem2", "value", "Prop"},
+    {"Scene", "props", "Prop"},
+    {"Scene", "dropId", "DropOut2"},
+    {"Scene", "name", "Language"},
+    {"Skill", "descs", "Language"},
+    {"Task", "building", "Building"},
+    {"Task", "nextTaskId", "Task"},
+    {"Task", "rewardTitleId", "Title"},
+    {"Task", "rewardPropIds conditionPropIds", "Prop"},
+    {"Task", "conditionExhibits", "exhibit"},
+    {"Task", "conditionSceneId", "Scene JigsawScene CartoonScene"},
+    {"Task", "conditionJigsaw", "JigsawScene"},
+    {"Task", "conditionCartoon", "CartoonScene"},
+    {"Task", "conditionEventId", "Event"},
+    {"Task", "conditionDialogueId", "Chat"},
+    {"Task", "descs name", "Language"},
+    {"Title", "source name", "Language"},
+};
+
+struct AssetColumns {
+    const char *table, *columns;
+};
+constexpr AssetColumns assetColumns[] = {
+    {"Achievement", "rewardicon1 rewardicon2 rewardicon3"},
+    {"ActiveDrop", "warmupSource backgroundSource rewardSource"},
+    {"ActivityBase", "icon targetPrefab"},
+    {"Building", "stateName"},
+    {"CartoonScene", "sceneInfoIds thumbnail"},
+    {"Chapter", "clueIds cover"},
+    {"Charge", "discountIcon icon"},
+    {"Chat", "sceanid"},
+    {"ChatItem", "icon"},
+    {"CheckIn", "picture"},
+    {"Event", "sceneInfo"},
+    {"EventAttribute", "icon"},
+    {"exhibit", "iconName assetName"},
+    {"failtips", "ui icon"},
+    {"JigsawScene", "thumbnail"},
+    {"Npc", "icon"},
+    {"Officer", "hollowPortrait icon portrait"},
+    {"PoliceRankIcon", "icon"},
+    {"Prop", "icon"},
+    {"Scene", "exhibitGroupId sceneInfo thumbnail"},
+    {"Skill", "icon"},
+    {"Sound", "SoundPath"},
+    {"Task", "backgroundIcon"},
+    {"Title", "icon"},
+};
+
+// Players would see a hole in place of a text or a picture. These rows may do without.
+constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter.clueIds",
+                                           "Charge.discountIcon",       "Npc.background",
+                                           "Npc.branchDescs",           "Npc.caseDescs"};
+
+// What players get or visit: some column must name each row, unless its condition says that it comes by
+// itself.
+struct Offer {
+    const char *table, *columns, *condition, *complaint;
+};
+constexpr Offer offers[] = {
+    {"ActiveDrop", "ActivityBase.activeId", "", "no festival collects this"},
+    {"CartoonScene", "Task.conditionSceneId Task.conditionCartoon Chapter.scenceIds Chapter.startSceneId", "",
+     "neither a task nor a case leads to this comic"},
+    {"Chapter", "Chapter.nextChapterId", "id = (select id from conf_Chapter limit 1)",
+     "no case leads to this one"},
+    {"Chat", "Task.conditionDialogueId Npc.dialogueId Npc.dialogueId2 Npc.dialogueId3 Npc.dialogueId4", "",
+     "neither a task nor anybody in a case begins this talk"},
+    {"DropOut2", "Scene.dropId JigsawScene.propId Event.perfectDropId Event.normalDropId Prop.dropout", "",
+     "nothing drops this"},
+    {"Event", "Task.conditionEventId", "", "no task leads to this incident"},
+    {"EventPhase", "Event.phases", "", "no incident has this phase"},
+    {"JigsawScene", "Task.conditionSceneId Task.conditionJigsaw Chapter.scenceIds", "",
+     "neither a task nor a case leads to this jigsaw"},
+    {"Npc", "Chapter.actorIds", "", "is in no case"},
+    {"Prop",
+     "DropOut2.merge DropOut2.fixed2 Task.rewardPropIds etl.rewardIds PropGiftItem1.value "
+     "PropGiftItem2.value "
+     "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
+     "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
+     "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
+     "nothing gives this, and no shop sells it"},
+    {"Prop", "Scene.props", "type <> 1", "no room offers this tool"},
+    {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
+     "neither a task nor a case leads to this room"},
+    {"Skill",
+     "Prop.skillId Officer.skillId Officer.level2SkillId Officer.level3SkillId Officer.level4SkillId "
+     "Officer.level5SkillId Officer.level6SkillId Officer.level7SkillId Officer.level8SkillId "
+     "Officer.level9SkillId Officer.level10SkillId",
+     "", "neither an officer nor a prop has this skill"},
+    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
+};
+
+// Rows that the game can't play. A list begins with its length, so equal beginnings mean equal lengths.
+struct Flaw {
+    const char *table, *column, *condition, *complaint;
+};
+#define NONE "x'00000000'"
+#define NEEDS_COUNTS "needs a number for each thing"
+#define HAS_NO_TEXT " not in (select id from conf_Language)"
+#define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
+// In texts commas part the items.
+#define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
+#define LACKS_COUNTS(list, counts)                                                              \
+    "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
+                                                                                  " glob '*[^0-9,]*'"
+#define IS_NO_DATE(column) "datetime(" column ") is not " column
+#define DATE "must be a date such as 2026-12-24 18:00:00"
+#define DONT_SUM_UP(table) \
+    "(select sum(rate) from " table " as box where box.propGiftId = " table ".propGiftId) <> 1000"
+#define SUM "the chances of this box must sum up to 1000"
+constexpr Flaw flaws[] = {
+    {"Achievement", "progress1", "not (0 < progress1 and progress1 < progress2 and progress2 < progress3)",
+     "the stages must rise"},
+    {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT, "nothing counts towards this"},
+    {"ActiveDrop", "nums", LENGTHS_DIFFER("nums", "propids"), NEEDS_COUNTS},
+    {"ActiveDrop", "rate", LENGTHS_DIFFER("rate", "propids"), "needs a chance for each thing"},
+    {"ActivityBase", "startTime", IS_NO_DATE("startTime"), DATE},
+    {"ActivityBase", "endTime", IS_NO_DATE("endTime"), DATE},
+    {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), DATE},
+    {"ActivityBase", "endTime",
+     "datetime(startTime) = startTime and datetime(endTime) = endTime and endTime <= startTime",
+     "ends before it begins"},
+    {"ActivityBase", "warmupTime",
+     "datetime(startTime) = startTime and datetime(warmupTime) = warmupTime and warmupTime > startTime",
+     "is announced when it has begun"},
+    {"ActivityBase", "activeId",
+     "activeId <> 0 and exists (select 1 from conf_ActivityBase as other where other.rowid < "
+     "conf_ActivityBase.rowid and other.activeId = conf_ActivityBase.activeId and other.startTime < "
+     "conf_ActivityBase.endTime and conf_ActivityBase.startTime < other.endTime)",
+     "another festival collects the same things at that time"},
+    {"Building", "name", "accessibles <> 0 and name || '.gossip'" HAS_NO_TEXT,
+     "needs a second text with \".gossip\" behind its name, for whoever knocks"},
+    {"Building", "unlockMaterial", LENGTHS_DIFFER("unlockMaterial", "unlockResource"),
+     "needs one material for each unlockResource"},
+    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
+    {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " NONE, "an intro needs its pages"},
+    {"CartoonScene", "name", "id / 10000 = 3 and name || '.seen'" HAS_NO_TEXT,
+     "needs a second text with \".seen\" behind its name: what the comic tells"},
+    {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
+    {"Chapter", "clueUnlockTaskIds", LENGTHS_DIFFER("clueUnlockTaskIds", "clueIds"),
+     "needs one task for each clue"},
+    {"Chapter", "actorUnlockTaskIds", LENGTHS_DIFFER("actorUnlockTaskIds", "actorIds"),
+     "needs one task for each person"},
+    {"Chapter", "sceneUnlockTaskIds", LENGTHS_DIFFER("sceneUnlockTaskIds", "scenceIds"),
+     "needs one task for each scene"},
+    {"Chapter", "endSceneId", "endSceneId = 0", "whoever has all clues closes the case in a room"},
+    {"Chapter", "taskIds", "taskIds = " NONE, "a case needs tasks"},
+    {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
+    {"Chat", "rewards",
+     "rewards <> " NONE
+     " and id in (select dialogueId from conf_Npc union select dialogueId2 from conf_Npc union select "
+     "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
+     "would be given again to whoever talks to this person once more"},
+    {"ChatItem", "chatId", "chatId = 0", "is a line without a dialogue"},
+    {"ChatItem", "jumpids", "jumptype <> 0 and substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
+     "needs one target for each answer"},
+    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
+     "a question needs answers, a plain line has none"},
+    {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04000000' and jumptype <> 0",
+     "more than four answers are not shown"},
+    {"CombineFormula", "propId1",
+     "0 in (propId1, propId2, propId3, propId4, propId5, specialPropId1, specialPropId2, specialPropId3, "
+     "specialPropId4)",
+     "an upgrade takes five tools and four special props"},
+    {"Event", "perfectMark", "perfectMark <= 0", "must be above 0"},
+    {"etl", "exp", "exp <= 0", "must be above 0"},
+    {"etl", "rewardNums", LENGTHS_DIFFER("rewardNums", "rewardIds"), NEEDS_COUNTS},
+    {"exhibit", "id", "id < 9999", "below 9999 an id means a prop"},
+    {"GuidNew", "funcIds", "funcIds = " NONE, "a guide needs a step"},
+    {"JigsawScene", "id", "id / 10000 <> 2", "jigsaws have the ids 20000 to 29999"},
+    {"JigsawScene", "percent1",
+     "not (0 < percent1 and percent1 <= percent2 and percent2 <= percent3 and percent3 <= percent4)",
+     "the marks of the clock must rise"},
+    {"JigsawScene", "costPropNums", LENGTHS_DIFFER("costPropNums", "costPropIds"),
+     "needs one number for each ticket"},
+    {"Language", "English",
+     "Chinese = '' or English = '' or (instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
+     "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
+     "must say the same as the Chinese text"},
+    {"Language", "id",
+     "id glob 'loading.tip.[0-9]*' and id <> 'loading.tip.1' and 'loading.tip.' || (substr(id, 13) - "
+     "1)" HAS_NO_TEXT,
+     "is never shown: there is no tip before it"},
+    {"MsgCode", "id", "id = 0", "0 is success"},
+    {"Notice", "startTime", IS_NO_DATE("startTime"), DATE},
+    {"Npc", "age", "age <= 0", "is shown, as is the height"},
+    {"Npc", "height", "height = ''", "is shown, as is the age"},
+    {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
+     "is what the second talk tells"},
+    {"Npc", "caseDescs", "caseDescs = '' and (dialogueId3 <> 0 or dialogueId4 <> 0)",
+     "is what the third talk tells"},
+    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0", "is what the fourth talk tells"},
+    {"Npc", "dialogueId", "dialogueId = 0", "has nothing to say"},
+    {"Npc", "dialogueId2",
+     "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or "
+     "(dialogueId3 <> 0 and dialogueId3 = dialogueId4)",
+     "each talk tells more of a person, so they must differ"},
+    {"Officer", "profession", "profession not between 0 and 5", "the officers' window has no such page"},
+    {"Officer", "quality", "quality not between 1 and 4", "is 1 (N) to 4 (SSR)"},
+    {"Officer", "skillId", "skillId = 0", "can do nothing"},
+    {"Officer", "vitConsume", "vitConsume = 0", "comes along for nothing"},
+    {"Officer", "unlockFormula", "unlockFormula = 0", "nobody can employ this officer"},
+    {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
+    {"Prop", "type",
+     "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
+     "conf_PropGiftItem2)",
+     "a gift box needs contents"},
+    {"PropGiftItem0", "rate", DONT_SUM_UP("conf_PropGiftItem0"), SUM},
+    {"PropGiftItem1", "rate", DONT_SUM_UP("conf_PropGiftItem1"), SUM},
+    {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
+    {"Scene", "exhibitTask", "exhibitTask not between 1 and exhibitTotal",
+     "of the things that lie there, at least one is to be found"},
+    {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
+     "is no mode that can be played"},
+    {"Skill", "phase",
+     "(phase = 2) <> exists (select 1 from conf_Officer where conf_Skill.id in (skillId, level2SkillId, "
+     "level3SkillId, level4SkillId, level5SkillId, level6SkillId, level7SkillId, level8SkillId, "
+     "level9SkillId, level10SkillId))",
+     "is 2 for the skills of officers, and for no others"},
+    {"Task", "conditionLevel", "conditionLevel > (select max(level) + 1 from conf_etl)",
+     "nobody gets that far"},
+    {"Task", "conditionCartoon", "conditionCartoon <> 0",
+     "leads nowhere: conditionSceneId takes comics, too"},
+    {"Task", "conditionJigsaw", "conditionJigsaw <> 0", "leads nowhere: conditionSceneId takes jigsaws, too"},
+    {"Task", "conditionSceneId",
+     "conditionSceneId = 0 and conditionCartoon = 0 and conditionJigsaw = 0 and conditionEventId = 0 and "
+     "conditionDialogueId = 0 and conditionLevel = 0 and conditionPropIds = '' and conditionExhibits = ''",
+     "nothing is to be done"},
+    {"Task", "name", "conditionSceneId / 10000 = 1 and name || '.found'" HAS_NO_TEXT,
+     "needs a second text with \".found\" behind its name: what the search has brought to light"},
+    {"Task", "conditionExhibitsNum", LACKS_COUNTS("conditionExhibits", "conditionExhibitsNum"), NEEDS_COUNTS},
+    {"Task", "conditionPropNums", LACKS_COUNTS("conditionPropIds", "conditionPropNums"), NEEDS_COUNTS},
+    {"Task", "rewardPropNums", LACKS_COUNTS("rewardPropIds", "rewardPropNums"), NEEDS_COUNTS},
+    {"Task", "type", "type not in (1, 2, 3)", "the list has no mark for this kind of task"},
+    {"Task", "triggerValue", "triggerValue glob '*[^0-9,]*'", "is no number"},
+    {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
+};
+#undef NONE
+#undef NEEDS_COUNTS
+#undef HAS_NO_TEXT
+#undef LENGTHS_DIFFER
+#undef COMMAS
+#undef LACKS_COUNTS
+#undef IS_NO_DATE
+#undef DATE
+#undef DONT_SUM_UP
+#undef SUM
+
+}  // namespace Pack
