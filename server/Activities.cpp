@@ -1,7 +1,6 @@
 #include "Activities.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "Answers.h"
 #include "Tables.h"
@@ -11,15 +10,8 @@ namespace Server {
 
 namespace {
 
-// "2026-12-24 18:00:00", local time.
-int64_t Moment(const std::string& text, int64_t otherwise) {
-    std::tm parts{};
-    parts.tm_isdst = -1;  // the machine knows whether it is summer time
-    return strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts) ? mktime(&parts) * 1000ll : otherwise;
-}
-
-int64_t Start(const ConfActivityBase& row) { return Moment(row.startTime, 0); }
-int64_t End(const ConfActivityBase& row) { return Moment(row.endTime, 0); }
+int64_t Start(const ConfActivityBase& row) { return Moment(row.startTime); }
+int64_t End(const ConfActivityBase& row) { return Moment(row.endTime); }
 bool Runs(const ConfActivityBase& row) { return Start(row) <= Now() && Now() < End(row); }
 
 bool IsRewarded(Player& player, int64_t activity) {
@@ -59,11 +51,11 @@ void Tell(Player& player, const CSActivityRequest& request, SCActivityDropRespon
     reply.set_tips(row->tips);
     reply.set_rewardid(row->rewardid);
     reply.mutable_sceneid()->Add(row->sceneids.begin(), row->sceneids.end());
-    for (size_t i = 0; i < row->propids.size() && i < row->nums.size(); ++i) {
+    for (auto [prop, count] : row->Wanted()) {
         auto* item = reply.add_items();
-        item->set_id(row->propids[i]);
-        item->set_num(row->nums[i]);
-        item->set_hasnum(player.Has(row->propids[i]));
+        item->set_id(prop);
+        item->set_num(count);
+        item->set_hasnum(player.Has(prop));
     }
 }
 
@@ -72,8 +64,7 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     auto row = base && Runs(*base) ? ConfActiveDrop::Get(base->activeId) : nullptr;
     Demand(row && !IsRewarded(player, request.id()), NotNow);
     Goods collected;
-    for (size_t i = 0; i < row->propids.size() && i < row->nums.size(); ++i)
-        collected.props[row->propids[i]] += row->nums[i];
+    for (auto [prop, count] : row->Wanted()) collected.props[prop] += count;
     player.Pay(collected);
     Goods reward{.props = {{row->rewardid, 1}}};
     player.Gain(reward);
@@ -124,8 +115,8 @@ bool HasActivityIn(Player& player, int64_t scene) {
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
     ForEachIn(player, scene, [&](const ConfActiveDrop& row) {
-        for (size_t i = 0; i < row.propids.size() && i < row.rate.size(); ++i)
-            if (Platform::Random::Integer(0, 1000) < row.rate[i]) goods.props[row.propids[i]] += 1;
+        for (auto [prop, rate] : Counted(row.propids, row.rate))
+            if (Platform::Random::Integer(0, 1000) < rate) goods.props[prop] += 1;
     });
     return goods;
 }
@@ -134,8 +125,7 @@ static int WaitingPresents(Player& player) {
     int presents = 0;
     ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
         bool isWhole = true;
-        for (size_t i = 0; i < row.propids.size() && i < row.nums.size(); ++i)
-            isWhole &= player.Has(row.propids[i]) >= row.nums[i];
+        for (auto [prop, count] : row.Wanted()) isWhole &= player.Has(prop) >= count;
         presents += isWhole;
     });
     return presents;

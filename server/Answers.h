@@ -42,7 +42,7 @@ public:
     explicit Answers(int32_t unproven, Functions... functions) {
         ((Add(functions).unproven = unproven), ...);
     }
-    static const Answer* To(const Message& request);  // none: not built yet
+    static const Answer* To(const Message& request);  // none: no client sends it
 
 private:
     template <class Request, class Reply>

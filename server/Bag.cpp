@@ -19,9 +19,9 @@ void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropR
 void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
     for (auto& sold : request.playerprops()) {
         auto row = ConfProp::Get(sold.propid());
-        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->price > 0 && sold.count() > 0, NotNow);
+        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->Paid() > 0 && sold.count() > 0, NotNow);
         player.Pay({.props = {{sold.propid(), sold.count()}}});
-        player.Gain(Goods{.coin = row->price} * sold.count());
+        player.Gain(Goods{.coin = row->Paid()} * sold.count());
     }
 }
 

@@ -18,8 +18,6 @@ enum Status {
     Done = static_cast<int>(ChapterStatus::DONE)
 };
 
-constexpr int64_t openChapters = 22;  // the service setting that counts them
-
 Status StatusOf(Player& player, int64_t chapter) {
     auto found = player.state.chapters().find(chapter);
     return found == player.state.chapters().end() ? Locked : static_cast<Status>(found->second);
@@ -36,7 +34,7 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
 
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
-        if (row->id > ServiceSetting(openChapters)) continue;
+        if (row->id > ValueOf(ServiceSetting::OPEN_CHAPTERS)) continue;
         auto* chapter = reply.add_chapters();
         chapter->set_chapterid(row->id);
         chapter->set_playerchapterid(PlayersOwn(row->id));
@@ -115,7 +113,7 @@ bool IsOffered(Player& player, int64_t scene) {
 bool IsHeldBack(int64_t task) {
     auto& chapters = ConfChapter::Array();
     return std::any_of(chapters.begin(), chapters.end(), [&](auto* row) {
-        return row->id > ServiceSetting(openChapters) &&
+        return row->id > ValueOf(ServiceSetting::OPEN_CHAPTERS) &&
                std::find(row->taskIds.begin(), row->taskIds.end(), task) != row->taskIds.end();
     });
 }
@@ -123,7 +121,7 @@ bool IsHeldBack(int64_t task) {
 void ReviewChapters(Player& player) {
     bool isFirst = true;
     for (auto& row : ConfChapter::Array()) {
-        if (row->id > ServiceSetting(openChapters)) continue;
+        if (row->id > ValueOf(ServiceSetting::OPEN_CHAPTERS)) continue;
         if (isFirst && StatusOf(player, row->id) == Locked) SetStatus(player, row->id, Open);
         isFirst = false;
         bool isSolved =
@@ -133,7 +131,8 @@ void ReviewChapters(Player& player) {
         // Whoever had closed it before there was a next one finds that one now.
         if (StatusOf(player, row->id) != Done) continue;
         auto next = ConfChapter::Get(row->nextChapterId);
-        if (next && next->id <= ServiceSetting(openChapters) && StatusOf(player, next->id) == Locked)
+        if (next && next->id <= ValueOf(ServiceSetting::OPEN_CHAPTERS) &&
+            StatusOf(player, next->id) == Locked)
             SetStatus(player, next->id, Open);
     }
 }

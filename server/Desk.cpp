@@ -107,7 +107,7 @@ void Desk::AnswerInOneGo(const Message& request, const std::string& accessToken,
         int32_t id = MessageDefine::GetMessageId(request) + 1;
         auto empty = MessageParser::New(id);
         if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) answer.id = id;
-        answer.note += "no answer yet";
+        answer.note += "nobody answers this";
         return;
     }
     reply.reset(given->reply ? given->reply->New() : nullptr);

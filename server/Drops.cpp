@@ -8,19 +8,10 @@ namespace Server {
 
 namespace {
 
-// Read as the client reads it.
-std::vector<Drops::Lot> Lots(const std::string& text) {
+std::vector<Drops::Lot> Lots(const std::vector<DropOutJsonData>& drops) {
     std::vector<Drops::Lot> lots;
-    for (auto& drop : QuarinGame::ParseDropOut(text)) lots.push_back({drop.Count, drop.Rate, drop.Value});
+    for (auto& drop : drops) lots.push_back({drop.Count, drop.Rate, drop.Value});
     return lots;
-}
-// How many are drawn, and how often: "1:700,2:300".
-std::vector<Drops::Lot> Draws(const std::string& text) {
-    auto numbers = Numbers(text);
-    std::vector<Drops::Lot> draws;
-    for (size_t i = 0; i + 1 < numbers.size(); i += 2)
-        draws.push_back({static_cast<int32_t>(numbers[i]), numbers[i + 1], 0});
-    return draws;
 }
 
 const Drops::Lot* Choose(const std::vector<Drops::Lot>& lots) {
@@ -52,7 +43,9 @@ Goods Drops::Everything() const {
 
 Drops DropsOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
-    return row ? Drops{Lots(row->fixed2), Lots(row->merge), Draws(row->numRate)} : Drops();
+    return row ? Drops{Lots(ParseDropOut(row->fixed2)), Lots(ParseDropOut(row->merge)),
+                       Lots(ParseDraws(row->numRate))}
+               : Drops();
 }
 
 Drops ContentOf(int64_t giftBox) {

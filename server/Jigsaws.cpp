@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "Achievements.h"
 #include "Answers.h"
 #include "Chapters.h"
@@ -12,8 +14,8 @@ namespace Server {
 namespace {
 
 Goods Ticket(const ConfJigsawScene& row) {
-    if (row.costPropIds.empty() || row.costPropNums.empty()) return {};
-    return {.props = {{row.costPropIds[0], row.costPropNums[0]}}};
+    auto [prop, count] = row.Ticket();
+    return {.props = {{prop, count}}};
 }
 
 // The ticket is torn when the play begins: the answer to this may never arrive.
@@ -60,16 +62,12 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     TearTicket(player);  // word of the start may have been lost
 
     int64_t seconds = play.seconds() - MillisLeft(play) / 1000;
-    const int32_t parts[4][3] = {{row->percent1, row->type1, row->num1},
-                                 {row->percent2, row->type2, row->num2},
-                                 {row->percent3, row->type3, row->num3},
-                                 {row->percent4, row->type4, row->num4}};
-    int part = 0;
-    while (part < 3 && seconds > parts[part][0]) ++part;
+    auto marks = row->Marks();
+    auto mark = std::find_if(marks.begin(), marks.end() - 1, [&](auto& m) { return seconds <= m.seconds; });
     auto* reward = reply.add_rewards();
-    reward->set_percent(parts[part][0]);
-    reward->set_type(parts[part][1]);
-    Goods goods = WithTitle(player, Amount(parts[part][1], parts[part][2]));
+    reward->set_percent(mark->seconds);
+    reward->set_type(mark->kind);
+    Goods goods = WithTitle(player, Amount(mark->kind, mark->amount));
     reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // all but one are 0
 
     // The client has room for one piece of one prop.

@@ -15,9 +15,6 @@ constexpr int32_t fullLuck = 100;           // now the special prize is due
 constexpr int32_t chanceOfTheSpecial = 30;  // in a thousand
 constexpr int32_t worthATurn = 10;          // the price from which on a prop is a prize
 
-// The prices stand in the table of service settings.
-constexpr int64_t coinsOfATurn = 31, cashOfATurn = 32;
-
 struct Wheel {
     CostType costType;
     Goods price;
@@ -26,8 +23,9 @@ struct Wheel {
 
 Wheel WheelOf(Player& player, CostType costType) {
     if (costType == COST_COIN)
-        return {COST_COIN, {.coin = ServiceSetting(coinsOfATurn)}, *player.state.mutable_coinlottery()};
-    return {COST_CASH, {.cash = ServiceSetting(cashOfATurn)}, *player.state.mutable_cashlottery()};
+        return {
+            COST_COIN, {.coin = ValueOf(ServiceSetting::WHEEL_COINS)}, *player.state.mutable_coinlottery()};
+    return {COST_CASH, {.cash = ValueOf(ServiceSetting::WHEEL_CASH)}, *player.state.mutable_cashlottery()};
 }
 
 // The cheap props come in numbers, and the dearest of the wheel is the special one.

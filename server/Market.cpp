@@ -11,11 +11,11 @@ namespace {
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
 constexpr int32_t piecesADay = 3, boxesADay = 3;
-constexpr int64_t refreshCash = 33, refreshesADay = 34;  // rows of the service settings
 
-// The shops pay a fourth of what they ask. A cash is worth a hundred coins.
-int32_t CoinPrice(const ConfProp& prop) { return std::max(1, prop.price) * 4; }
-int32_t CashPrice(const ConfProp& prop) { return std::max(1, CoinPrice(prop) / 100); }
+int32_t CashPrice(const ConfProp& prop) {
+    constexpr int32_t coinsForACash = 100;
+    return std::max(1, prop.Asked() / coinsForACash);
+}
 
 MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, CostType costType, int32_t cost,
                     int32_t limit = -1) {
@@ -41,10 +41,9 @@ std::vector<MarketItemMsg> Assortment(Category category) {
             for (int32_t count : {1, 5})
                 items.push_back(Offer(category, prop, count, COST_CASH, CashPrice(prop) * count));
         } else if (category == COMMON && prop.price > 0) {
-            if (prop.type == FunctionProp)
-                items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop)));
+            if (prop.type == FunctionProp) items.push_back(Offer(category, prop, 1, COST_COIN, prop.Asked()));
             if (prop.type == PiecesProp)
-                items.push_back(Offer(category, prop, 1, COST_COIN, CoinPrice(prop), piecesADay));
+                items.push_back(Offer(category, prop, 1, COST_COIN, prop.Asked(), piecesADay));
             if (prop.type == GiftBoxProp)
                 items.push_back(Offer(category, prop, 1, COST_CASH, CashPrice(prop), boxesADay));
         }
@@ -107,8 +106,8 @@ void Describe(const Market& market, MarketBlack& black) {
     black.set_id(1);
     black.set_lastupdatetime(market.blacksince());
     black.set_nextupdatetime(market.blacksince() + blackMarketMillis);
-    black.set_freshcost(ServiceSetting(refreshCash));
-    black.set_freshlimit(ServiceSetting(refreshesADay) - market.refreshes());
+    black.set_freshcost(ValueOf(ServiceSetting::BLACK_MARKET_CASH));
+    black.set_freshlimit(ValueOf(ServiceSetting::BLACK_MARKET_REFRESHES) - market.refreshes());
 }
 
 void List(Player& player, const MarketRequest& request, MarketResponse& reply) {
@@ -154,8 +153,8 @@ void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItem
 
 void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply) {
     auto& market = MarketOf(player);
-    Demand(market.refreshes() < ServiceSetting(refreshesADay), MARKET_BLACK_LIMIT);
-    player.Pay({.cash = ServiceSetting(refreshCash)});
+    Demand(market.refreshes() < ValueOf(ServiceSetting::BLACK_MARKET_REFRESHES), MARKET_BLACK_LIMIT);
+    player.Pay({.cash = ValueOf(ServiceSetting::BLACK_MARKET_CASH)});
     market.set_refreshes(market.refreshes() + 1);
     RenewBlackMarket(market);
     *reply.mutable_marketitems() = market.black();

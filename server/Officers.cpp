@@ -11,15 +11,11 @@ namespace {
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     auto row = ConfCombineFormula::Get(officer.FormulaTo(level));
     Demand(bool(row), NotNow);
-    // Tools are only shown; special parts are used up.
-    for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
-        Demand(tool <= 0 || player.Has(tool), PROP_FREW);
     Goods parts;
-    for (auto [prop, count] : {std::pair(row->specialPropId1, row->special1Count),
-                               {row->specialPropId2, row->special2Count},
-                               {row->specialPropId3, row->special3Count},
-                               {row->specialPropId4, row->special4Count}})
-        if (prop > 0) parts.props[prop] += count;
+    for (auto [prop, count, isUsedUp] : row->Ingredients()) {
+        Demand(player.Has(prop) >= count, PROP_FREW);
+        if (isUsedUp) parts.props[prop] += count;
+    }
     player.Pay(parts);
 }
 

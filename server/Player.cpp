@@ -21,8 +21,7 @@ namespace {
 constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
-constexpr int64_t firstToHire = 4;      // the tutorial introduces her
-constexpr int64_t energyOfALevel = 38;  // a row of the service settings
+constexpr int64_t firstToHire = 4;  // the tutorial introduces her
 
 }  // namespace
 
@@ -67,10 +66,8 @@ void Player::BeginTheGame() {
     // Who knows the tutorial already never meets her there.
     auto hired = guideOfNewPlayers == wholeTutorial ? nullptr : ConfOfficer::Get(firstToHire);
     if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
-        auto& bag = *state.mutable_bag();
-        for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
-            bag[tool] = 1;
-        bag[row->specialPropId1] = row->special1Count;
+        for (auto [prop, count, isUsedUp] : row->Ingredients())
+            if (count > 0) (*state.mutable_bag())[prop] = count;
     }
     Send({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{FriendGiftProp(), 2}}},
          *this);
@@ -105,7 +102,7 @@ void Player::Gain(const Goods& goods) {
 }
 
 void Player::Rise() {
-    while (auto row = LevelRow(state.level())) {
+    while (auto row = Confetl::OfLevel(state.level())) {
         if (state.exp() < row->exp) return;
         state.set_exp(state.exp() - row->exp);
         state.set_level(state.level() + 1);
@@ -113,11 +110,10 @@ void Player::Rise() {
         news.set_oldlevel(state.level() - 1);
         news.set_newlevel(state.level());
         news.set_unlockbuildid(row->building);
-        state.set_energy(
-            std::max(state.energy(), std::min(state.energy() + ServiceSetting(energyOfALevel), fullEnergy)));
+        state.set_energy(std::max(
+            state.energy(), std::min(state.energy() + ValueOf(ServiceSetting::LEVEL_ENERGY), fullEnergy)));
         Goods reward;
-        for (size_t i = 0; i < row->rewardIds.size() && i < row->rewardNums.size(); ++i)
-            reward.props[row->rewardIds[i]] += row->rewardNums[i];
+        for (auto [prop, count] : row->Rewards()) reward.props[prop] += count;
         Write(reward.props, *news.mutable_rewards());
         Push(news);
         Gain(reward);

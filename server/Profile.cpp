@@ -21,7 +21,7 @@ void TellPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse
     reply.set_vit(state.energy());
     reply.set_level(state.level());
     reply.set_exp(state.exp());
-    if (auto row = LevelRow(state.level())) reply.set_upgradeexp(row->exp - state.exp());
+    if (auto row = Confetl::OfLevel(state.level())) reply.set_upgradeexp(row->exp - state.exp());
     reply.set_expmultiple(1);
     if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
     reply.set_millisrecoveronevit(recoveryMillis);
@@ -36,7 +36,7 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
     bool isHis = name == player.state.name();  // the answer was lost
-    if (player.state.renames() && !isHis) player.Pay({.cash = ServiceSetting(7)});
+    if (player.state.renames() && !isHis) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
     player.state.set_renames(player.state.renames() + 1);
     player.state.set_name(name);
     reply.set_playerid(player.id);

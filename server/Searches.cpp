@@ -19,9 +19,6 @@ namespace Server {
 
 namespace {
 
-// Rows of the service settings.
-constexpr int64_t secondsOfASearch = 35, secondsOfANewcomer = 36, secondsAfterALoss = 37;
-
 struct Team {
     int32_t energy = 0, seconds = 0;
 };
@@ -36,12 +33,12 @@ int32_t Mercy(const Player& player) {
 
 // Nobody who looks loses his first search. Each that he wins halves this present.
 int32_t SecondsOfMercy(const Player& player) {
-    return (ServiceSetting(secondsOfANewcomer) >> std::min(Counted(player, Deed::SearchWon), 30)) +
-           ServiceSetting(secondsAfterALoss) * Mercy(player);
+    return (ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30)) +
+           ValueOf(ServiceSetting::MERCY_SECONDS) * Mercy(player);
 }
 
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team{0, ServiceSetting(secondsOfASearch) + SecondsOfTitle(player) + SecondsOfMercy(player)};
+    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SecondsOfTitle(player) + SecondsOfMercy(player)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);

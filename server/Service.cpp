@@ -1,5 +1,6 @@
 #include "Answers.h"
 #include "Player.h"
+#include "Tables.h"
 
 namespace Server {
 
@@ -12,17 +13,16 @@ void TellSetting(const CSGetServiceConfigSingleRequest& request, SCGetServiceCon
 // Titles and texts are keys of the client's language table.
 void ListNotices(const CSNoticeListRequest& request, SCNoticeListResponse& reply) {
     constexpr int32_t text = 2;
-    constexpr int64_t published[] = {1'797'768'000'000, 1'797'940'800'000};  // 20 and 22 December 2026
     if (request.type() && request.type() != text) return;
-    for (int number : {1, 2}) {
+    for (auto* row : ConfNotice::Array()) {
         auto* notice = reply.add_notices();
-        notice->set_id(number);
+        notice->set_id(row->id);
         notice->set_type(text);
-        notice->set_title("notice_title_" + std::to_string(number));
-        notice->set_content("notice_text_" + std::to_string(number));
-        notice->set_starttime(published[number - 1]);
+        notice->set_title(row->title);
+        notice->set_content(row->content);
+        notice->set_starttime(Moment(row->startTime));
         notice->set_endtime(Now() + 30 * dayMillis);
-        notice->set_updatetime(number);
+        notice->set_updatetime(row->id);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include <unistd.h>
 
-#include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <stdexcept>
 
@@ -28,24 +28,10 @@ int64_t FriendGiftProp() {
     return 0;
 }
 
-int32_t ServiceSetting(int64_t row) {
-    auto found = ConfServiceConfig::Get(row);
-    return found ? std::atoi(found->fieldValue.c_str()) : 0;
-}
-
-const Confetl* LevelRow(int32_t level) {
-    for (auto& row : Confetl::Array())
-        if (row->level == level) return row;
-    return nullptr;
-}
-
-std::vector<int64_t> Numbers(const std::string& text) {
-    std::vector<int64_t> numbers;
-    const char* digits = "0123456789";
-    for (size_t at = text.find_first_of(digits); at != text.npos;
-         at = text.find_first_of(digits, text.find_first_not_of(digits, at)))
-        numbers.push_back(std::atoll(text.c_str() + at));
-    return numbers;
+int64_t Moment(const std::string& text, int64_t otherwise) {
+    std::tm parts{};
+    parts.tm_isdst = -1;  // the machine knows whether it is summer time
+    return strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts) ? mktime(&parts) * 1000ll : otherwise;
 }
 
 }  // namespace Server

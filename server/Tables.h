@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <string>
-#include <vector>
 
 #include "Player.h"
 #include "config/tables/AllTables.h"
@@ -18,10 +17,7 @@ constexpr const char* coinPack = "coin";
 
 int64_t FriendGiftProp();  // what friends send each other
 
-int32_t ServiceSetting(int64_t row);
-const Confetl* LevelRow(int32_t level);  // none at the highest level
-
-// All the numbers of a text, whatever stands between them: "3,5,8", "1:700,2:300", "{type:1,value:2}".
-std::vector<int64_t> Numbers(const std::string& text);
+// "2026-12-24 18:00:00", local time, in milliseconds.
+int64_t Moment(const std::string& text, int64_t otherwise = 0);
 
 }  // namespace Server

@@ -33,18 +33,8 @@ bool IsRewarded(Player& player, int64_t taskId) {
     return task && task->status() == Rewarded;
 }
 
-// How many of each thing a task asks for. A list of counts that is too short goes on with its last one.
-std::vector<std::pair<int64_t, int32_t>> Asked(const std::string& ids, const std::string& counts) {
-    std::vector<std::pair<int64_t, int32_t>> asked;
-    auto numbers = Numbers(counts);
-    if (numbers.empty()) return asked;
-    for (int64_t id : Numbers(ids))
-        asked.emplace_back(id, static_cast<int32_t>(numbers[std::min(asked.size(), numbers.size() - 1)]));
-    return asked;
-}
-
 bool IsDue(Player& player, const ConfTask& row) {
-    auto values = Numbers(row.triggerValue);
+    auto values = ParseNumbers(row.triggerValue);
     int64_t value = values.empty() ? 0 : values.front();
     auto& state = player.state;
     switch (static_cast<TaskTriggerMode>(row.triggerKey)) {
@@ -85,11 +75,11 @@ bool IsMet(Player& player, const TaskInfo& task, const ConfTask& row) {
     if (played && !task.sceneprogress()) return false;
     if (row.conditionDialogueId > 0 && !task.dialogueprogress()) return false;
     if (row.conditionEventId > 0 && !task.eventprogress()) return false;
-    auto props = Asked(row.conditionPropIds, row.conditionPropNums);
+    auto props = row.WantedProps();
     for (auto [prop, count] : props)
         if (player.Has(prop) < count) return false;
     if (props.empty())
-        for (auto [exhibit, count] : Asked(row.conditionExhibits, row.conditionExhibitsNum))
+        for (auto [exhibit, count] : row.WantedExhibits())
             if (FoundFor(task, exhibit) < count) return false;
     return true;
 }
@@ -155,7 +145,7 @@ void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& 
         *info = task;
         info->set_level(player.state.level());
         if (auto row = ConfTask::Get(task.taskid()))
-            for (auto [prop, count] : Asked(row->conditionPropIds, row->conditionPropNums)) {
+            for (auto [prop, count] : row->WantedProps()) {
                 auto* progress = info->add_propprogresss();
                 progress->set_propid(prop);
                 progress->set_count(player.Has(prop));
@@ -171,7 +161,7 @@ void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResp
         Demand(bool(row), NotNow);
 
         Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
-        for (auto [prop, count] : Asked(row->rewardPropIds, row->rewardPropNums)) goods.props[prop] += count;
+        for (auto [prop, count] : row->Rewards()) goods.props[prop] += count;
         reply.set_taskid(task.playertaskid());
         Write(goods.props, *reply.mutable_proprewards());
         WriteAmounts(goods, reply);
@@ -250,7 +240,7 @@ void HasSolved(Player& player, int64_t event) {
 
 void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        for (auto [asked, count] : Asked(row.conditionExhibits, row.conditionExhibitsNum)) {
+        for (auto [asked, count] : row.WantedExhibits()) {
             auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), asked));
             if (!found) continue;
             auto& all = *task.mutable_exhibitprogress();

@@ -5,6 +5,7 @@
 #include "Answers.h"
 #include "Mails.h"
 #include "Tables.h"
+#include "config/data/NumberTexts.h"
 
 namespace Server {
 
@@ -56,12 +57,12 @@ const TitleMsg* WornTitle(const Player& player) {
     return nullptr;
 }
 
-static int32_t Benefit(const Player& player, int64_t type) {
+static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     auto* title = WornTitle(player);
     auto* row = title ? ConfTitle::Get(title->titleid()) : nullptr;
-    auto pairs = row ? Numbers(row->benefit) : std::vector<int64_t>();
-    for (size_t i = 0; i + 1 < pairs.size(); i += 2)
-        if (pairs[i] == type) return static_cast<int32_t>(pairs[i + 1]);
+    if (row)
+        for (auto& benefit : GetRandData(row->benefit))
+            if (benefit.type == type) return benefit.value;
     return 0;
 }
 

@@ -124,6 +124,10 @@ TEST(NumberTexts, AreReadLeniently) {
         for (auto& drop : ParseDropOut(c.text)) drops.push_back({drop.Count, drop.Rate, drop.Value});
         EXPECT_EQ(drops, c.drops) << c.text;
     }
+    auto draws = ParseDraws("1:700,2:300,5");
+    ASSERT_THAT(draws, SizeIs(2));
+    EXPECT_EQ(draws[1].Count, 2);
+    EXPECT_EQ(draws[1].Rate, 300);
     EXPECT_THAT(GetRandData("{type:1,value:10},{type:2},{type:2,value:5}"),
                 ElementsAre(RankData{1, 10}, RankData{2, 5}));
 }

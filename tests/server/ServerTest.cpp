@@ -26,14 +26,21 @@ struct World {
         for (int level = 1; level < 10; ++level)
             tables.Add(Confetl{
                 .id = level, .exp = 100 * level, .level = level, .rewardIds = {1}, .rewardNums = {2}});
-        tables.Add(ConfServiceConfig{.id = 22, .fieldValue = "2"});
-        tables.Add(ConfServiceConfig{.id = 7, .fieldValue = "1"});
+        using enum ServiceSetting;
+        for (auto [setting, value] : {std::pair(RENAME_PRICE, 1),
+                                      {OPEN_CHAPTERS, 2},
+                                      {WHEEL_COINS, 5},
+                                      {WHEEL_CASH, 5},
+                                      {BLACK_MARKET_CASH, 5},
+                                      {BLACK_MARKET_REFRESHES, 5},
+                                      {SEARCH_SECONDS, 0},
+                                      {NEWCOMER_SECONDS, 100},
+                                      {MERCY_SECONDS, 20},
+                                      {LEVEL_ENERGY, 0}})
+            tables.Set(setting, value);
         for (int deed : {1, 6})  // searches won, friends made
             tables.Add(ConfAchievement{
                 .id = deed, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = deed});
-        tables.Add(ConfServiceConfig{.id = 36, .fieldValue = "100"});
-        tables.Add(ConfServiceConfig{.id = 37, .fieldValue = "20"});
-        for (int price : {31, 32, 33, 34}) tables.Add(ConfServiceConfig{.id = price, .fieldValue = "5"});
 
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = 0});
@@ -1035,10 +1042,9 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     world.tables.Add(ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = 2, .triggerValue = "2"});
     GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
     Caller player(server);
-    auto openUntil = [&](const char* chapter) {
+    auto openUntil = [&](int32_t chapter) {
         server.Stop();
-        world.tables.RemoveAll<ConfServiceConfig>();
-        world.tables.Add(ConfServiceConfig{.id = 22, .fieldValue = chapter});
+        world.tables.Set(ServiceSetting::OPEN_CHAPTERS, chapter);
         server.Start();
     };
     auto tasks = [&] { return player.Ask<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(); };
@@ -1049,7 +1055,7 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
         return states;
     };
     constexpr int open = 1, done = 2;
-    openUntil("1");
+    openUntil(1);
     player.LogIn();
     for (int task : {1, 2}) {
         GmFinishTask finish;
@@ -1062,7 +1068,7 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     EXPECT_THAT(states(), testing::ElementsAre(done));
     EXPECT_EQ(tasks().size(), 0) << "its case is closed";
 
-    openUntil("2");
+    openUntil(2);
     player.Send(CSPingRequest());
     EXPECT_THAT(states(), testing::ElementsAre(done, open));
     EXPECT_EQ(tasks().size(), 1);

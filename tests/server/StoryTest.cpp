@@ -171,13 +171,7 @@ TEST_F(Story, TakesSomeEveningsToGatherTheTeam) {
     while (teams.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
         for (auto* officer : ConfOfficer::Array()) {
             auto* row = ConfCombineFormula::Get(officer->unlockFormula);
-            for (int64_t tool : {row->propId1, row->propId2, row->propId3, row->propId4, row->propId5})
-                BuyInTheMarket(tool, 1);
-            for (auto [part, count] : {std::pair(row->specialPropId1, row->special1Count),
-                                       {row->specialPropId2, row->special2Count},
-                                       {row->specialPropId3, row->special3Count},
-                                       {row->specialPropId4, row->special4Count}})
-                BuyInTheMarket(part, count);
+            for (auto [prop, count, isUsedUp] : row->Ingredients()) BuyInTheMarket(prop, count);
             CSOfficerCombineRequest hire;
             hire.set_officerid(officer->id);
             m_player->Send(hire);

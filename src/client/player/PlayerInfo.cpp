@@ -1,7 +1,6 @@
 #include "client/player/PlayerInfo.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "client/Above.h"
 #include "client/services/LocalizeModule.h"
@@ -35,10 +34,9 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
 }
 
 float PlayerInfo::ExpShare() const {
-    for (auto* row : Confetl::Array())
-        if (row->level == m_level && row->exp > 0)
-            return static_cast<float>(row->exp - m_upgradeExp) / static_cast<float>(row->exp);
-    return 1;
+    auto* row = Confetl::OfLevel(m_level);
+    if (!row || row->exp <= 0) return 1;
+    return static_cast<float>(row->exp - m_upgradeExp) / static_cast<float>(row->exp);
 }
 
 void PlayerInfo::SetIcon(std::string icon) {
@@ -72,12 +70,8 @@ void PlayerInfo::SetExp(int32_t exp) {
 std::vector<PlayerInfo::Officer> PlayerInfo::Officer_infos() const {
     std::vector<Officer> officers;
     for (auto& [id, officer] : m_officers) officers.push_back(officer);
-    auto rank = [](const Officer& officer) {
-        auto* row = ConfOfficer::Get(officer->officerid());
-        return std::tuple(officer->level() < 1, row ? -row->quality : 0, -officer->level(),
-                          officer->officerid());
-    };
-    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
+    auto place = [](const Officer& o) { return ConfOfficer::Place(o->officerid(), o->level()); };
+    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
     return officers;
 }
 

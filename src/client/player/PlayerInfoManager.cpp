@@ -156,24 +156,18 @@ void PlayerInfoManager::TellFromRecord() {
     if (!m_level_ups.empty() && !Above::Scenes::IsPlaying()) StartWatchLevelUp();
 }
 
-static const Confetl* RowOf(int32_t level) {
-    auto& levels = Confetl::Array();
-    auto row = std::find_if(levels.begin(), levels.end(), [&](auto* one) { return one->level == level; });
-    return row == levels.end() ? nullptr : *row;
-}
-
 // To everybody who listens, as if the server had: houses open with a level, too.
 void PlayerInfoManager::TellUpTo(int32_t level) {
     for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
         notice->set_oldlevel(former);
         notice->set_newlevel(former + 1);
-        if (auto* row = RowOf(former)) {
+        if (auto* row = Confetl::OfLevel(former)) {
             notice->set_unlockbuildid(row->building);
-            for (size_t i = 0; i < std::min(row->rewardIds.size(), row->rewardNums.size()); ++i) {
+            for (auto [prop, count] : row->Rewards()) {
                 auto* reward = notice->add_rewards();
-                reward->set_propid(row->rewardIds[i]);
-                reward->set_num(row->rewardNums[i]);
+                reward->set_propid(prop);
+                reward->set_num(count);
             }
         }
         MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
@@ -186,7 +180,7 @@ bool PlayerInfoManager::ShowLevelUp(const SafeAction<>& closed, int32_t gainedEx
     // The record may know of the new level already: what the server has told is reason enough.
     if (DoShowLevelUp(closed)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    if (player && RowOf(player->Level()) && gainedExp >= player->UpgradeExp()) {
+    if (player && Confetl::OfLevel(player->Level()) && gainedExp >= player->UpgradeExp()) {
         AskForNotice();
         StartWatchLevelUp();
     }

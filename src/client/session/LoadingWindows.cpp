@@ -2,6 +2,7 @@
 #include "client/Above.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/LoadingSystem.h"
+#include "config/tables/ServiceTables.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/LoadingEvents.h"
 #include "platform/Clock.h"
@@ -42,11 +43,18 @@ protected:
 };
 
 class LoadingUILogic final : public LoadingWindow {
+    static std::string TipKey(int number) { return "loading.tip." + std::to_string(number); }
+    static int CountTips() {
+        int tips = 1;
+        while (ConfLanguage::Get(TipKey(tips + 1))) ++tips;
+        return tips;
+    }
+
     void OnShow(const Value& param) override {
-        constexpr int tips = 8;
+        static const int tips = CountTips();
         static int tip = Platform::Random::Integer(0, tips);
         tip = tip % tips + 1;
-        m_tip->SetText(LocalizeModule::GetString("loading.tip." + std::to_string(tip)));
+        m_tip->SetText(LocalizeModule::GetString(TipKey(tip)));
         if (auto data = param.Shared<LoadingData>()) {
             m_LoadingSystem = Platform::Make<LoadingSystem>(*data);
             Begin();

@@ -46,6 +46,12 @@ static std::vector<std::vector<std::string>> Groups(std::string text, size_t len
     return groups;
 }
 
+std::vector<ItemCount> Counted(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts) {
+    std::vector<ItemCount> items;
+    for (size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) items.push_back({ids[i], counts[i]});
+    return items;
+}
+
 std::vector<int64_t> ParseNumbers(const std::string& text) {
     std::vector<int64_t> numbers;
     if (text.find_first_not_of(' ') == text.npos) return numbers;
@@ -58,6 +64,15 @@ std::vector<DropOutJsonData> ParseDropOut(const std::string& text) {
     for (auto& group : Groups(text, 3))
         drops.push_back({Small(group[0]), Small(group[1]), ParseIntegerOrZero(group[2])});
     return drops;
+}
+
+std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
+    std::vector<DropOutJsonData> draws;
+    for (auto& part : Split(text, ',')) {
+        auto numbers = Split(part, ':');
+        if (numbers.size() == 2) draws.push_back({Small(numbers[0]), Small(numbers[1]), 0});
+    }
+    return draws;
 }
 
 std::vector<int64_t> GetDropOuts(int64_t dropId) {

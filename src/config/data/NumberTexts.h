@@ -5,6 +5,15 @@
 
 namespace QuarinGame {
 
+// So many of a prop, or of a thing that lies about.
+struct ItemCount {
+    int64_t id = 0;
+    int32_t count = 0;
+    friend bool operator==(const ItemCount&, const ItemCount&) = default;
+};
+// What two columns say together. Whatever has no count of its own is left out.
+std::vector<ItemCount> Counted(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts);
+
 // Lists of numbers that some tables keep as texts. They are read leniently: what is no number is 0.
 
 // "3,5,8"
@@ -19,6 +28,9 @@ struct DropOutJsonData {
 std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
 // What the start windows show of a drop row: up to six props by chance, without those that always drop.
 std::vector<int64_t> GetDropOuts(int64_t dropId);
+
+// "1:700,2:300": how many of them are drawn, and how often. Value stays 0.
+std::vector<DropOutJsonData> ParseDraws(const std::string& text);
 
 // "{type:1,value:10},{type:2,value:5}"
 struct RankData {

@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+#include <tuple>
+
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -35,6 +38,10 @@ struct ConfOfficer : Record<ConfOfficer> {
     int64_t FormulaTo(int32_t level) const;      // 1 is to be employed; 0 when there is no such step
     int32_t SecondsAt(int32_t level) const;      // how much longer a search may take with him
     int32_t EnergyAt(int32_t level) const;       // what that costs
+
+    // Their order in lists: who is employed (from level 1 on) comes first, then who is of higher quality,
+    // then of a higher level.
+    static std::tuple<bool, int32_t, int32_t, int64_t> Place(int64_t officer, int32_t level);
 };
 
 // The badge of each rank, by the officer's level.
@@ -92,6 +99,25 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
         propId3, propId2, propId1;
     int32_t outputCount, rate, special4Count, special3Count, special2Count, special1Count;
     std::string descs, name;
+
+    // Five tools, of which one is enough for ever, and then four kinds of parts, which are used up.
+    struct Ingredient {
+        int64_t prop;
+        int32_t count;
+        bool isUsedUp;
+    };
+    static constexpr size_t tools = 5;
+    std::array<Ingredient, 9> Ingredients() const {
+        return {{{propId1, propId1 > 0, false},
+                 {propId2, propId2 > 0, false},
+                 {propId3, propId3 > 0, false},
+                 {propId4, propId4 > 0, false},
+                 {propId5, propId5 > 0, false},
+                 {specialPropId1, special1Count, true},
+                 {specialPropId2, special2Count, true},
+                 {specialPropId3, special3Count, true},
+                 {specialPropId4, special4Count, true}}};
+    }
     TABLE(conf_CombineFormula, id, outputCount, outputId, rate, special4Count, specialPropId4, special3Count,
           specialPropId3, special2Count, specialPropId2, special1Count, specialPropId1, propId5, propId4,
           propId3, propId2, propId1, descs, name)

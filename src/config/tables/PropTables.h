@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -7,8 +9,8 @@ namespace QuarinGame {
 // Whoever gets an ExperienceProp gains its value in experience.
 enum PropType : int32_t { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp, ExperienceProp = 7 };
 
-// What a player's bag can hold. Ids stay below 9999: from there on they are exhibits. A shop pays the price,
-// and asks four times as much. The discriminator "coin" marks what the coin shop sells: value coins each.
+// What a player's bag can hold. Ids stay below 9999: from there on they are exhibits. The discriminator
+// "coin" marks what the coin shop sells: value coins each.
 struct ConfProp : Record<ConfProp> {
     int64_t id, dropout, skillId;
     int32_t value, price, tradeLimit, heapSize, type;
@@ -16,6 +18,10 @@ struct ConfProp : Record<ConfProp> {
     std::vector<std::string> address;  // where one gets it
 
     enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit: their sum
+
+    // What a shop pays and asks for one, in coins. The price is what it is worth.
+    int32_t Paid() const { return price; }
+    int32_t Asked() const { return std::max(1, price) * 4; }
     TABLE(conf_Prop, id, discriminator, dropout, value, address, price, tradeLimit, heapSize, skillId,
           description, type, instruction, name, icon)
 };

@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+
+#include "config/data/NumberTexts.h"
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -43,7 +46,7 @@ struct Conffailtips : Record<Conffailtips> {
     TABLE(conf_failtips, id, ui, descchn, desc, icon)
 };
 
-// Jigsaws. The marks percent1 to percent4 are seconds; each has its reward, num1 to num4 of type1 to type4.
+// Jigsaws. The marks percent1 to percent4 are seconds.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,
@@ -51,6 +54,21 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
     std::string taskIds, thumbnail, name, desc2, desc;
     std::vector<int64_t> costPropIds;
     std::vector<int32_t> costPropNums;
+
+    // Whoever is done by then gets so much of this EUNM_BASE_REWARD.
+    struct Mark {
+        int32_t seconds, kind, amount;
+    };
+    std::array<Mark, 4> Marks() const {
+        return {{{percent1, type1, num1},
+                 {percent2, type2, num2},
+                 {percent3, type3, num3},
+                 {percent4, type4, num4}}};
+    }
+    ItemCount Ticket() const {  // none: it is free
+        auto tickets = Counted(costPropIds, costPropNums);
+        return tickets.empty() ? ItemCount{} : tickets.front();
+    }
     TABLE(conf_JigsawScene, id, costPropNums, costPropIds, propId, sceneInfoId, num4, type4, percent4, num3,
           type3, percent3, num2, type2, percent2, num1, type1, percent1, taskIds, difficulty, thumbnail, name,
           desc2, desc)

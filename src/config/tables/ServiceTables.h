@@ -1,4 +1,5 @@
 #pragma once
+#include "config/data/NumberTexts.h"
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -29,7 +30,17 @@ struct ConfMsgCode : Record<ConfMsgCode> {
     TABLE(conf_MsgCode, id, errorStr, popStr)
 };
 
-// Settings that the server shares. 7: price of a new name; 22: number of open chapters.
+// Settings that the server shares: the rows of ServiceConfig, each by its fieldName.
+#define QUARIN_SETTINGS(X)                                                                               \
+    X(RENAME_PRICE, 7)                                                                                   \
+    X(OPEN_CHAPTERS, 22) X(WHEEL_COINS, 31) X(WHEEL_CASH, 32) X(BLACK_MARKET_CASH, 33)                   \
+        X(BLACK_MARKET_REFRESHES, 34) X(SEARCH_SECONDS, 35) X(NEWCOMER_SECONDS, 36) X(MERCY_SECONDS, 37) \
+            X(LEVEL_ENERGY, 38)
+#define QUARIN_SETTING(name, row) name = row,
+enum class ServiceSetting : int64_t { QUARIN_SETTINGS(QUARIN_SETTING) };
+#undef QUARIN_SETTING
+int32_t ValueOf(ServiceSetting setting);
+
 struct ConfServiceConfig : Record<ConfServiceConfig> {
     int64_t id;
     std::string editLog, filedValuePre, filedComment, fieldValue, fieldName;
@@ -42,7 +53,17 @@ struct Confetl : Record<Confetl> {
     int32_t exp, level;
     std::vector<int64_t> rewardIds;
     std::vector<int32_t> rewardNums;
+
+    static const Confetl* OfLevel(int32_t level);
+    std::vector<ItemCount> Rewards() const { return Counted(rewardIds, rewardNums); }
     TABLE(conf_etl, id, building, rewardNums, rewardIds, exp, level)
+};
+
+// What hangs on the notice board.
+struct ConfNotice : Record<ConfNotice> {
+    int64_t id;
+    std::string startTime, content, title;
+    TABLE(conf_Notice, id, startTime, content, title)
 };
 
 struct ConfFeedback : Record<ConfFeedback> {

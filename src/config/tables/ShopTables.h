@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+
+#include "config/data/NumberTexts.h"
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -16,6 +19,16 @@ struct ConfCheckIn : Record<ConfCheckIn> {
     int64_t id, reward7, reward6, reward5, reward4, reward3, reward2, reward1;
     int32_t count7, count6, count5, count4, count3, count2, count1;
     std::string startTime, picture, descs;
+
+    std::array<ItemCount, 7> Days() const {
+        return {{{reward1, count1},
+                 {reward2, count2},
+                 {reward3, count3},
+                 {reward4, count4},
+                 {reward5, count5},
+                 {reward6, count6},
+                 {reward7, count7}}};
+    }
     TABLE(conf_CheckIn, id, startTime, picture, count7, reward7, count6, reward6, count5, reward5, count4,
           reward4, count3, reward3, count2, reward2, count1, reward1, descs)
 };
@@ -33,6 +46,8 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
     std::string warmupSource, backgroundSource, tips, rewardSource, sceneDes, collectDes, description, name;
     std::vector<int64_t> sceneids, propids;
     std::vector<int32_t> rate, nums;
+
+    std::vector<ItemCount> Wanted() const { return Counted(propids, nums); }
     TABLE(conf_ActiveDrop, id, sceneids, rate, nums, propids, rewardid, warmupSource, backgroundSource, tips,
           rewardSource, sceneDes, collectDes, description, name)
 };

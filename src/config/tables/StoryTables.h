@@ -1,4 +1,5 @@
 #pragma once
+#include "config/data/NumberTexts.h"
 #include "config/db/Record.h"
 
 namespace QuarinGame {
@@ -48,6 +49,10 @@ struct ConfTask : Record<ConfTask> {
     std::vector<int64_t> building;
 
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };  // type: its mark, and its place in the list
+
+    std::vector<ItemCount> Rewards() const;  // the props; the other rewards are numbers of their own
+    std::vector<ItemCount> WantedProps() const;
+    std::vector<ItemCount> WantedExhibits() const;  // which count where no props are wanted
 
     TABLE(conf_Task, id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
           rewardPropNums, rewardPropIds, rewardVit, rewardExp, rewardCash, rewardCoin, rewardType,

@@ -1,7 +1,6 @@
 #include "game/common/PoliceUILogicAssist.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "client/Above.h"
 #include "client/services/LocalizeModule.h"
@@ -36,8 +35,8 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
 }
 
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
-    auto rank = [](auto& o) { return std::tuple(o.m_lvl < 1, -o.m_data->quality, -o.m_lvl, o.m_data->id); };
-    return rank(a) < rank(b) ? -1 : rank(b) < rank(a);
+    auto place = [](auto& o) { return ConfOfficer::Place(o.m_data->id, o.m_lvl); };
+    return place(a) < place(b) ? -1 : place(b) < place(a);
 }
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {
     std::vector<UIOfficerInfo> officers;

@@ -50,9 +50,7 @@ Weak<ChapterInfo> ChapterSet::GetLastestChapterInfo() {
 }
 
 ChapterSystem::ChapterSystem() {
-    constexpr int64_t openChapters = 22;
-    if (auto* setting = ConfServiceConfig::Get(openChapters))
-        m_openChapterCount = std::atoll(setting->fieldValue.c_str());
+    m_openChapterCount = ValueOf(ServiceSetting::OPEN_CHAPTERS);
     Listen<&ChapterSystem::SetChapters>(this);
     Listen<&ChapterSystem::SetDetail>(this);
     Listen<&ChapterSystem::ChangeStatus>(this);

@@ -13,7 +13,6 @@
 #include "game/city/BigWorldManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "platform/system/Format.h"
 
 namespace QuarinGame {
 
@@ -218,17 +217,6 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskTriggerConditions(const Conf
     return {{row.triggerKey, row.triggerValue}};
 }
 
-static std::vector<int64_t> Numbers(const std::string& text) {
-    std::vector<int64_t> numbers;
-    if (text.find_first_not_of(" \t\r\n") == std::string::npos) return numbers;
-    for (size_t from = 0; from <= text.size();) {
-        auto to = std::min(text.find(',', from), text.size());
-        numbers.push_back(Platform::ParseIntegerOrZero(std::string_view(text).substr(from, to - from)));
-        from = to + 1;
-    }
-    return numbers;
-}
-
 std::vector<TaskCreaterParams> TaskSystem::ParseTaskCompleteConditions(const ConfTask& row) {
     using enum TaskCompleteMode;
     std::vector<TaskCreaterParams> parsed;
@@ -240,21 +228,12 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskCompleteConditions(const Con
     add(CompletedByDialog, row.conditionDialogueId);
     add(CompletedByEvents, row.conditionEventId);
 
-    // Ids without a count of their own share the last one.
-    auto addItems = [&](const std::string& idTexts, const std::string& countTexts, const char* what) {
-        auto ids = Numbers(idTexts), counts = Numbers(countTexts);
-        if (ids.empty() || counts.empty()) return false;
-        if (ids.size() != counts.size())
-            Log::Warning("task: ", row.id, " error ,complete ", what, " nums error,item id:", ids.size(),
-                         " ,item nums :", counts.size());
-        auto items = std::make_shared<std::vector<ItemWrapper>>();
-        for (size_t i = 0; i < ids.size(); ++i)
-            items->push_back({ids[i], static_cast<int32_t>(counts[std::min(i, counts.size() - 1)])});
-        parsed.push_back({static_cast<int>(CompletedByItem), items});
-        return true;
-    };
-    if (!addItems(row.conditionPropIds, row.conditionPropNums, "item"))
-        addItems(row.conditionExhibits, row.conditionExhibitsNum, "exhibit");
+    auto wanted = row.WantedProps();
+    if (wanted.empty()) wanted = row.WantedExhibits();
+    if (wanted.empty()) return parsed;
+    auto items = std::make_shared<std::vector<ItemWrapper>>();
+    for (auto [item, count] : wanted) items->push_back({item, count});
+    parsed.push_back({static_cast<int>(CompletedByItem), items});
     return parsed;
 }
 
@@ -271,13 +250,7 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskRewardInfo(const ConfTask& r
                                std::pair(CASH, row.rewardCash), std::pair(EXP, row.rewardExp)})
         if (count) add(type, count);
 
-    auto props = Numbers(row.rewardPropIds), counts = Numbers(row.rewardPropNums);
-    if (props.empty() || counts.empty()) return parsed;
-    if (props.size() != counts.size())
-        Log::Error("task ", row.id, " reward item error,item ids length ", props.size(),
-                   ", item nums length ", counts.size());
-    for (size_t i = 0; i < std::min(props.size(), counts.size()); ++i)
-        add(ITEM, static_cast<int32_t>(counts[i]), props[i]);
+    for (auto [prop, count] : row.Rewards()) add(ITEM, count, prop);
     return parsed;
 }
 

@@ -62,7 +62,7 @@ struct Chapters : testing::Test {
 
     Chapters() {
         for (int64_t id = 1; id <= 5; ++id) tables.Add(ConfChapter{.id = id, .taskIds = {id + 1000}});
-        tables.Add(ConfServiceConfig{.id = 22, .fieldValue = "5"});
+        tables.Set(ServiceSetting::OPEN_CHAPTERS, 5);
         SQLiteHelper::Initialize(tables.Path());
         NetWorkEvents::SendAsyncMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
             if (auto detail = std::dynamic_pointer_cast<const CSChapterDetailRequest>(request))

@@ -43,17 +43,8 @@ int32_t MostForOneStep(int64_t propId) {
     for (auto& officer : PoliceUILogicAssist::GetAllOfficers()) {
         auto* f = PoliceUILogicAssist::GetCombineInfo(*officer.m_data, officer.m_lvl + 1);
         if (!f) continue;
-        const std::pair<int64_t, int32_t> parts[] = {{f->propId1, 1},
-                                                     {f->propId2, 1},
-                                                     {f->propId3, 1},
-                                                     {f->propId4, 1},
-                                                     {f->propId5, 1},
-                                                     {f->specialPropId1, f->special1Count},
-                                                     {f->specialPropId2, f->special2Count},
-                                                     {f->specialPropId3, f->special3Count},
-                                                     {f->specialPropId4, f->special4Count}};
-        for (auto [part, count] : parts)
-            if (part == propId) most = std::max(most, count);
+        for (auto [prop, count, isUsedUp] : f->Ingredients())
+            if (prop == propId) most = std::max(most, count);
     }
     return most;
 }
@@ -92,7 +83,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
         m_priceNode_lab->SetVisible(IsSale());
         m_getNumNode_lab->SetVisible(IsSale());
-        m_propPrice_lab->SetText(prop.price);
+        m_propPrice_lab->SetText(prop.Paid());
         m_howMany->SetVisible(m_bagData.prop.num > 1);
         Choose(1);
     }
@@ -107,7 +98,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     void Choose(int32_t num) {
         m_curNum = num;
         m_useNum_lab->SetText(num);
-        m_getNum_lab->SetText(num * m_bagData.prop.prop->price);
+        m_getNum_lab->SetText(num * m_bagData.prop.prop->Paid());
         m_needed->SetVisible(IsSale() && IsMissedByOfficers(num));
     }
     // Whether the player would have too few for what some officer's next step takes.
@@ -136,7 +127,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     void Sell() {
         auto& prop = *m_bagData.prop.prop;
         Sound(GameCustomAudioKey::item_sold);
-        m_income = m_curNum * prop.price;
+        m_income = m_curNum * prop.Paid();
         auto request = std::make_shared<PlayerPropSellRequest>();
         auto* sold = request->add_playerprops();
         sold->set_propid(prop.id);

@@ -130,30 +130,23 @@ void RedPointManager::OnGifts(const std::shared_ptr<const SCFriendGiftResponse>&
     if (reply->friendgiftlists_size() > 0) TellOfFriends(E_NEW_GIFT);
 }
 
-static std::vector<int64_t> MaterialsOf(const ConfCombineFormula& f) {
-    return {f.propId1,        f.propId2,        f.propId3,        f.propId4,       f.propId5,
-            f.specialPropId1, f.specialPropId2, f.specialPropId3, f.specialPropId4};
-}
 static bool IsMaterial(const std::map<int64_t, int32_t>& props) {
     auto rows = ConfCombineFormula::Array();
     return std::any_of(rows.begin(), rows.end(), [&](auto* row) {
-        auto materials = MaterialsOf(*row);
+        auto materials = row->Ingredients();
         return std::any_of(materials.begin(), materials.end(),
-                           [&](int64_t id) { return props.contains(id); });
+                           [&](auto& material) { return props.contains(material.prop); });
     });
 }
 static bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
     auto own = PoliceUILogicAssist::GetOfficerServerInfo(officer);
     auto* f = PoliceUILogicAssist::GetCombineInfo(officer, (own ? own->level() : 0) + 1);
     if (!f) return false;
-    auto has = [&](int64_t prop, int32_t count) {
-        auto held = bag.find(prop);
-        return (held == bag.end() ? 0 : held->second) >= count;
-    };
-    return has(f->propId1, 1) && has(f->propId2, 1) && has(f->propId3, 1) && has(f->propId4, 1) &&
-           has(f->propId5, 1) && has(f->specialPropId1, f->special1Count) &&
-           has(f->specialPropId2, f->special2Count) && has(f->specialPropId3, f->special3Count) &&
-           has(f->specialPropId4, f->special4Count);
+    auto ingredients = f->Ingredients();
+    return std::all_of(ingredients.begin(), ingredients.end(), [&](auto& wanted) {
+        auto held = bag.find(wanted.prop);
+        return (held == bag.end() ? 0 : held->second) >= wanted.count;
+    });
 }
 static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
     auto rows = ConfOfficer::Array();

@@ -135,22 +135,19 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
         return prop ? prop->icon : "";
     };
     bool isMet = true;
-    const int64_t tools[] = {f.propId1, f.propId2, f.propId3, f.propId4, f.propId5};
+    auto ingredients = f.Ingredients();
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& [icon, data] = m_tools[i];
-        data = {tools[i], inBag(tools[i]), 1};
-        icon->Refresh(iconOf(tools[i]), !data.IsEnough());
+        auto [tool, count, isUsedUp] = ingredients[i];
+        data = {tool, inBag(tool), count};
+        icon->Refresh(iconOf(tool), !data.IsEnough());
         isMet = isMet && data.IsEnough();
     }
-    const ToolData parts[] = {{f.specialPropId1, 0, f.special1Count},
-                              {f.specialPropId2, 0, f.special2Count},
-                              {f.specialPropId3, 0, f.special3Count},
-                              {f.specialPropId4, 0, f.special4Count}};
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
-        auto& data = item.data = parts[i];
+        auto [part, count, isUsedUp] = ingredients[ConfCombineFormula::tools + i];
+        auto& data = item.data = {part, inBag(part), count};
         item.root->SetVisible(data.m_tool_max_count > 0);
-        data.m_tool_count = inBag(data.m_tool_id);
         item.icon->SetSprite(iconOf(data.m_tool_id));
         item.num->SetText(data.m_tool_count);
         item.max->SetText(data.m_tool_max_count);

@@ -72,20 +72,12 @@ static const AtStart serve([] {
 
 namespace {
 
-struct SignInItemTable {
-    int64_t prop = 0;
-    int32_t count = 0;
-};
-std::vector<SignInItemTable> RewardsOf(const ConfCheckIn& row) {
-    return {{row.reward1, row.count1}, {row.reward2, row.count2}, {row.reward3, row.count3},
-            {row.reward4, row.count4}, {row.reward5, row.count5}, {row.reward6, row.count6},
-            {row.reward7, row.count7}};
-}
+using SignInItemTable = ItemCount;
 
 class SignInItem final : public GameUIComponent {
 public:
     void SetData(const SignInItemTable& reward, bool isTaken) {
-        auto* prop = ConfProp::Get(reward.prop);
+        auto* prop = ConfProp::Get(reward.id);
         m_icon->SetSprite(prop ? prop->icon : "EmptySprite");
         m_number->SetText("x" + std::to_string(reward.count));
         m_received->SetVisible(isTaken);
@@ -151,11 +143,10 @@ class SignInUILogic final : public UILogicBase {
         }
         m_button->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
         auto* row = ConfCheckIn::Get(data->id());
-        auto rewards = row ? RewardsOf(*row) : std::vector<SignInItemTable>();
         for (int i = 0; i < 7; ++i) {
             m_items[i]->SetVisible(row != nullptr);
             if (row)
-                m_items[i]->SetData(rewards[i], i + 1 < data->day() || (i + 1 == data->day() && !isOpen));
+                m_items[i]->SetData(row->Days()[i], i + 1 < data->day() || (i + 1 == data->day() && !isOpen));
         }
     }
 
@@ -171,13 +162,12 @@ class SignInUILogic final : public UILogicBase {
     void OnClaimed(const std::shared_ptr<const SCPlayerCheckInResp>& reply) {
         auto* row = m_data ? ConfCheckIn::Get(m_data->id()) : nullptr;
         if (reply->result() == 1 && row && m_data->day() >= 1 && m_data->day() <= 7) {
-            auto reward = RewardsOf(*row)[m_data->day() - 1];
-            if (auto player = GlobalInfo::MY_PLAYER_INFO())
-                player->AddSingleBagInfo(reward.prop, reward.count);
+            auto [prop, count] = row->Days()[m_data->day() - 1];
+            if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddSingleBagInfo(prop, count);
             auto drops = std::make_shared<SCDropResp>();
             auto* drop = drops->add_dropinfos();
-            drop->set_propid(reward.prop);
-            drop->set_count(reward.count);
+            drop->set_propid(prop);
+            drop->set_count(count);
             UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
         }
         CloseFrame();

@@ -84,33 +84,25 @@ class JigsawEnterUILogic final : public BaseViewComponetLogic {
     }
 
     void RefreshOutput() {
-        struct Output {
-            int32_t kind, max;
-        };
-        std::vector<Output> outputs;
-        for (auto [kind, amount] : {Output{m_scene->type4, m_scene->num4},
-                                    {m_scene->type3, m_scene->num3},
-                                    {m_scene->type2, m_scene->num2},
-                                    {m_scene->type1, m_scene->num1}}) {
+        std::vector<ConfJigsawScene::Mark> outputs;  // the most of each kind, the last one first
+        auto marks = m_scene->Marks();
+        std::for_each(marks.rbegin(), marks.rend(), [&](auto& mark) {
             auto known =
-                std::find_if(outputs.begin(), outputs.end(), [&](auto& o) { return o.kind == kind; });
+                std::find_if(outputs.begin(), outputs.end(), [&](auto& o) { return o.kind == mark.kind; });
             if (known == outputs.end())
-                outputs.push_back({kind, amount});
+                outputs.push_back(mark);
             else
-                known->max = std::max(known->max, amount);
-        }
+                known->amount = std::max(known->amount, mark.amount);
+        });
         m_output_grid->EnsureSize<JigsawOutputIcon>(static_cast<int>(outputs.size()));
         for (size_t i = 0; i < outputs.size(); ++i)
             m_output_grid->GetChild<JigsawOutputIcon>(static_cast<int>(i))
                 ->Refresh(CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(outputs[i].kind)),
-                          outputs[i].max);
+                          outputs[i].amount);
     }
 
-    // A jigsaw without a ticket is free.
-    int64_t Ticket() const { return m_scene->costPropIds.empty() ? 0 : m_scene->costPropIds[0]; }
-    int32_t Cost() const {
-        return Ticket() == 0 || m_scene->costPropNums.empty() ? 0 : m_scene->costPropNums[0];
-    }
+    int64_t Ticket() const { return m_scene->Ticket().id; }
+    int32_t Cost() const { return m_scene->Ticket().count; }
     int32_t InBag() const {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         auto* tickets = player ? player->GetBagInfosByID(Ticket()) : nullptr;

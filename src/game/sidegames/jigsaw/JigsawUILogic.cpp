@@ -161,30 +161,27 @@ void JigsawUILogic::OnHide() {
 
 // Each reward stands in the middle of its part of the dial, which runs clockwise.
 void JigsawUILogic::RefreshSeparatorLine() {
-    const std::array seconds{m_scene_data->percent1, m_scene_data->percent2, m_scene_data->percent3,
-                             m_scene_data->percent4};
-    const std::array amounts{m_scene_data->num1, m_scene_data->num2, m_scene_data->num3, m_scene_data->num4};
+    auto marks = m_scene_data->Marks();
     auto turn = [](const Weak<GameUIComponent>& part, float degrees) {
         part->gameObject()->GetTransform()->SetLocalEuler({0, 0, -degrees});
     };
     float begin = 0;
     for (size_t i = 0; i < 4; ++i) {
-        float end = static_cast<float>(seconds[i]) / m_total_time * 360;
+        float end = static_cast<float>(marks[i].seconds) / m_total_time * 360;
         if (i + 1 < 4) turn(m_separator_lines[i + 1], end);
         turn(m_reward_icon_anchors[i], (begin + end) / 2);
         m_reward_icons[i]->SetPosition(m_reward_icon_anchor_pos_list[i]->Position());
         m_reward_icons[i]->SetSprite(GetRewardIcon(i));
-        m_texts[i]->SetText(amounts[i]);
+        m_texts[i]->SetText(marks[i].amount);
         begin = end;
     }
 }
 
 std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
-    const std::array kinds{m_scene_data->type1, m_scene_data->type2, m_scene_data->type3,
-                           m_scene_data->type4};
-    auto icon = CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(kinds[idx]));
+    int32_t kind = m_scene_data->Marks()[idx].kind;
+    auto icon = CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(kind));
     if (!icon.empty()) return icon;
-    Log::Error("jigsaw reward ", idx, " type ", kinds[idx], " is error");
+    Log::Error("jigsaw reward ", idx, " type ", kind, " is error");
     return "label_mail_unread_1.png";
 }
 
