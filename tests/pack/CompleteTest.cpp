@@ -64,6 +64,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "Hall_items.json.json:2: nobody can look there", "Hall_items.json.json:3: has no place",
           "Hall_items.json.json:3: exhibit.csv has no such thing to place",
           "Hall_items.json.json:2: \"杯子\" is too short for a room that writes names backwards",
+          "Hall_items.json.json:4: \"杯子\" is too short for a room that writes names backwards",
           "Hall_items.json.json:4: 10001 lies here already: one entry has all its places",
           "door.prefab.json:1: there is no text for door.shut",
           "door.prefab.json:2: there is no text for door_titel",

@@ -5,7 +5,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/system/Format.h"
+#include "platform/Log.h"
 
 namespace fs = std::filesystem;
 

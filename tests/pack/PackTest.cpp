@@ -23,6 +23,8 @@ protected:
             std::getline(std::ifstream(sheet.path()), columns);
             sheet.is_directory() ? void(fs::create_directory(copy)) : void(std::ofstream(copy) << columns);
         }
+        fs::copy(fs::path(CONTENT) / "tables/ServiceConfig.csv", folder / "tables",
+                 fs::copy_options::overwrite_existing);
         Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
         Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "OK" } })");
     }

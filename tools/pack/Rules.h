@@ -192,9 +192,12 @@ struct Flaw {
 #define LACKS_COUNTS(list, counts)                                                              \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
-#define IS_NO_DATE(column) "datetime(" column ") is not " column
+#define IS_NO_DATE(column) \
+    "datetime(" column ", '+0 days') is not " column  // the sum turns 31 June into July
 #define DATE "must be a date such as 2026-12-24 18:00:00"
-#define DONT_SUM_UP(table) \
+#define DONT_SUM_UP(table)                                                           \
+    "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \
+    ".propGiftId) and "                                                              \
     "(select sum(rate) from " table " as box where box.propGiftId = " table ".propGiftId) <> 1000"
 #define SUM "the chances of this box must sum up to 1000"
 constexpr Flaw flaws[] = {
@@ -207,10 +210,12 @@ constexpr Flaw flaws[] = {
     {"ActivityBase", "endTime", IS_NO_DATE("endTime"), DATE},
     {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), DATE},
     {"ActivityBase", "endTime",
-     "datetime(startTime) = startTime and datetime(endTime) = endTime and endTime <= startTime",
+     "datetime(startTime, '+0 days') = startTime and datetime(endTime, '+0 days') = endTime and endTime <= "
+     "startTime",
      "ends before it begins"},
     {"ActivityBase", "warmupTime",
-     "datetime(startTime) = startTime and datetime(warmupTime) = warmupTime and warmupTime > startTime",
+     "datetime(startTime, '+0 days') = startTime and datetime(warmupTime, '+0 days') = warmupTime and "
+     "warmupTime > startTime",
      "is announced when it has begun"},
     {"ActivityBase", "activeId",
      "activeId <> 0 and exists (select 1 from conf_ActivityBase as other where other.rowid < "
