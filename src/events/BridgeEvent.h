@@ -14,7 +14,7 @@ namespace EngineCore::EngineCoreEvents::BridgeEvent {
 inline constinit SafeFunc<Platform::Weak<Platform::SceneObject>> GetGameRootObject;
 inline constinit SafeFunc<Platform::Weak<Platform::Component>> GetGameRootBehaviour;
 inline constinit SafeFunc<std::string> GetServerAddress;
-// A scene can't be entered, after the present one was left: the player has to go elsewhere.
-inline constinit SafeAction<const std::string& /*scene*/> OnSceneBroken;
+// A scene or a window to which the player is on his way can't be read: he has to go elsewhere.
+inline constinit SafeAction<const std::string& /*name*/> OnAssetBroken;
 
 }  // namespace EngineCore::EngineCoreEvents::BridgeEvent

@@ -66,6 +66,7 @@ public:
     void StartAsItIs() {
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();
+        module->Cache().PreferedCacheSize = 16 << 20;
         Frame();  // in which it reads its map
     }
 

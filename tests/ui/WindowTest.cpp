@@ -313,6 +313,19 @@ TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {
     EXPECT_EQ(stage.uses, 0);
 }
 
+TEST_F(WindowTest, OneThatIsDamagedSaysSo) {
+    std::vector<std::string> told;
+    BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { told.push_back(name); });
+    stage.Serve("own_torn.prefab", {});
+    for (bool isStillWanted : {true, false}) {
+        ExpectErrorLine("own_torn.prefab: no such window");
+        UIEvent::ShowUIEvent("own_torn");
+        if (!isStillWanted) UIEvent::HideUIEvent("own_torn.prefab");
+        stage.Run(0.1f);
+    }
+    EXPECT_EQ(told, std::vector<std::string>{"own_torn.prefab"});
+}
+
 TEST_F(WindowTest, OneThatThrowsInEachFrameStopsNoOther) {
     stage.Window("own_broken.prefab", 60);
     stage.Window("own_clock.prefab", 61);

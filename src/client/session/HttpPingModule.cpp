@@ -27,7 +27,7 @@ void HttpPingModule::Start() {
     SetEnable(false);
     Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
     Replies::Listen<&HttpPingModule::OnException>(this);
-    EngineCoreEvents::BridgeEvent::OnSceneBroken += Bind<&HttpPingModule::OnSceneBroken>(this);
+    EngineCoreEvents::BridgeEvent::OnAssetBroken += Bind<&HttpPingModule::OnAssetBroken>(this);
     AbstractModule::Start();
 }
 

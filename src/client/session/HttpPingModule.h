@@ -28,7 +28,7 @@ private:
         EndSession("loading_FB_X");
     }
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
-    void OnSceneBroken() { EndSession("scene_broken"); }
+    void OnAssetBroken() { EndSession("scene_broken"); }
     void EndSession(const char* why);
 
     void SendUsualPing();

@@ -9,51 +9,35 @@ using Platform::Log;
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
-    if (Cache().HasLoadedAsset(name)) return CacheManager.GetAssetInCache(name, callback, priority);
-    if (Mgr.GetBundleName(name).empty()) {
-        Log::Error("can not find asset: ", name);
+    auto* info = m_mgr.cache.GetAssetInCache(name);
+    bool isHere = info && info->AssetValid();
+    if (!isHere && m_mgr.rbl.GetBundleName(name).empty()) {
+        if (!name.empty()) Log::Error("can not find asset: ", name);
         return callback(name, {});
     }
-    CacheManager.AddCallbackToDic(name, callback, priority);
-    LoadAsset(name, priority);
-}
-
-void AssetBundleGroup::LoadAsset(const std::string& name, LoadPriority priority) {
-    auto bundle = Mgr.GetBundleName(name);
-    if (CacheManager.CheckAssetLoading(bundle, name)) return;
-    auto* cached = Cache().Find(bundle);
-    if (cached && cached->file) return CacheManager.DoEnqueuePending(bundle, cached->file);
-    Download(bundle, priority, false);
+    // A copy waits for its turn.
+    if (!isHere || info->NeedInstance()) return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
+    if (callback.Reaches()) callback(name, info->GetAsset());
 }
 
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
                                      LoadPriority priority, bool dependencyResource) {
-    auto bundle = Mgr.GetBundle(name) ? name : Mgr.GetBundleName(name);
+    auto bundle = m_mgr.rbl.GetBundle(name) ? name : m_mgr.rbl.GetBundleName(name);
     if (bundle.empty()) {
         Log::Error("Cannot find asset:", name);
         return callback(name, {});
     }
     // Assets do without their file, but not a scene.
-    auto* cached = Cache().Find(bundle);
+    auto* cached = m_mgr.cache.Find(bundle);
     if (cached && (cached->file || !dependencyResource)) return callback(bundle, cached->file);
-    CacheManager.AddCallbackToDic(bundle, callback);
-    if (!CacheManager.HasLoadingInfo(bundle)) Download(bundle, priority, dependencyResource);
+    m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);
+    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, dependencyResource);
 }
 
 void AssetBundleGroup::EnsureDependencies(const std::string& asset) {
-    auto* info = Mgr.GetBundle(Mgr.GetBundleName(asset));
-    if (!info) return;
-    for (auto& dependency : info->Dependencies) PreloadBundle(dependency, {}, LoadPriority::Default);
-}
-
-void AssetBundleGroup::Download(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
-    if (!GetDownloadResource(bundle, priority))
-        CreateResource(bundle, priority).DependencyResource = dependencyResource;
-}
-
-void AssetBundleGroup::OnLoadWWW(const Resource& resource) {
-    ResTypeGroup::OnLoadWWW(resource);
-    CacheManager.OnLoadAssetBundle(resource.Name, resource.Loader.AssetBundle(), resource.DependencyResource);
+    auto* bundle = m_mgr.rbl.GetBundle(m_mgr.rbl.GetBundleName(asset));
+    if (!bundle) return;
+    for (auto& dependency : bundle->Dependencies) PreloadBundle(dependency, {}, LoadPriority::Default);
 }
 
 }  // namespace EngineCore

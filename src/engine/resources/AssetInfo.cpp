@@ -2,6 +2,7 @@
 
 #include "engine/resources/ResConfig.h"
 #include "platform/canvas/Font.h"
+#include "platform/sound/Audio.h"
 
 namespace EngineCore {
 
@@ -9,6 +10,13 @@ using namespace Platform;
 
 bool AssetInfo::IsCopied(Object* asset) const {
     return dynamic_cast<SceneObject*>(asset) && m_name.find(".exr") == m_name.npos;
+}
+
+int64_t AssetInfo::Size() const {
+    if (auto* picture = dynamic_cast<Texture*>(m_asset.Get()))
+        return int64_t{4} * picture->Width() * picture->Height();
+    auto* sound = dynamic_cast<AudioClip*>(m_asset.Get());
+    return sound ? static_cast<int64_t>(sound->samples.values.size() * sizeof(int16_t)) : 0;
 }
 
 AssetInfo::Asset AssetInfo::GetAsset() {

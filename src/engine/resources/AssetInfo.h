@@ -14,6 +14,7 @@ public:
     AssetInfo(std::string name, Asset asset) : m_name(std::move(name)), m_asset(std::move(asset)) {}
 
     const std::string& Name() const { return m_name; }
+    int64_t Size() const;                              // bytes of memory: of its pixels or its sound
     bool AssetValid() const { return bool(m_asset); }  // else it was let go of, or is broken
     bool NeedInstance() const { return IsCopied(m_asset.Get()); }
 

@@ -1,6 +1,7 @@
 #include "engine/resources/KXEAssetBundleCache.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -10,6 +11,10 @@ namespace EngineCore {
 
 using Platform::Clock;
 
+int64_t BundleInfoResource::Size() const {
+    return std::accumulate(assetList.begin(), assetList.end(), int64_t{Info.Size},
+                           [](int64_t sum, auto& asset) { return sum + asset->Size(); });
+}
 AssetInfo* BundleInfoResource::Find(const std::string& asset) const {
     auto found =
         std::find_if(assetList.begin(), assetList.end(), [&](auto& info) { return info->Name() == asset; });
@@ -42,7 +47,6 @@ BundleInfoResource* KXEAssetBundleCache::Find(const std::string& bundle) const {
 
 BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info,
                                                           std::shared_ptr<Platform::Bundle> file) {
-    m_size += info.Size;
     m_changed = true;
     auto bundle = std::make_unique<BundleInfoResource>(info, std::move(file));
     bundle->Touch();
@@ -50,18 +54,12 @@ BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info
 }
 
 AssetInfo* KXEAssetBundleCache::Record(const std::string& name) const {
-    if (auto* bundle = Find(m_index.GetBundleName(name))) return bundle->Find(name);
+    if (auto* bundle = Find(m_known.GetBundleName(name))) return bundle->Find(name);
     auto added = m_addedAssets.find(name);
     return added == m_addedAssets.end() ? nullptr : added->second.get();
 }
-bool KXEAssetBundleCache::HasLoadedAsset(const std::string& name) const {
-    auto* info = Record(name);
-    if (!info || info->AssetValid()) return info;
-    auto* bundle = Find(m_index.GetBundleName(name));
-    return bundle && bundle->file;
-}
 AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
-    if (auto* bundle = Find(m_index.GetBundleName(name))) bundle->Touch();
+    if (auto* bundle = Find(m_known.GetBundleName(name))) bundle->Touch();
     return Record(name);
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
@@ -76,13 +74,13 @@ bool KXEAssetBundleCache::RemoveAsset(const std::string& name) {
     auto* info = Record(name);
     if (!info || !info->CanRelease(false)) return info;
     info->ReleaseAsset();
-    auto* bundle = Find(m_index.GetBundleName(name));
+    auto* bundle = Find(m_known.GetBundleName(name));
     if (bundle && bundle->file) bundle->file->Forget(name);
     return true;
 }
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                                   const AssetInfo::Asset& asset) {
-    auto* bundle = Find(m_index.GetBundleName(name));
+    auto* bundle = Find(m_known.GetBundleName(name));
     if (!bundle) return;
     bundle->releasePriority = priority;
     ReleaseAssetReference(name, asset);
@@ -98,15 +96,12 @@ bool KXEAssetBundleCache::MayGo(const BundleInfoResource& bundle) const {
     return bundle.releasePriority < ReleasePriority::SaveAsset && !HasReference(bundle);
 }
 
-void KXEAssetBundleCache::Remove(size_t index) {
-    m_size -= m_bundles[index]->Info.Size;
-    m_bundles.erase(m_bundles.begin() + index);
-}
+void KXEAssetBundleCache::Remove(size_t index) { m_bundles.erase(m_bundles.begin() + index); }
 
 // Lets go of the least dear first, and of the longest untouched among them, until the cache is small enough.
 template <class IsFree>
 void KXEAssetBundleCache::Release(double targetSize, bool oneAtLeast, IsFree isFree) {
-    while (oneAtLeast || static_cast<double>(m_size) >= targetSize) {
+    while (oneAtLeast || static_cast<double>(CachedSize()) >= targetSize) {
         auto rank = [&](size_t i) { return std::pair(m_bundles[i]->releasePriority, m_bundles[i]->hitTime); };
         size_t next = m_bundles.size();
         for (size_t i = 0; i < m_bundles.size(); ++i)
@@ -135,16 +130,17 @@ void KXEAssetBundleCache::DoGC(Wish wish) {
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
-    if (m_size <= PreferedCacheSize && wish == Wish::WithinBudget) return;
+    if (CachedSize() <= PreferedCacheSize && wish == Wish::WithinBudget) return;
 
     m_lastCollection = Clock::SinceStart();
     Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true,
             [](auto& bundle) { return bundle.CanRelease(); });
+    m_changed = CachedSize() > PreferedCacheSize;  // more can go when it has rested for a while
 }
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     double target = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
-    if (static_cast<double>(m_size) >= target) {
+    if (static_cast<double>(CachedSize()) >= target) {
         for (size_t i = m_bundles.size(); i--;)
             if (m_bundles[i]->IsSceneBundle && m_bundles[i]->CanReleaseOnLevel()) Remove(i);
         Release(target, false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
@@ -157,19 +153,23 @@ void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     }
 }
 
+int64_t KXEAssetBundleCache::CachedSize() const {
+    return std::accumulate(m_bundles.begin(), m_bundles.end(), int64_t{0},
+                           [](int64_t sum, auto& bundle) { return sum + bundle->Size(); });
+}
+
 std::vector<std::string> KXEAssetBundleCache::DumpCacheInfo() const {
     std::vector<const BundleInfoResource*> sorted;
     for (auto& bundle : m_bundles) sorted.push_back(bundle.get());
-    std::stable_sort(sorted.begin(), sorted.end(),
-                     [](auto* a, auto* b) { return a->Info.Size > b->Info.Size; });
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->Size() > b->Size(); });
     auto canGo = [this](const BundleInfoResource* bundle) { return MayGo(*bundle) && bundle->CanRelease(); };
     std::vector<std::string> lines{
         Platform::Format("{0:0.00} MB in {1} bundles, {2} can go",
-                         {static_cast<double>(m_size) / 1e6, static_cast<int64_t>(m_bundles.size()),
+                         {static_cast<double>(CachedSize()) / 1e6, static_cast<int64_t>(m_bundles.size()),
                           static_cast<int64_t>(std::count_if(sorted.begin(), sorted.end(), canGo))})};
     for (auto* bundle : sorted)
         lines.push_back(Platform::Join(
-            bundle->Info.Name, ": ", bundle->Info.Size, " bytes, ", bundle->assetList.size(), " assets",
+            bundle->Info.Name, ": ", bundle->Size(), " bytes, ", bundle->assetList.size(), " assets",
             bundle->file ? ", file open" : "", HasReference(*bundle) ? ", needed by others" : "",
             bundle->IsSceneBundle ? ", plays" : "", canGo(bundle) ? ", can go" : ""));
     return lines;

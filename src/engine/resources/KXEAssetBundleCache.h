@@ -29,6 +29,7 @@ struct BundleInfoResource {
     ReleasePriority releasePriority = ReleasePriority::Default;
     double hitTime = 0;  // of the last touch: real seconds since the start
 
+    int64_t Size() const;  // bytes: of its file, and of what its assets take once they are unpacked
     AssetInfo* Find(const std::string& asset) const;
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // in the place of an older one
     void Touch();
@@ -41,9 +42,10 @@ struct BundleInfoResource {
 // touched for 15 s, and over its budget it lets go of bundles that nobody uses, the longest untouched first.
 class KXEAssetBundleCache {
 public:
-    explicit KXEAssetBundleCache(const ResIdxMap& index) : m_index(index) {}
+    explicit KXEAssetBundleCache(const ResBundleList& bundles) : m_known(bundles) {}
 
-    int64_t PreferedCacheSize = 16 << 20;  // bytes: the budget
+    // Bytes: the budget. What the main screen shows takes two thirds of it.
+    int64_t PreferedCacheSize = 320 << 20;
     // What a collection leaves, and what a scene may leave behind: shares of the budget.
     double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
     double MinimalGCInterval = 5;  // seconds between two collections
@@ -51,7 +53,6 @@ public:
     BundleInfoResource* Find(const std::string& bundle) const;
     BundleInfoResource& CacheAssetBundle(const BundleInfo& info, std::shared_ptr<Platform::Bundle> file);
 
-    bool HasLoadedAsset(const std::string& name) const;                     // it is here, or in an open file
     AssetInfo* GetAssetInCache(const std::string& name);                    // and touches its bundle
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // one that lies in no bundle
     bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);  // false: not ours
@@ -67,7 +68,7 @@ public:
     void ForceGC();                     // now, and of all that nobody has used for 15 s
     void ReleaseCacheHasNoReference();  // when a scene is left
 
-    int64_t CachedSize() const { return m_size; }
+    int64_t CachedSize() const;
     size_t CachedBundleCount() const { return m_bundles.size(); }
     // A line for the whole, and one for each, the largest first.
     std::vector<std::string> DumpCacheInfo() const;
@@ -82,10 +83,9 @@ private:
     template <class IsFree>
     void Release(double targetSize, bool oneAtLeast, IsFree isFree);
 
-    const ResIdxMap& m_index;
+    const ResBundleList& m_known;
     std::vector<std::unique_ptr<BundleInfoResource>> m_bundles;
     std::map<std::string, std::unique_ptr<AssetInfo>> m_addedAssets;
-    int64_t m_size = 0;  // bytes, as the map says
     bool m_changed = false;
     double m_lastCollection = 0;
 };

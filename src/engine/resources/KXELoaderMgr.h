@@ -1,30 +1,23 @@
 #pragma once
-#include <algorithm>
-#include <memory>
 #include <vector>
 
-#include "engine/resources/ResComponent.h"
 #include "engine/resources/Resource.h"
 
 namespace EngineCore {
 
-// Reads files, the most wanted first and two at a time. One that waits for the bundles it depends on doesn't
-// count.
-class KXELoaderMgr final : public ResComponent {
+// Brings bundles: the most wanted first, and two at a time.
+class KXELoaderMgr {
 public:
-    using ResComponent::ResComponent;
+    explicit KXELoaderMgr(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    void AddLoader(std::shared_ptr<Resource> resource) { mListLoader.push_back(std::move(resource)); }
-    // One that is on its way only gets more wanted.
-    void SetLoaderPriority(ResourceLoader& loader, LoadPriority priority) {
-        loader.Priority = std::max(loader.Priority, priority);
-    }
-    bool IsFree() const { return mListLoader.empty() && mDownLoader.empty(); }
-    void Update() override;
+    // One that is on its way already only gets more wanted.
+    void AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource);
+    bool IsFree() const { return m_loaders.empty(); }
+    void Update();
 
 private:
-    std::vector<std::shared_ptr<Resource>> mListLoader;  // those that wait
-    std::vector<std::shared_ptr<Resource>> mDownLoader;  // those that have begun
+    ResourceMgr& m_mgr;
+    std::vector<std::unique_ptr<Resource>> m_loaders;
 };
 
 }  // namespace EngineCore

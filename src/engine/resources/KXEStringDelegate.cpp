@@ -10,7 +10,7 @@ void KXEStringDelegate::GetString(const std::string& name, const TextCallback& c
     auto take = [this, callback](const std::string& asked, const AssetInfo::Asset& asset) {
         OnGetAsset(asked, asset, callback);
     };
-    Mgr.abg.GetAsset(name, Bind(callback.Receiver().Raw(), take), LoadPriority::MostPrior);
+    m_mgr.abg.GetAsset(name, Bind(callback.Receiver().Raw(), take), LoadPriority::MostPrior);
 }
 
 void KXEStringDelegate::OnGetAsset(const std::string& name, const AssetInfo::Asset& asset,
@@ -18,7 +18,7 @@ void KXEStringDelegate::OnGetAsset(const std::string& name, const AssetInfo::Ass
     auto* text = dynamic_cast<Platform::TextAsset*>(asset.Get());
     if (text) mStringDic[name] = text->text;
     auto words = text ? std::optional(text->text) : std::nullopt;
-    Mgr.ReleaseAsset(name, asset);
+    m_mgr.ReleaseAsset(name, asset);
     callback(name, words);
 }
 

@@ -3,23 +3,25 @@
 #include <string>
 
 #include "engine/resources/AssetInfo.h"
-#include "engine/resources/ResComponent.h"
 #include "events/ResourceEvent.h"
 
 namespace EngineCore {
 
+class ResourceMgr;
+
 // What text assets say, remembered until a scene is left.
-class KXEStringDelegate final : public ResComponent {
+class KXEStringDelegate {
 public:
     using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
-    using ResComponent::ResComponent;
+    explicit KXEStringDelegate(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     void GetString(const std::string& name, const TextCallback& callback);  // none: there is no such text
-    void OnLeaveScene() override { mStringDic.clear(); }
+    void Clear() { mStringDic.clear(); }                                    // when a scene is left
 
 private:
     void OnGetAsset(const std::string& name, const AssetInfo::Asset& asset, const TextCallback& callback);
 
+    ResourceMgr& m_mgr;
     std::map<std::string, std::string> mStringDic;
 };
 

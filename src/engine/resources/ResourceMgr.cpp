@@ -11,7 +11,6 @@ using namespace Platform;
 void ResourceMgr::LoadBundleMap() {
     auto read = [this](const std::string& name, const auto& text) { OnLoadBundleMap(name, text); };
     wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(nullptr, read));
-    glm.Update();  // it begins at once
 }
 
 void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
@@ -23,25 +22,26 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
         FrameLoop::Fail();
         return;
     }
-    for (auto& bundle : bundlemap.Bundles) {
-        rbl.RegisterBundleIdx(bundle);
-        for (auto& asset : bundle.Assets) rim.RegResIdx(asset, bundle.Name);
-    }
+    for (auto& bundle : bundlemap.Bundles) rbl.RegisterBundleIdx(bundle);
     updater = Make<AssetUpdater>(bundlemap);
 }
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset) {
-    if (abg.Cache().ReleaseAssetReference(name, asset)) return;
+    if (cache.ReleaseAssetReference(name, asset)) return;
     if (auto* object = dynamic_cast<SceneObject*>(asset.Get())) Destroy(object);
 }
 
 void ResourceMgr::OnLeaveScene() {
-    for (auto* part : GetComponents<ResComponent>()) part->OnLeaveScene();
+    cache.ReleaseCacheHasNoReference();
+    gsd.Clear();
 }
 
 void ResourceMgr::Update() {
-    ComponentObject::Update();
+    wfg.Update();
     if (updater) updater->Update();
+    cacheMgr.Update();
+    sbg.Update();
+    glm.Update();
 }
 
 }  // namespace EngineCore

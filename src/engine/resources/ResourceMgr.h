@@ -4,6 +4,7 @@
 
 #include "engine/resources/AssetBundleGroup.h"
 #include "engine/resources/AssetUpdater.h"
+#include "engine/resources/KXEAssetBundleCache.h"
 #include "engine/resources/KXELoaderMgr.h"
 #include "engine/resources/KXEStringDelegate.h"
 #include "engine/resources/SceneBundleGroup.h"
@@ -11,29 +12,26 @@
 
 namespace EngineCore {
 
-// The parts that do the resource module's work, and the map by which they find things.
-class ResourceMgr final : public ComponentObject {
+// The map of all bundles, and the parts that bring what lies in them. They find each other here.
+class ResourceMgr {
 public:
     BundleInfoMap bundlemap;
     ResBundleList rbl;
-    ResIdxMap rim;
     Platform::Ref<AssetUpdater> updater;  // once the map is there
 
-    // In the order of their ticks.
-    AssetBundleGroup& abg = AddComponent<AssetBundleGroup>(*this);
-    SceneBundleGroup& sbg = AddComponent<SceneBundleGroup>(*this);
-    WWWFileGroup& wfg = AddComponent<WWWFileGroup>(*this);
-    KXEStringDelegate& gsd = AddComponent<KXEStringDelegate>(*this);
-    KXELoaderMgr& glm = AddComponent<KXELoaderMgr>(*this);
+    WWWFileGroup wfg;
+    KXEAssetBundleCache cache{rbl};
+    KXEAssetBundleCacheManager cacheMgr{*this};
+    AssetBundleGroup abg{*this};
+    SceneBundleGroup sbg{*this};
+    KXEStringDelegate gsd{*this};
+    KXELoaderMgr glm{*this};
 
     void LoadBundleMap();
     bool HasInitialized() const { return bool(updater); }
-    BundleInfo* GetBundle(const std::string& name) { return rbl.GetBundle(name); }
-    const std::string& GetBundleName(const std::string& asset) const { return rim.GetBundleName(asset); }
-
     void ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset);
     void OnLeaveScene();
-    void Update() override;
+    void Update();
 
 private:
     void OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text);

@@ -26,21 +26,19 @@ void ResourceModule::Start() {
     ResourceEvent::RemoveAssetEvent +=
         Bind(this, [this](const std::string& name, bool, bool) { Cache().RemoveAsset(name); });
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::ReleaseAndRemoveAsset>(this);
-    ResourceEvent::TryGCCacheEvent += Bind(this, [this] { Cache().TryGC(m_mgr.glm.IsFree()); });
+    for (auto* event : {&ResourceEvent::TryGCCacheEvent, &ResourceEvent::RemoveAllAssetEvent})
+        *event += Bind(this, [this] { Cache().TryGC(m_mgr.glm.IsFree()); });
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
-    ResourceEvent::GetTextAssetEvent += Bind<&ResourceModule::GetText>(this);
+    ResourceEvent::GetTextAssetEvent += Bind(
+        this,
+        [this](const std::string& name, const TextCallback& callback, bool) { GetText(name, callback); });
     ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::PreloadAssetInternal>(this);
     Scenes::onLoaded += Bind(this, [this](const std::string& scene) { m_mgr.sbg.OnSceneLoaded(scene); });
 }
 
 bool ResourceModule::Knows(const std::string& name) {
-    return m_mgr.GetBundle(name) || !m_mgr.GetBundleName(name).empty();
-}
-
-void ResourceModule::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
-    if (name.empty()) return callback(name, {});
-    m_mgr.abg.GetAsset(name, callback, priority);
+    return m_mgr.rbl.GetBundle(name) || !m_mgr.rbl.GetBundleName(name).empty();
 }
 
 void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
@@ -64,10 +62,10 @@ void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAct
 }
 
 void ResourceModule::SetAssetPersistent(const std::string& bundle) {
-    if (auto* info = m_mgr.GetBundle(bundle)) info->AssetPersistent = true;
+    if (auto* info = m_mgr.rbl.GetBundle(bundle)) info->AssetPersistent = true;
 }
 void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
-    if (auto* info = m_mgr.GetBundle(bundle)) info->BundlePersistent = true;
+    if (auto* info = m_mgr.rbl.GetBundle(bundle)) info->BundlePersistent = true;
 }
 
 void ResourceModule::Update() {

@@ -15,17 +15,19 @@ namespace EngineCore {
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = AssetBundleGroup::AssetCallback;
-    using TextCallback = Resource::TextCallback;
+    using TextCallback = WWWFileGroup::TextCallback;
     using Asset = AssetInfo::Asset;
     using BundleCallback = AssetBundleGroup::BundleCallback;
 
     void Start() override;
     void Update() override;
 
-    void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
+    void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
+        m_mgr.abg.GetAsset(name, callback, priority);
+    }
     // A request that is not wanted any more. Without it a retired receiver is enough.
     void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
-        m_mgr.abg.CacheManager.RemoveAssetLoadCallback(name, callback);
+        m_mgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
     }
     void ReleaseAsset(const std::string& name, const Asset& asset) { m_mgr.ReleaseAsset(name, asset); }
     // An asset of the caller's own, for everybody who asks for it by name. What a bundle holds goes before.
@@ -35,7 +37,7 @@ public:
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
     // Read anew each time; who asks meanwhile shares the read.
-    void GetText(const std::string& name, const TextCallback& callback, bool fromStream = false) {
+    void GetText(const std::string& name, const TextCallback& callback) {
         m_mgr.wfg.GetTextFile(name, callback);
     }
     void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
@@ -57,7 +59,7 @@ public:
     // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
-    KXEAssetBundleCache& Cache() { return m_mgr.abg.Cache(); }
+    KXEAssetBundleCache& Cache() { return m_mgr.cache; }
     const AssetUpdateInfo& UpdateInfo() const { return m_mgr.updater->Info(); }
 
 private:

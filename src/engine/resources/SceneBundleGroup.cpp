@@ -11,8 +11,8 @@ using namespace Platform;
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loaded) {
     m_wanted = {name, loaded};
-    auto bundle = Mgr.GetBundleName(name);
-    if (bundle.empty()) bundle = Mgr.GetBundleName(name + ".scene");
+    auto bundle = m_mgr.rbl.GetBundleName(name);
+    if (bundle.empty()) bundle = m_mgr.rbl.GetBundleName(name + ".scene");
     if (bundle.empty()) {
         Log::Error("can not find scene: ", name);
         return TellBroken(name);
@@ -20,17 +20,17 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loa
     auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {
         OnLoadAssetBundle(name, from, file);
     };
-    Mgr.abg.PreloadBundle(bundle, Bind(nullptr, begin), LoadPriority::MostPrior, true);
+    m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, begin), LoadPriority::MostPrior, true);
 }
 
 void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundle,
                                          const std::shared_ptr<Bundle>& file) {
     if (!file) return TellBroken(name);
-    if (auto* cached = Mgr.abg.Cache().Find(bundle)) {
+    if (auto* cached = m_mgr.cache.Find(bundle)) {
         cached->IsSceneBundle = true;
         cached->Touch();
     }
-    Mgr.GetBundle(bundle)->IsDependency = true;
+    m_mgr.rbl.GetBundle(bundle)->IsDependency = true;
     if (m_wanted && m_wanted->name == name && !m_underWay.contains(name))
         m_underWay.emplace(name, file->LoadScene(name));
 }
@@ -52,7 +52,7 @@ void SceneBundleGroup::Update() {
 void SceneBundleGroup::TellBroken(const std::string& name) {
     if (!m_wanted || m_wanted->name != name) return;
     m_wanted.reset();
-    EngineCoreEvents::BridgeEvent::OnSceneBroken(name);
+    EngineCoreEvents::BridgeEvent::OnAssetBroken(name);
 }
 
 }  // namespace EngineCore

@@ -1,12 +1,35 @@
 #include "engine/resources/WWWFileGroup.h"
 
+#include <algorithm>
+
+#include "engine/resources/WWWUtil.h"
+#include "platform/Log.h"
+
 namespace EngineCore {
 
-void WWWFileGroup::GetTextFile(const std::string& name, const Resource::TextCallback& callback) {
+using namespace Platform;
+
+void WWWFileGroup::GetTextFile(const std::string& name, const TextCallback& callback) {
     if (name.empty()) return;
-    auto* resource = GetDownloadResource(name, LoadPriority::Default);
-    if (!resource) resource = &CreateResource(name, LoadPriority::Default);
-    resource->AddGotTextCallback(callback);
+    auto same = std::find_if(m_requests.begin(), m_requests.end(),
+                             [&](auto& request) { return request.file == name; });
+    auto transfer = same == m_requests.end() ? Transfer::File(WWWUtil::GetPathNew(name)) : same->transfer;
+    m_requests.push_back({name, callback, callback.Receiver(), transfer});
+}
+
+void WWWFileGroup::Update() {
+    for (size_t i = 0; i < m_requests.size();) {
+        if (!m_requests[i].transfer->IsDone()) {
+            ++i;
+            continue;
+        }
+        auto request = std::move(m_requests[i]);
+        m_requests.erase(m_requests.begin() + i);
+        auto& file = *request.transfer;
+        Guarded("text", [&] {
+            request.callback(request.file, file.Error().empty() ? std::optional(file.Bytes()) : std::nullopt);
+        });
+    }
 }
 
 }  // namespace EngineCore

@@ -1,13 +1,29 @@
 #pragma once
-#include "engine/resources/ResTypeGroup.h"
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "events/ResourceEvent.h"
+#include "platform/system/Transfer.h"
 
 namespace EngineCore {
 
 // Reads files as they are, anew each time. Who asks meanwhile shares the read.
-class WWWFileGroup final : public ResTypeGroup {
+class WWWFileGroup {
 public:
-    using ResTypeGroup::ResTypeGroup;
-    void GetTextFile(const std::string& name, const Resource::TextCallback& callback);
+    using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
+
+    void GetTextFile(const std::string& name, const TextCallback& callback);
+    void Update();
+
+private:
+    struct Request {
+        std::string file;
+        TextCallback callback;
+        Platform::AnyRef receiver;
+        std::shared_ptr<Platform::Transfer> transfer;
+    };
+    std::vector<Request> m_requests;
 };
 
 }  // namespace EngineCore

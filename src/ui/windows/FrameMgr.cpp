@@ -5,6 +5,7 @@
 
 #include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/TimeModule.h"
+#include "events/BridgeEvent.h"
 #include "events/ResourceEvent.h"
 #include "events/game/GuidWindowEvents.h"
 #include "platform/Log.h"
@@ -170,8 +171,11 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
 }
 
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
-    if (!Guarded(frame->ResName, [&] { frame->Load(asset, *m_uiRoot, m_uiCamera); }))
-        return DestroyFrame(*frame);  // the next request tries again
+    if (!Guarded(frame->ResName, [&] { frame->Load(asset, *m_uiRoot, m_uiCamera); })) {
+        DestroyFrame(*frame);  // the next request tries again
+        if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
+        return;
+    }
     if (std::exchange(frame->m_closing, false))
         return PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
     Present(frame);

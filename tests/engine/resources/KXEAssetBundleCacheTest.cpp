@@ -16,6 +16,7 @@ struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCacheTest() {
         Clock::TurnByHand(0);
         Clock::Advance(10);
+        cache.PreferedCacheSize = 16 * megabyte;
     }
     BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {},
                             int32_t size = megabyte) {
@@ -26,8 +27,7 @@ struct KXEAssetBundleCacheTest : testing::Test {
         return bundle;
     }
     ResBundleList bundles;
-    ResIdxMap index;
-    KXEAssetBundleCache cache{index};
+    KXEAssetBundleCache cache{bundles};
 };
 
 TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {

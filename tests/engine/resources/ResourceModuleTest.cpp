@@ -46,11 +46,11 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     for (auto name : {"lamp.prefab", "lamp.prefab", "note.txt", "note.txt"}) customer->Ask(name);
     EXPECT_TRUE(customer->names.empty());
     for (int i = 0; i < 5 && customer->names.size() < 3; ++i) bundles.Frame();
-    EXPECT_EQ(customer->names, (Names{"note.txt", "note.txt", "lamp.prefab"}));
-    EXPECT_EQ(customer->assets[0], customer->assets[1]);
+    EXPECT_EQ(customer->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
+    EXPECT_EQ(customer->assets[1], customer->assets[2]);
     bundles.Frame();  // a prefab makes one copy a frame
     ASSERT_EQ(customer->names.size(), 4u);
-    auto lamp = customer->assets[2];
+    auto lamp = customer->assets[0];
     EXPECT_NE(lamp, customer->assets[3]);
 
     // Whoever comes next gets a new one, whatever became of the last.
@@ -63,6 +63,16 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     ASSERT_EQ(customer->assets.size(), 5u);
     EXPECT_FALSE(lamp);
     EXPECT_EQ(nameOf(customer->assets[4]), name);
+}
+
+TEST_F(ResourceModuleTest, TheMostWantedComesFirst) {
+    bundles.Add("desk", {"lamp.prefab", "list.txt", "note.txt"});
+    bundles.Start();
+    customer->Ask("note.txt", LoadPriority::PostLoad);
+    customer->Ask("lamp.prefab");
+    customer->Ask("list.txt", LoadPriority::HighPrior);
+    bundles.Frames(5);
+    EXPECT_EQ(customer->names, (Names{"list.txt", "lamp.prefab", "note.txt"}));
 }
 
 // What this thread has read from files so far, in bytes.
@@ -150,7 +160,7 @@ TEST_F(ResourceModuleTest, ABrokenAssetSpoilsNoOther) {
 
     // Whoever wants to go where nobody can hears of it.
     std::vector<std::string> closed;
-    BridgeEvent::OnSceneBroken = Bind(nullptr, [&](const std::string& scene) { closed.push_back(scene); });
+    BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& scene) { closed.push_back(scene); });
     ExpectErrorLine("brokenAttic:1: syntax error");
     ExpectErrorLine("brokenAttic can't be read");
     ExpectErrorLine("can not find scene: Cellar");
@@ -201,7 +211,7 @@ TEST_F(ResourceModuleTest, ReadsTextsAsTheyAre) {
                               const auto& text) { came.push_back(name + "=" + text.value_or("none")); }),
             false);
     EXPECT_TRUE(came.empty());
-    bundles.Frames(3);  // two at a time
+    bundles.Frame();
     EXPECT_EQ(came, (Names{"rules.txt=be kind", "rules.txt=be kind", "none.txt=none", "../rules.txt=none"}));
 }
 
@@ -455,7 +465,7 @@ TEST_F(ResourceModuleTest, ReadsWhatATextAssetSays) {
     ExpectErrorLine("can not find asset: nothing.txt");
     for (auto* name : {"nothing.txt", "lamp.prefab", "note.txt"}) bundles.module->GetString(name, take);
     bundles.Frames(4);
-    EXPECT_EQ(read, (Names{"nothing.txt: none", "note.txt: words", "lamp.prefab: none"}));
+    EXPECT_EQ(read, (Names{"nothing.txt: none", "lamp.prefab: none", "note.txt: words"}));
     // It is remembered until a scene is left.
     bundles.module->GetString("note.txt", take);
     EXPECT_EQ(read.size(), 4u);
