@@ -7,6 +7,7 @@
 #include <climits>
 #include <optional>
 #include <ranges>
+#include <span>
 #include <tuple>
 #include <unordered_map>
 
@@ -86,7 +87,7 @@ std::vector<bool> TiedToWords(const std::u32string& text) {
 class Reader {
 public:
     Reader(std::string_view text, const TypeSetting& setting)
-        : m_text(ToCodePoints(text)), m_tied(TiedToWords(m_text)), m_setting(setting) {
+        : m_text(ToCodePoints(text)), m_setting(setting) {
         m_sizes.push_back(setting.size);
         m_colours.emplace_back();
     }
@@ -96,7 +97,6 @@ public:
         letter = {};
         if (m_setting.markup && m_text[m_at] == '<' && ReadTag(letter)) return true;
         letter.kind = Letter::Kind::Glyph;
-        letter.tied = m_tied[m_at];
         letter.code = m_text[m_at++];
         letter.units = letter.code > 0xffff ? 2 : 1;
         letter.bytes = letter.code < 0x80 ? 1 : letter.code < 0x800 ? 2 : letter.code < 0x10000 ? 3 : 4;
@@ -146,7 +146,6 @@ private:
     }
 
     const std::u32string m_text;
-    const std::vector<bool> m_tied;
     size_t m_at = 0;
     const TypeSetting& m_setting;
     std::vector<float> m_sizes;
@@ -182,77 +181,21 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-// Lines end where they are full, or where the starts of those behind them are given.
-TypeSet SetWith(const std::vector<size_t>& starts, std::string_view text, const TypeSetting& setting) {
-    auto& font = *setting.font;
-    TypeSet set{setting.font};
-    auto& letters = set.letters;
+// A text in one long line.
+std::vector<Letter> Read(std::string_view text, const TypeSetting& setting) {
+    std::vector<Letter> letters;
     letters.reserve(text.size());
-
-    float x = 0, top = 0;
-    size_t lineStart = 0;
-    std::vector<std::pair<size_t, size_t>> lines;
-    std::vector<float> widths;
-    auto endLine = [&](size_t end) {
-        float size = 0, width = 0;
-        for (size_t i = lineStart; i < end; ++i) {
-            if (letters[i].kind != Letter::Kind::Tag) size = std::max(size, letters[i].size);
-            if (letters[i].width > 0 && letters[i].code != ' ') width = letters[i].pen.x + letters[i].width;
-        }
-        if (size == 0) size = setting.size;
-        // The spacing is between the lines: one line is as high as its letters.
-        if (!lines.empty()) top -= size * font.LineHeight() * (setting.lineSpacing - 1);
-        for (size_t i = lineStart; i < end; ++i) letters[i].pen.y = top - size * font.Ascent();
-        top -= size * font.LineHeight();
-        lines.emplace_back(lineStart, end);
-        widths.push_back(width);
-        set.size.x = std::max(set.size.x, width);
-        lineStart = end;
-    };
-
     Reader reader(text, setting);
-    Letter letter;
-    size_t lastBreak = 0;         // where the line could end
-    size_t lastShown = SIZE_MAX;  // the letter before this one, tags left out
+    Letter letter, *before = nullptr;
     while (reader.Next(letter)) {
-        if (letter.kind == Letter::Kind::Glyph) letter.width = font.Advance(letter.code) * letter.size;
-        size_t at = letters.size();
-        if (letter.kind != Letter::Kind::Tag && letter.kind != Letter::Kind::Break) {
-            bool isFirst = lastShown == SIZE_MAX || lastShown < lineStart;
-            if (!isFirst && MayBreakBetween(letters[lastShown], letter)) lastBreak = lastShown + 1;
-            if (!isFirst && ShareAHalf(letters[lastShown], letter)) {
-                letters[lastShown].width -= letter.size / 2;
-                x -= letter.size / 2;
-            }
-            bool isFull = starts.empty() ? setting.wrap && letter.code != ' ' &&
-                                               x + letter.width > setting.width + tolerance
-                                         : std::ranges::binary_search(starts, lastShown + 1);
-            if (isFull && !isFirst) {
-                size_t end = !starts.empty() ? lastShown + 1 : lastBreak > lineStart ? lastBreak : at;
-                float moved = end < at ? letters[end].pen.x : x;
-                endLine(end);
-                for (size_t i = end; i < at; ++i) letters[i].pen.x -= moved;
-                x -= moved;
-            }
-            lastShown = at;
-        }
-        letter.pen.x = x;
-        x += letter.width;
+        if (letter.kind == Letter::Kind::Glyph)
+            letter.width = setting.font->Advance(letter.code) * letter.size;
         letters.push_back(letter);
-        if (letter.kind == Letter::Kind::Break) {
-            endLine(letters.size());
-            x = 0;
-        }
+        if (letter.kind == Letter::Kind::Tag) continue;
+        if (before && ShareAHalf(*before, letter)) before->width -= letter.size / 2;
+        before = &letters.back();
     }
-    endLine(letters.size());
-    set.size.y = -top;
-
-    set.width = setting.width;
-    for (auto& line : lines) set.lineStarts.push_back(line.first);
-    for (size_t line = 0; line < lines.size(); ++line)
-        for (size_t i = lines[line].first; i < lines[line].second; ++i)
-            letters[i].pen.x += (set.width - widths[line]) * setting.alignment;
-    return set;
+    return letters;
 }
 
 // How much a reader stumbles where a line ends between two letters. The second one may be a word by itself.
@@ -269,37 +212,41 @@ float Stumble(const Letter& a, const Letter& b, bool isWord) {
     return !a.tied && isOneOf(leanOn, a) ? 30 : 10;
 }
 
-// Adds where the lines of a paragraph begin if a reader stumbles least, and there are no more than needed.
-void AddBestStarts(const TypeSet& set, size_t begin, size_t end, const TypeSetting& setting,
-                   std::vector<size_t>& starts) {
-    // Where a line can begin, and the one before it end. Widths are those of all in one line.
-    struct Place {
-        size_t letter;
-        float x = 0;
-        float endOfInk = 0;  // without the blanks before it
-        float written = 0;   // without any blanks and marks
-        float stumble = 0;
-        int lines = 0;    // from here on ...
-        float cost = 0;   // ... at best, with ...
-        size_t next = 0;  // ... the next one beginning there
-    };
-    // A word that is wider than the line, which had to end in it. It may end one letter sooner, too.
-    auto isTorn = [&](size_t start) {
-        return start < end && std::ranges::binary_search(set.lineStarts, start) &&
-               !MayBreakBetween(set.letters[start - 1], set.letters[start]);
-    };
-    std::vector<Place> places{{begin}};
-    Place at{end};
+// Where a line can begin, and the one before it end. Widths are those of all in one line.
+struct Place {
+    size_t letter;
+    float x = 0;
+    float endOfInk = 0;  // without the blanks before it
+    float written = 0;   // without any blanks and marks
+    bool isInWord = false;
+    float stumble = 0;
+    int lines = 0;    // from here on ...
+    float cost = 0;   // ... at best, with ...
+    size_t next = 0;  // ... the next one beginning there
+};
+
+// Before each letter of a paragraph, and behind the last. Only now it is asked which letters make a word.
+std::vector<Place> PlacesIn(std::span<Letter> letters, size_t first) {
+    std::vector<size_t> shown;
+    std::u32string text;
+    for (size_t i = 0; i < letters.size(); ++i) {
+        if (letters[i].kind == Letter::Kind::Tag) continue;
+        shown.push_back(i);
+        text += letters[i].kind == Letter::Kind::Box ? U'\ufffc' : letters[i].code;
+    }
+    auto tied = TiedToWords(text);
+    std::vector<Place> places;
+    Place at{first};
     const Letter *last = nullptr, *lastInk = nullptr;
-    for (size_t i = begin; i < end; ++i) {
-        auto& letter = set.letters[i];
-        if (letter.kind == Letter::Kind::Tag) continue;
-        auto start = last ? static_cast<size_t>(last - set.letters.data()) + 1 : begin;
-        if (lastInk && (MayBreakBetween(*last, letter) || isTorn(start) || isTorn(start + 1))) {
-            places.push_back(at);
-            places.back().letter = start;
-            places.back().stumble = Stumble(*lastInk, letter, i + 1 == end || !set.letters[i + 1].tied);
+    for (size_t i = 0; i < shown.size(); ++i) {
+        auto& letter = letters[shown[i]];
+        letter.tied = tied[i];
+        if (last) {
+            at.letter = first + shown[i - 1] + 1;
+            at.isInWord = !lastInk || !MayBreakBetween(*last, letter);
+            at.stumble = at.isInWord ? 10 : Stumble(*lastInk, letter, i + 1 == shown.size() || !tied[i + 1]);
         }
+        places.push_back(at);
         last = &letter;
         at.x += letter.width;
         if (letter.code == ' ') continue;
@@ -307,29 +254,52 @@ void AddBestStarts(const TypeSet& set, size_t begin, size_t end, const TypeSetti
         at.endOfInk = at.x;
         if (!BeginsNoLine(letter.code)) at.written += letter.width;
     }
-    places.push_back(at);
+    places.push_back({first + letters.size(), at.x, at.endOfInk, at.written});
+    return places;
+}
 
+bool IsTooWide(const Place& from, const Place& to, const TypeSetting& setting) {
+    return to.endOfInk - from.x > setting.width + tolerance;
+}
+
+// Those between words; and all within a word that is wider than the line.
+std::vector<Place> WhereLinesMayEnd(const std::vector<Place>& all, const TypeSetting& setting) {
+    std::vector<Place> places;
+    for (auto word = all.begin(); word + 1 != all.end();) {
+        auto next = std::find_if(word + 1, all.end(), [](auto& place) { return !place.isInWord; });
+        places.insert(places.end(), word, IsTooWide(*word, *next, setting) ? next : word + 1);
+        word = next;
+    }
+    places.push_back(all.back());
+    return places;
+}
+
+// Adds where the further lines of a paragraph begin: no more than it needs, and where a reader stumbles
+// least.
+void AddLineStarts(std::span<Letter> letters, size_t first, const TypeSetting& setting,
+                   std::vector<size_t>& starts) {
+    auto places = WhereLinesMayEnd(PlacesIn(letters, first), setting);
     for (size_t i = places.size() - 1; i--;) {
         auto& from = places[i];
         from.lines = INT_MAX;
         for (size_t j = i + 1; j < places.size(); ++j) {
             auto& to = places[j];
-            float width = to.endOfInk - from.x, written = to.written - from.written;
-            bool isTooWide = width > setting.width + tolerance, isLast = j + 1 == places.size();
-            if (isTooWide && j > i + 1) break;
-            int lines = to.lines + (isTooWide ? 1000 : 1);
-            float cost = to.cost + to.stumble, left = 1 - width / setting.width;
+            if (j > i + 1 && IsTooWide(from, to, setting)) break;
+            bool isLast = j + 1 == places.size();
+            float cost = to.cost + to.stumble, left = 1 - (to.endOfInk - from.x) / setting.width;
             // Lines in the middle look best when all are alike.
             if (!isLast || setting.alignment == 0.5f) cost += 6 * left * left;
             // Nobody likes to read a line for the sake of one short word.
+            float written = to.written - from.written;
             if (isLast && i > 0 && written <= std::min(2.6f * setting.size, setting.width / 3)) cost += 30;
-            if (std::tie(lines, cost) > std::tie(from.lines, from.cost)) continue;
-            from.lines = lines;
+            if (std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
+            from.lines = to.lines + 1;
             from.cost = cost;
             from.next = j;
         }
     }
-    for (size_t i = 0; i + 1 < places.size(); i = places[i].next) starts.push_back(places[i].letter);
+    for (size_t i = places[0].next; i + 1 < places.size(); i = places[i].next)
+        starts.push_back(places[i].letter);
 }
 
 }  // namespace
@@ -340,18 +310,46 @@ void TypeSet::KeepWhole(std::string_view words) {
         if (!word.empty()) wholeWords.emplace_back(word.begin(), word.end());
 }
 
-TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
-    auto set = SetWith({}, text, setting);
-    if (!setting.wrap || set.lineStarts.size() == 1) return set;
-    std::vector<size_t> starts;
-    size_t begin = 0;
-    for (size_t i = 0; i < set.letters.size(); ++i)
-        if (set.letters[i].kind == Letter::Kind::Break) {
-            AddBestStarts(set, begin, i, setting, starts);
-            begin = i + 1;
+// Puts the lines under each other.
+static void PlaceLines(TypeSet& set, const TypeSetting& setting) {
+    auto& font = *setting.font;
+    float top = 0;
+    for (size_t line = 0; line < set.lineStarts.size(); ++line) {
+        size_t begin = set.lineStarts[line],
+               end = line + 1 < set.lineStarts.size() ? set.lineStarts[line + 1] : set.letters.size();
+        auto letters = std::span(set.letters).subspan(begin, end - begin);
+        float size = 0, x = 0, endOfInk = 0;
+        for (auto& letter : letters) {
+            if (letter.kind != Letter::Kind::Tag) size = std::max(size, letter.size);
+            letter.pen.x = x;
+            x += letter.width;
+            if (letter.width > 0 && letter.code != ' ') endOfInk = x;
         }
-    AddBestStarts(set, begin, set.letters.size(), setting, starts);
-    return starts == set.lineStarts ? set : SetWith(starts, text, setting);
+        if (size == 0) size = setting.size;
+        // The spacing is between the lines: one line is as high as its letters.
+        if (line > 0) top -= size * font.LineHeight() * (setting.lineSpacing - 1);
+        for (auto& letter : letters)
+            letter.pen += Vec2((setting.width - endOfInk) * setting.alignment, top - size * font.Ascent());
+        top -= size * font.LineHeight();
+        set.size.x = std::max(set.size.x, endOfInk);
+    }
+    set.size.y = -top;
+}
+
+TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
+    TypeSet set{setting.font, Read(text, setting)};
+    set.width = setting.width;
+    std::span letters(set.letters);
+    for (size_t begin = 0, end; begin <= letters.size(); begin = end + 1) {
+        float width = 0;
+        for (end = begin; end < letters.size() && letters[end].kind != Letter::Kind::Break; ++end)
+            width += letters[end].width;
+        set.lineStarts.push_back(begin);
+        if (setting.wrap && width > setting.width + tolerance)
+            AddLineStarts(letters.subspan(begin, end - begin), begin, setting, set.lineStarts);
+    }
+    PlaceLines(set, setting);
+    return set;
 }
 
 }  // namespace Platform

@@ -61,7 +61,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
              {"Sit down. I have asked everybody", 130, {"Sit down.", "I have asked everybody"}},
              {"he did not see it", 70, {"he did", "not see it"}},
              {"one two three", 40, {"one two", "three"}},
-             {"incomprehensible", 40, {"incompr", "ehensibl", "e"}},
+             {"incomprehensible", 40, {"incomp", "rehensi", "ble"}},
              {"a\nb", 1000, {"a", "b"}},
              {"找到 key 了", 35, {"找到", "key 了"}},
          }) {
