@@ -51,8 +51,8 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     Stage stage;
     auto window = stage.Window("rich", 1);
     auto font = Put<ImageFont>(*window, "font")->Get<ImageFont>();
-    font->SetSymbolData(
-        {{Sprite::Whole(Make<Texture>(Pixels{8, 8, std::vector<uint8_t>(256, 255), {}})), ":)"}});
+    auto smile = Make<Texture>(Pixels{8, 8, std::vector<uint8_t>(256, 255), {}});
+    font->SetSymbolData({{Sprite::Whole(smile), ":)"}});
     auto text = Put<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
     text->SetImageFont(font);
     text->SetText(":) to <url info=shop>the shop</url>");
@@ -60,6 +60,7 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     const Text& label = *text;
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
     stage.Frame();
+    EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the letters lie over it";
     ASSERT_EQ(text->Links().size(), 1u);
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];

@@ -120,9 +120,9 @@ void AdvancedText::GenerateText() {
     MarkVertices();
 }
 
+// The pictures lie under the letters.
 void AdvancedText::Fill(MeshBuilder& mesh) {
-    Text::Fill(mesh);
-    if (m_symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return;
+    if (m_symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
     auto corners = Corners(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;
@@ -136,6 +136,7 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
         mesh.AddQuad({topLeft.x, lowRight.y - drop, lowRight.x - topLeft.x, topLeft.y - lowRight.y},
                      symbol.sprite->UV(), {1, 1, 1, DrawnColour().a});
     }
+    Text::Fill(mesh);
 }
 
 void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
