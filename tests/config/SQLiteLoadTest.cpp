@@ -65,15 +65,20 @@ TEST_F(Loading, EndsTheClientWithoutTables) {
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
 
-    // A file stands where the folder should be.
+    EXPECT_EQ(ready, 0);
+}
+
+TEST_F(Loading, GoesOnWhereNothingCanBeWritten) {
+    ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "made.db").empty());
     asset = Make<BytesAsset>();
+    asset->bytes = *Folder(root).Read("made.db");
     Folder(root).Write("file", "");
     ExpectErrorLine("can't make the folder");
     Folders::Set(root, root / "file", root);
-    ExpectErrorLine("ConfData.bytes can't be written");
     Load();
-    EXPECT_EQ(ready, 0);
+    EXPECT_EQ(ready, 1);
     EXPECT_EQ(returned, 1);
+    EXPECT_TRUE(ConfSound::Get("Main_UI"));
 }
 
 }  // namespace

@@ -114,8 +114,12 @@ TEST_F(Storage, SecretsComeBackWithTheirKey) {
     ASSERT_TRUE(Secrets::Set("badge", "old"));
     auto oldKey = *folder.Read("secrets.key");
     EXPECT_FALSE(Secrets::AreUnreadable());
-    folder.Delete("secrets.key");
     AllowErrorLines("secrets can't be read");
+    auto sealed = *folder.Read("secrets");
+    folder.Write("secrets", "");
+    EXPECT_TRUE(Secrets::AreUnreadable()) << "an emptied file is no new device";
+    folder.Write("secrets", sealed);
+    folder.Delete("secrets.key");
     EXPECT_FALSE(Secrets::Get("badge"));
     EXPECT_TRUE(Secrets::AreUnreadable());
 

@@ -1,5 +1,7 @@
 #include "config/db/SQLiteLoad.h"
 
+#include <unistd.h>
+
 #include "config/db/SQLiteHelper.h"
 #include "engine/resources/AssetUpdater.h"
 #include "events/ResourceEvent.h"
@@ -15,17 +17,29 @@ namespace QuarinGame {
 
 static bool isLoaded = false;
 
+static bool OpenIn(const Folder& folder, const std::string& name, const std::string& tables) {
+    if (!folder.Write(name, tables)) return false;
+    SQLiteHelper::Initialize(folder.PathOf(name));
+    return true;
+}
+// A full disk is no reason to end the game. Once it is open, the file needs no name any more.
+static bool OpenInMemory(const std::string& tables) {
+    const Folder memory("/dev/shm");
+    auto name = Join("quarin-", getpid());
+    bool isOpen = OpenIn(memory, name, tables);
+    memory.Delete(name);
+    return isOpen;
+}
+
 static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
-    bool isWritten = file && Folders::Persistent().Write("ConfData.db", file->bytes);
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
     if (!file) return EngineCore::AssetUpdater::EndWithout(name + " is missing");
-    if (!isWritten) {
+    if (!OpenIn(Folders::Persistent(), "ConfData.db", file->bytes) && !OpenInMemory(file->bytes)) {
         Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();
     }
     Log::Info("sqlite date load  success");
-    SQLiteHelper::Initialize(Folders::Persistent().PathOf("ConfData.db"));
     isLoaded = true;
     loaded();
 }

@@ -33,12 +33,6 @@ private:
     int m_folder;
 };
 
-// Empty without such a file. None when it is there, but can't be read: then nothing may take its place.
-std::optional<std::string> Stored(const std::string& file) {
-    auto bytes = Folders::Settings().Read(file);
-    return bytes || Folders::Settings().Has(file) ? bytes : std::optional<std::string>("");
-}
-
 // One JSON object in one file. It is written whole, so a value is either the old or the new one; and read
 // each time, since another window may have written it.
 class Store {
@@ -62,7 +56,7 @@ public:
     bool Has(const std::string& key) const { return Values().contains(key); }
     bool IsUnreadable() const {
         auto found = Read();
-        return !found || (!found->unreadable.empty() && found->aside.empty());
+        return !found || (found->unreadable && found->aside.empty());
     }
     bool Set(const std::string& key, json value) const {
         Turn turn;
@@ -84,13 +78,12 @@ public:
 private:
     struct Found {
         json values = json::object();
-        std::string unreadable;  // what the file holds instead of them
-        std::string aside;       // where they were found then
+        std::optional<std::string> unreadable;  // what the file holds instead of them
+        std::string aside;                      // where they were found then
     };
     std::optional<Found> Read() const {
-        auto bytes = Stored(m_file);
-        if (!bytes) return {};
-        if (bytes->empty()) return Found{};
+        auto bytes = Folders::Settings().Read(m_file);
+        if (!bytes) return Folders::Settings().Has(m_file) ? std::nullopt : std::optional(Found{});
         if (auto values = Open(*bytes)) return Found{*values};
         for (auto& file : Folders::Settings().Files())
             if (auto kept = file.starts_with(m_aside) ? Folders::Settings().Read(file) : std::nullopt)
@@ -105,8 +98,8 @@ private:
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
     // Its key may come back, from a backup.
-    bool PutAside(const std::string& bytes) const {
-        return bytes.empty() || Folders::Settings().Write(m_aside + Md5Hex(bytes), bytes);
+    bool PutAside(const std::optional<std::string>& bytes) const {
+        return !bytes || bytes->empty() || Folders::Settings().Write(m_aside + Md5Hex(*bytes), *bytes);
     }
 
     const char* m_file;
@@ -123,8 +116,9 @@ constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 
 // Made with the first secret.
 std::optional<std::string> Key() {
-    auto kept = Stored("secrets.key");
-    if (!kept || kept->size() == keySize) return kept;
+    auto kept = Folders::Settings().Read("secrets.key");
+    // None may take the place of one that is there, but can't be read.
+    if (kept ? kept->size() == keySize : Folders::Settings().Has("secrets.key")) return kept;
     std::string fresh(keySize, '\0');
     bool isKept = RAND_bytes(reinterpret_cast<unsigned char*>(fresh.data()), keySize) == 1 &&
                   Folders::Settings().Write("secrets.key", fresh);
