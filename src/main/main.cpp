@@ -114,6 +114,8 @@ int Shoot(const std::string& file) {
 int main(int count, char** words) {
     // Each worker would have a heap of its own, and keep what was freed there.
     mallopt(M_ARENA_MAX, 2);
+    // Pictures come and go, and would leave holes in it: each has a place of its own.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     bool isUnderstood = Read(count, words);
     if (!isUnderstood || said.contains("--help")) {
         (isUnderstood ? std::cout : std::cerr) << usage;
