@@ -4,7 +4,6 @@
 #include <cctype>
 
 #include "platform/system/Format.h"
-#include "platform/system/Random.h"
 
 namespace EngineCore {
 

@@ -84,6 +84,12 @@ TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
     EXPECT_EQ(bell->rings, 2);
 }
 
+TEST_F(TimeModuleTest, WhatRepeatsWithoutADurationNeverEnds) {
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.02f, true, true);
+    for (int i = 0; i < 201; ++i) Tick(0.02);
+    EXPECT_EQ(bell->rings, 200);
+}
+
 // The window was minimised: the first frame afterwards takes in the whole span.
 TEST_F(TimeModuleTest, ATimerThatIsSetAfterAPauseDoesNotCountIt) {
     auto former = Make<Bell>();
