@@ -74,6 +74,7 @@ TEST_F(Loading, GoesOnWhereNothingCanBeWritten) {
     asset->bytes = *Folder(root).Read("made.db");
     Folder(root).Write("file", "");
     ExpectErrorLine("can't make the folder");
+    ExpectErrorLine("can't write");
     Folders::Set(root, root / "file", root);
     Load();
     EXPECT_EQ(ready, 1);

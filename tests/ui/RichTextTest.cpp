@@ -2,6 +2,7 @@
 
 #include "platform/assets/Bundle.h"
 #include "platform/assets/Prefab.h"
+#include "platform/render/Device.h"
 #include "platform/system/Format.h"
 #include "support/Stage.h"
 #include "ui/toolkit/AdvancedText.h"
@@ -56,6 +57,7 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     auto text = Put<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
     text->SetImageFont(font);
     text->SetText(":) to <url info=shop>the shop</url>");
+    window->SetLayerOfAll(LayerDefine::UIShowLayer);
     window->JoinScene();
     const Text& label = *text;
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "events/BridgeEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/GuidWindowEvents.h"
 #include "support/ErrorLines.h"

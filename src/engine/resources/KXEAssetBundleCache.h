@@ -44,8 +44,7 @@ class KXEAssetBundleCache {
 public:
     explicit KXEAssetBundleCache(const ResBundleList& bundles) : m_known(bundles) {}
 
-    // Bytes: the budget. What the main screen shows takes two thirds of it.
-    int64_t PreferedCacheSize = 320 << 20;
+    int64_t PreferedCacheSize = 224 << 20;  // bytes: the budget, in which pictures count as unpacked
     // What a collection leaves, and what a scene may leave behind: shares of the budget.
     double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
     double MinimalGCInterval = 5;  // seconds between two collections

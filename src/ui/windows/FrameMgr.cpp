@@ -172,9 +172,8 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
 
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->Load(asset, *m_uiRoot, m_uiCamera); })) {
-        DestroyFrame(*frame);  // the next request tries again
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
-        return;
+        return DestroyFrame(*frame);  // the next request tries again
     }
     if (std::exchange(frame->m_closing, false))
         return PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came

@@ -4,6 +4,7 @@
 
 #include "platform/Asset.h"
 #include "platform/Clock.h"
+#include "platform/render/Texture.h"
 
 using namespace EngineCore;
 using Platform::Clock;
@@ -69,6 +70,11 @@ TEST_F(KXEAssetBundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
     Clock::Advance(5.1);
     cache.TryGC(true);
     EXPECT_EQ(cache.CachedBundleCount(), 3u);
+}
+
+TEST_F(KXEAssetBundleCacheTest, PicturesCountAsTheyAreUnpacked) {
+    Add("wall").AddAsset("wall.png", Platform::Make<Platform::Texture>(1024, 1024));
+    EXPECT_EQ(cache.CachedSize(), 5 * megabyte);
 }
 
 TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {

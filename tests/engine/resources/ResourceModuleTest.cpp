@@ -260,7 +260,7 @@ TEST_F(ResourceModuleTest, WhatIsDearStaysInAFullCache) {
     bundles.module->SetAssetReleasePriority("desk.txt", ReleasePriority::SaveAsset, customer->assets[0]);
     ResourceEvent::ReleaseAssetEvent("lamp.txt", customer->assets[1]);
     Clock::Advance(20);
-    ResourceEvent::TryGCCacheEvent();
+    ResourceEvent::RemoveAllAssetEvent();
     EXPECT_TRUE(bundles.module->Cache().Find("desk"));
     EXPECT_FALSE(bundles.module->Cache().Find("lamp"));
 }
@@ -371,6 +371,16 @@ TEST_F(ResourceModuleTest, ASceneCanBeEnteredAgainMuchLater) {
         ResourceEvent::LeaveScene();
         waitLong();
     }
+}
+
+TEST_F(ResourceModuleTest, APhotographComesWithoutItsRoom) {
+    bundles.Add("Attic.bundle", {"Attic", "photo.png", "wall.png"});
+    bundles.Start();
+    customer->Ask("photo.png");
+    bundles.Frames(5);
+    EXPECT_EQ(customer->names, Names{"photo.png"});
+    EXPECT_EQ(bundles.module->Cache().Find("Attic.bundle")->assetList.size(), 1u);
+    Enter("Attic");
 }
 
 TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
