@@ -103,7 +103,7 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
     // A small one of the whole, for windows: a wall takes fifteen times as much memory.
     double photo = 0;
     if (std::istringstream(AttributeOf(source.bytes, "data-photo")) >> photo) {
-        auto name = source.name.substr(0, source.name.find('.')) + "_photo.png";
+        auto name = named(source.name.substr(0, source.name.find('.')) + "_photo.png");
         bundle.Add(name, "texture", paint(0, 0, width, height, photo)).details["density"] = Number(density);
     }
     // Faces and the like, cut out of the whole: name, left, top, side, and how large it is shown.
