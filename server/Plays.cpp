@@ -6,7 +6,8 @@ namespace Server {
 
 namespace {
 
-// The messages take their time, and a pause counts only once both sides know of it.
+// The messages take their time: the client's clock stops before we hear of a pause, and goes on when our
+// answer has come. So each pause costs more of our time than of the player's.
 constexpr int64_t patience = 15'000;
 constexpr int64_t longestSilence = 10'000;  // the client asks for news every 4 s
 
@@ -14,7 +15,7 @@ int64_t Played(const Play& play, int64_t until) {
     return (play.suspended() ? play.suspended() : until) - play.started() - play.pause();
 }
 bool IsInTime(const Play& play, int64_t moment) {
-    return Played(play, moment) < play.seconds() * 1000ll + patience;
+    return Played(play, moment) < play.seconds() * 1000ll + patience * (1 + play.pauses());
 }
 
 void Forgive(Play& play, int64_t millis) {
@@ -54,10 +55,8 @@ void Suspend(Play& play) {
 void Resume(Play& play) {
     if (!play.suspended()) return;
     play.set_pause(play.pause() + Now() - play.suspended());
+    play.set_pauses(play.pauses() + 1);
     play.set_suspended(0);
-    // The client's clock stops before we hear of a pause, and goes on when our answer has come.
-    constexpr int64_t onTheWay = 5'000;
-    Forgive(play, onTheWay);
     play.set_heard(Now());
 }
 

@@ -16,7 +16,7 @@ using enum ConfSkill::Effect;
 // The effects that change what the server counts; the client shows all others alone.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     auto& play = *player.state.mutable_search();
-    switch (skill.type) {
+    switch (static_cast<ConfSkill::Effect>(skill.type)) {  // the compiler names a new one
         case MoreSeconds:
             play.set_seconds(play.seconds() + skill.gain);
             break;
@@ -34,7 +34,10 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
             player.state.set_tirelessuntil(std::max(player.state.tirelessuntil(), Now()) +
                                            int64_t{skill.duration} * 1000 * times);
             break;
-        default:
+        case Hint:
+        case AutoPick:
+        case ClearSight:
+        case PlainNames:
             break;
     }
 }

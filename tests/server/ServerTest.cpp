@@ -389,6 +389,17 @@ TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
              Play(seconds / 2 + 20);
          },
          false},
+        {"many pauses, each of which the client sees for two seconds longer",
+         [&](int seconds) {
+             Play(seconds - 5);
+             for (int i = 0; i < 30; ++i) {
+                 m_player.Send(CSSceneSuspendRequest());
+                 Play(20);
+                 m_player.Send(CSSceneResumeRequest());
+                 Play(2);
+             }
+         },
+         true},
         {"a pause lasts through a break",
          [&](int seconds) {
              Play(seconds - 5);
@@ -557,20 +568,32 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
 
 TEST_F(Server, PaysTheJigsawsDialByItsTime) {
     OpenAllDoors();
-    // Seconds played, and the coins of that part of the dial.
-    for (auto [seconds, coins] : {std::pair(20, 100), {45, 50}}) {
+    struct {
+        int seconds, pauses, reward, coins;
+        const char* what;
+    } cases[] = {{20, 0, 100, 100, "the first part of the dial"},
+                 {45, 0, 50, 50, "the second"},
+                 {45, 9, 50, 50, "a pause makes nobody quicker"},
+                 {115, 30, 1, 0, "nor too late, however slow its messages are"}};
+    for (auto& c : cases) {
         CSEnterRequest enter;
         enter.set_sceneid(20001);
         EXPECT_EQ(m_player.Ask<SCEnterResponse>(enter).result(), 0);
         m_player.Send(CSStartRequest());
-        Play(seconds);
+        Play(c.seconds);
+        for (int i = 0; i < c.pauses; ++i) {
+            m_player.Send(CSSuspendRequest());
+            Play(20);
+            m_player.Send(CSResumeRequest());
+            if (c.seconds > 100) Play(2);
+        }
         int before = Info(m_player).coin();
         CSFinishRequest finish;
         finish.set_sceneid(20001);
         finish.set_result(1);
         for (int claim = 0; claim < 2; ++claim)
-            EXPECT_EQ(m_player.Ask<SCFinishResponse>(finish).rewards(0).num(), coins);
-        EXPECT_EQ(Info(m_player).coin(), before + coins);
+            EXPECT_EQ(m_player.Ask<SCFinishResponse>(finish).rewards(0).num(), c.reward) << c.what;
+        EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.what;
     }
 }
 
