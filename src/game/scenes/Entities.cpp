@@ -27,35 +27,36 @@ void EntityBase::Load() {
 }
 
 void EntityBase::OnAsset(const std::string& name, const Ref<Object>& asset) {
-    auto* object = dynamic_cast<SceneObject*>(asset.Get());
-    m_loadStatus = object ? ResStatus::OK : ResStatus::ERROR;
-    if (!object) return Log::Error("asset :", name, " not found");
-    if (m_isHidden) object->SetActive(false);
-    OnLoadedRes(*object);
+    m_object = dynamic_cast<SceneObject*>(asset.Get());
+    m_loadStatus = m_object ? ResStatus::OK : ResStatus::ERROR;
+    if (!m_object) return Log::Error("asset :", name, " not found");
+    m_object->SetName(EntityId);
+    if (m_isHidden) m_object->SetActive(false);
+    OnLoadedRes();
 }
 
 void EntityBase::Destory() {
-    if (m_entityObject) m_entityObject->Destroy();
-    m_entityObject = nullptr;
+    if (m_object) ResourceEvent::ReleaseAndRemoveAssetEvent(AssetName, Ref<Object>(m_object.Get()));
+    m_object = nullptr;
     m_loadStatus = ResStatus::DESTROYED;
     Retire();
 }
 
 void EntityBase::SetEntityPosition(const Vec3& position) {
     m_position = position;
-    if (auto object = EntityObject()) object->GetTransform()->SetPosition(position);
+    if (m_object) m_object->GetTransform()->SetPosition(position);
 }
 void EntityBase::SetEntityEulerRotation(const Vec3& degrees) {
     m_rotation = degrees;
-    if (auto object = EntityObject()) object->GetTransform()->SetEuler(degrees);
+    if (m_object) m_object->GetTransform()->SetEuler(degrees);
 }
 void EntityBase::SetEntityScale(const Vec3& scale) {
     m_scale = scale;
-    if (auto object = EntityObject()) object->GetTransform()->SetLocalScale(scale);
+    if (m_object) m_object->GetTransform()->SetLocalScale(scale);
 }
 void EntityBase::SetVisible(bool visible) {
     m_isHidden = !visible;
-    if (auto object = EntityObject()) object->SetActive(visible);
+    if (m_object) m_object->SetActive(visible);
 }
 
 // Models come with plain shaders; in a search they lie in the scene's light.
@@ -70,14 +71,7 @@ static std::string GetEntityShader(const std::string& shader) {
     return found == instead.end() ? "" : found->second;
 }
 
-EntityObjectBase::EntityObjectBase(const EntityBase& owner, SceneObject& object)
-    : m_owner(owner), m_object(&object) {
-    object.SetName(owner.EntityId);
-}
-void EntityObjectBase::Destroy() {
-    if (m_object) ResourceEvent::ReleaseAndRemoveAssetEvent(m_owner.AssetName, Ref<Object>(m_object.Get()));
-}
-Ref<Material> EntityObjectBase::EntityMat() const {
+Ref<Material> EntityBase::EntityMat() const {
     auto renderer = m_object->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
     auto shader = material && material->GetShader() ? GetEntityShader(material->GetShader()->name) : "";
@@ -85,10 +79,10 @@ Ref<Material> EntityObjectBase::EntityMat() const {
         if (auto found = ShaderEvent::GetShaderByName(shader)) material->SetShader(found);
     return material;
 }
-void EntityObjectBase::SetLightMap(const Vec2& offset, const Vec2& tiling) {
+void EntityBase::SetLightMap(const Vec2& offset, const Vec2& tiling) {
     auto material = EntityMat();
     if (!material) return Log::Error("entity lightmap error");
-    material->SetTexture("_LightTex", m_owner.LightTexture);
+    material->SetTexture("_LightTex", LightTexture);
     material->SetTextureOffset("_LightTex", offset);
     material->SetTextureTiling("_LightTex", tiling);
 }
@@ -100,53 +94,39 @@ bool EntityBase::PutInPlace(bool keepsPlace) {
     SetEntityScale(place->scale);
     SetEntityEulerRotation(place->rotate);
     // What lies on something else stays there while the camera turns.
-    if (auto renderer = EntityObject()->GetBelow<Renderer>())
+    if (auto renderer = m_object->GetBelow<Renderer>())
         renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
-    m_entityObject->SetLightMap(place->offset, place->tiling);
+    SetLightMap(place->offset, place->tiling);
     return true;
 }
 
-void EffectEntity::OnLoadedRes(SceneObject& object) {
-    m_entityObject = std::make_unique<EntityObjectBase>(*this, object);
+void EffectEntity::OnLoadedRes() {
     SetEntityPosition(m_position);
     SetEntityEulerRotation(m_rotation);
     SetEntityScale(m_scale);
     OnEntityLoaded();
 }
-void SceneDecorationEntity::OnLoadedRes(SceneObject& object) {
-    m_entityObject = std::make_unique<EntityObjectBase>(*this, object);
-    PutInPlace(false);
-}
 
-SceneItemEntityObject::SceneItemEntityObject(const EntityBase& owner, SceneObject& object)
-    : EntityObjectBase(owner, object) {
-    object.SetLayerOfAll(LayerDefine::SceneTargetObjectLayer);
-    if (auto renderer = object.GetBelow<Renderer>())
+void SceneItemEntity::OnLoadedRes() {
+    auto object = EntityObject();
+    object->SetLayerOfAll(LayerDefine::SceneTargetObjectLayer);
+    if (auto renderer = object->GetBelow<Renderer>()) {
         m_entityCollider = renderer->Owner()->GetOrAdd<BoxCollider>();
-    SetEnable(false);
-}
-void SceneItemEntityObject::SetEnable(bool canBePicked) {
-    if (m_entityCollider) m_entityCollider->SetEnabled(canBePicked);
-}
-void SceneItemEntityObject::SetColliderScale(float factor) {
-    if (m_entityCollider) m_entityCollider->size *= factor;
-}
-
-void SceneItemEntity::OnLoadedRes(SceneObject& object) {
-    m_entityObject = std::make_unique<SceneItemEntityObject>(*this, object);
-    SetCanBePicked(m_canBePicked);
+        m_entityCollider->SetEnabled(m_canBePicked);
+    }
     auto id = EntityData ? EntityData->itemID : 0;
     if (!PutInPlace(true))
         Log::Error("SceneItem no position data, ItemName:", EntityData ? EntityData->itemName : "",
                    " , ItemID:", id);
-    if (auto* exhibit = Confexhibit::Get(id))
-        static_cast<SceneItemEntityObject&>(*m_entityObject).SetColliderScale(exhibit->colliderScale);
-    else
+    auto* exhibit = Confexhibit::Get(id);
+    if (!exhibit)
         Log::Error("no item :", id, "in exhibit ");
+    else if (m_entityCollider)
+        m_entityCollider->size *= exhibit->colliderScale;
 }
 void SceneItemEntity::SetCanBePicked(bool canBePicked) {
     m_canBePicked = canBePicked;
-    if (m_entityObject) static_cast<SceneItemEntityObject&>(*m_entityObject).SetEnable(canBePicked);
+    if (m_entityCollider) m_entityCollider->SetEnabled(canBePicked);
 }
 
 namespace EntityFactory {
