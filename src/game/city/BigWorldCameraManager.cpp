@@ -101,13 +101,14 @@ void BigWorldCamera::LateUpdate() {
 }
 
 // As far as the bounds allow.
-void BigWorldCamera::MoveBy(Vec3 step) {
+bool BigWorldCamera::MoveBy(Vec3 step) {
     auto bounds = Get<BigWorldCameraParam>();
     for (int tries = 0; tries < 6; ++tries, step /= 2.f)
         if (!bounds || !bounds->IsOutBounds(m_currentPos + step)) {
             m_currentPos += step;
-            return;
+            return true;
         }
+    return false;
 }
 
 // One axis at a time. The factors are units of the city for each unit of the canvas: the ground stays about
@@ -120,7 +121,8 @@ void BigWorldCamera::OnSwipe(const Gesture& gesture) {
 void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
     if (IsFlying()) return;
     m_inZooming = true;
-    MoveBy(GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch));
+    Vec3 step = GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch);
+    if (!MoveBy(step)) MoveBy({0, step.y, 0});  // at the town's edge one comes nearer straight down
 }
 void BigWorldCamera::OnTouchup(const Gesture&) {
     m_inZooming = false;

@@ -45,7 +45,7 @@ private:
     void OnTouchup(const Platform::Gesture& gesture);
     void ClickBuild(const Platform::Gesture& gesture);
     Platform::Weak<Platform::SceneObject> HouseAt(const Platform::Vec2& screen) const;
-    void MoveBy(Platform::Vec3 step);
+    bool MoveBy(Platform::Vec3 step);  // false when there is no way
     bool IsFlying() const;
 
     Platform::Vec3 m_currentPos{0};  // to which it glides

@@ -9,7 +9,7 @@ namespace QuarinGame {
 
 class BigWorldSystem;
 
-constexpr int64_t PoliceBuildID = 1;  // over which the camera waits
+constexpr int64_t PoliceBuildID = 1;  // the player's own station, over which the camera waits
 
 // The city that lies behind the main screen. One at a time; it stays until somebody clears it.
 class BigWorldManager final : public EngineCore::Singleton<BigWorldManager> {

@@ -10,6 +10,7 @@
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
+#include "game/city/BigWorldManager.h"
 #include "game/city/BuildTopUILogic.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -33,21 +34,20 @@ class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
         m_buidID = buildID;
-        if (buildID != police) m_icon->SetSprite(GameConst::COIN_ICON);
+        if (buildID != PoliceBuildID) m_icon->SetSprite(GameConst::COIN_ICON);
     }
 
 private:
     void OnInit() override {
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             auto& cases = ConfChapter::Array();
-            if (m_buidID == police && !cases.empty() && !cases[0]->scenceIds.empty())
+            if (m_buidID == PoliceBuildID && !cases.empty() && !cases[0]->scenceIds.empty())
                 return CommonHelper::OpenEnterGameSceneUI(cases[0]->scenceIds[0], {});
             EngineCoreEvents::UIEvent::ShowUIEventWithParam(
                 {.UIName = UIDefine::UI_UNLOCK, .Param = m_buidID});
         }));
     }
 
-    static constexpr int64_t police = 1;
     int64_t m_buidID = 0;
     Weak<GameImage> m_icon = Make<GameImage>("icon");
 };
