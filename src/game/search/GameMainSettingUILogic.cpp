@@ -2,6 +2,7 @@
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -9,7 +10,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "events/game/SceneEvents.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -24,13 +25,6 @@ using Platform::Bind;
 namespace Pause = UIEvents::UI_Pause_Event;
 
 namespace {
-
-template <class Request>
-std::shared_ptr<Request> OfPlayer() {
-    auto request = std::make_shared<Request>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    return request;
-}
 
 // Over a search, a jigsaw or an incident. The server stops and starts the clock of the first two.
 class GameMainSettingUILogic final : public UILogicBase {
@@ -53,7 +47,8 @@ class GameMainSettingUILogic final : public UILogicBase {
             HidePause(!data->m_hidePause);
             auto game = Over(Mode::E_JIGSAW) ? "jigsaw" : Over(Mode::E_EVENTGAME) ? "incident" : "search";
             m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
-            m_btnQuit->SetText(LocalizeModule::GetString(std::string("pause.quit.") + game));
+            m_btnQuit->SetText(
+                LocalizeModule::GetString(std::string("pause.quit.") + (data->m_isOver ? "over" : game)));
         }
         WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
         WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
@@ -105,9 +100,11 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
-        if (Over(Mode::E_EVENTGAME)) return Quit();
+        if (m_data->m_isOver) return Quit();
         PopUpManager::OpenPopUp({.isOneBtn = false,
-                                 .content = Over(Mode::E_JIGSAW) ? "jigsaw.quit.sure" : "pause.quit.sure",
+                                 .content = Over(Mode::E_JIGSAW)      ? "jigsaw.quit.sure"
+                                            : Over(Mode::E_EVENTGAME) ? "incident.quit.sure"
+                                                                      : "pause.quit.sure",
                                  .OneButtonText = "pause.leave",
                                  .twoStr = "pause.stay",
                                  .oneAction = Bind<&GameMainSettingUILogic::Quit>(this)});

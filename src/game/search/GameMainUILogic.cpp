@@ -14,7 +14,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/scenes/CameraManager.h"
 #include "game/search/GameMutilCameraSystem.h"
 #include "game/search/GameSceneBase.h"

@@ -17,7 +17,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/search/DarkerGame.h"
 #include "game/search/FoggyGame.h"
 #include "game/search/GameSceneBase.h"

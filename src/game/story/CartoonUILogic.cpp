@@ -8,7 +8,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonPanels.h"
 #include "net/Replies.h"

@@ -55,6 +55,14 @@ struct Incident : testing::Test {
         stage.WaitUntilGone(phase);
         stage.Run(3);
     }
+    void CallItOff() {
+        stage.Tap(phase, "Button_pause");
+        stage.WaitFor("UI_sence_pause");
+        stage.Run(1);
+        stage.Tap("UI_sence_pause", "Button_quit");
+        stage.WaitFor("UI_popup_0");
+        stage.Run(1);
+    }
     bool IsLit(const std::string& word) const {
         return stage.Find(phase, "Panel_left:Panel_keywords:" + word)->Get<Platform::Toggle>()->IsOn();
     }
@@ -126,16 +134,57 @@ TEST_F(Incident, WhoWasSentIntoADeadLineIsSentAgain) {
     stage.WaitFor(score);
 }
 
-TEST_F(Incident, QuittingLeadsBackToTown) {
+TEST_F(Incident, QuittingLeadsBackToTownAfterAQuestion) {
     ComeToTown();
     Begin(1);
-    stage.Tap(phase, "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    stage.Tap("UI_sence_pause", "Button_quit");
+    CallItOff();
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.WaitUntilGone("UI_popup_0");
+    EXPECT_THAT(stage.Windows(), Contains(phase)) << "who thinks better of it is still there";
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+
+    CallItOff();
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitUntilGone("UI_sence_pause");
     stage.WaitUntilGone(phase);
     EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
     Begin(2);  // the one that was left is not in the way
+}
+
+TEST_F(Incident, WhoeverLeavesWhenAllIsDoneTakesTheRewardAlong) {
+    ComeToTown();
+    for (bool isLineLost : {false, true}) {
+        if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
+        Begin(1);
+        Send(1);
+        stage.Tap(score, "btnSale");
+        stage.WaitFor(phase);
+        Send(2);
+        int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+        stage.Tap(score, "Button_pause");
+        stage.WaitFor("UI_sence_pause");
+        stage.Run(1);
+        if (isLineLost) {
+            AllowErrorLines("ping/ping");
+            ExpectErrorLine("event/reward");
+            stage.server.Stop();
+        }
+        stage.Tap("UI_sence_pause", "Button_quit");
+        if (isLineLost) {
+            stage.WaitFor("UI_popup_0", 40);
+            stage.server.Start();
+            stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+        }
+        stage.WaitFor(result);
+        EXPECT_TRUE(stage.Find(result, "Panel_win")->IsActive());
+        for (int page = 0; page < 2; ++page) {
+            stage.Run(1);
+            stage.Tap(result, "Panel_win:Button_continue");
+        }
+        stage.WaitUntilGone(score);
+        EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() >= coins + 120; }));
+    }
 }
 
 // With replies as the server would send them.

@@ -8,7 +8,7 @@
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonPanels.h"
 #include "net/MessageHandler.h"

@@ -132,6 +132,9 @@ private:
         m_full_score_num->SetText(event.perfectMark);
         m_pass_score_num->SetText(event.passMark);
         m_cost_num->SetText(event.vitConsume);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, red{0.7f, 0.27f, 0.18f, 1};
+        m_cost_num->SetColor(player && player->Vit() < event.vitConsume ? red : teal);
         CommonHelper::ShowOutput(m_outputs, event.expGain, event.coinGain, event.cashGain, event.vitGain);
         RefreshDropIcons(m_common_drop_grid, event.normalDropId);
         RefreshDropIcons(m_full_score_drop_grid, event.perfectDropId);

@@ -11,7 +11,7 @@
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -58,8 +58,9 @@ bool GoToNextPhase() {
     return true;
 }
 void OnBtnGamePauseClick() {
-    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING,
-                                   .Param = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME)});
+    auto data = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME);
+    data->m_isOver = !EventGameManager::Instance().FetchCurPhaseID();
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data});
 }
 
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {

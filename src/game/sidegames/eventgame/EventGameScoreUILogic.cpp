@@ -1,3 +1,5 @@
+#include <set>
+
 #include "client/services/Analytics.h"
 #include "client/services/BaseGameView.h"
 #include "client/services/CommonHelper.h"
@@ -10,7 +12,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "game/sidegames/eventgame/EventGameScoreBar.h"
 #include "net/Replies.h"
@@ -39,9 +41,12 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Value& param) override {
-        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::CloseFrame>(this));
+        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::Leave>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        WhileShown(NetWorkEvents::OnReconnected, Bind<&EventGameScoreUILogic::AllowNext>(this));
+        // The reward may have got lost. The server gives the same one to whoever asks again.
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
+                       Replies::HasAny<CSEventRewardRequest>(lost) ? AskForReward() : AllowNext();
+                   }));
         m_is_game_end = false;
         AtHide([this] {
             TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUILogic::AllowNext>(this));
@@ -49,6 +54,8 @@ private:
         BaseGameViewLogic::OnShow(param);
     }
 
+    // Nobody leaves without what he has earned.
+    void Leave() { EventGameManager::Instance().FetchCurPhaseID() ? CloseFrame() : NextPhaseOnClicked(); }
     void AskForReward() {
         m_is_game_end = true;
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNext>(this), 10);

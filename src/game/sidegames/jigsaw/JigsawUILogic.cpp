@@ -8,6 +8,7 @@
 #include "client/services/WaitForRoom.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingManager.h"
+#include "client/session/OfPlayer.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
@@ -16,7 +17,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "game/common/GameResult.h"
+#include "game/common/TimedGames.h"
 #include "game/sidegames/jigsaw/JigsawBoard.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -31,13 +32,6 @@ using namespace EngineCoreEvents;
 using namespace GameEvents;
 
 namespace {
-
-template <class Request>
-void SendOfPlayer() {
-    auto request = std::make_shared<Request>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    NetWorkEvents::SendMsg(request);
-}
 
 // A jigsaw against the clock, and what there is to win on its dial.
 class JigsawUILogic final : public UILogicBase {
@@ -188,7 +182,7 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
 void JigsawUILogic::SendStarTimer() {
     m_stage = Stage::Playing;
     m_block_ray_panel->SetActive(false);
-    SendOfPlayer<CSStartRequest>();
+    NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
 }
 
 void JigsawUILogic::Update() {
@@ -208,7 +202,7 @@ void JigsawUILogic::ShowTime() {
 
 void JigsawUILogic::OnBtnGamePauseClick() {
     m_isPaused = true;
-    SendOfPlayer<CSSuspendRequest>();
+    NetWorkEvents::SendMsg(OfPlayer<CSSuspendRequest>());
     UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_GAME_MAIN_SETTING,
          .Param = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_JIGSAW, m_cur_scene_id)});
@@ -235,8 +229,8 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     m_isLineLost = false;
     // What was lost with the connection is said again.
-    if (m_isPaused) SendOfPlayer<CSSuspendRequest>();
-    if (m_stage != Stage::FlyIn && !m_isStartKnown) SendOfPlayer<CSStartRequest>();
+    if (m_isPaused) NetWorkEvents::SendMsg(OfPlayer<CSSuspendRequest>());
+    if (m_stage != Stage::FlyIn && !m_isStartKnown) NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
     if (m_stage == Stage::Complete) SendFinish();
 }
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {

@@ -24,6 +24,7 @@ struct PauseData {
     ENUM_SEARCH_MODE m_mode = ENUM_SEARCH_MODE::E_INVALID;
     int64_t m_id = 0;          // of the scene
     bool m_hidePause = false;  // without its controls: another window lies over the game
+    bool m_isOver = false;     // all but the reward, which whoever leaves takes along
 };
 
 }  // namespace QuarinGame

@@ -1,0 +1,16 @@
+#pragma once
+#include <memory>
+
+#include "client/session/GlobalInfo.h"
+
+namespace QuarinGame {
+
+// A request that names the player, as those of the games against the clock do.
+template <class Request>
+std::shared_ptr<Request> OfPlayer() {
+    auto request = std::make_shared<Request>();
+    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    return request;
+}
+
+}  // namespace QuarinGame
