@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "client/player/PlayerInfo.h"
+#include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "platform/system/Services.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -32,7 +37,26 @@ void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
                .twoStr = "shop_go",
                .twoAction = Opens(UIDefine::UI_SHOPCOIN)});
 }
+static bool HasMeal() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    return player && std::any_of(player->Bag_infos().begin(), player->Bag_infos().end(), [](auto& entry) {
+               auto* prop = ConfProp::Get(entry.first);
+               return prop && prop->type == EnergyProp && entry.second.count > 0;
+           });
+}
+// Whoever has found out that he is tired stands before a search or an incident.
+static void GoToBag() {
+    for (auto* panel : {UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_EVENT_INGAME_ENTRY})
+        UIEvent::HideUIEvent(panel);
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_BAG);
+}
 void PopUpManager::OpenGoToVitShop() {
+    if (HasMeal())
+        return OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
+                          .content = "energy.in_bag",
+                          .OneButtonText = "energy.open_bag",
+                          .oneAction = Platform::Bind(nullptr, &GoToBag),
+                          .isClose = true});
     OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
                .content = "UI_ENERGY_buy",
                .OneButtonText = "shop_go",

@@ -36,7 +36,6 @@ inline constinit SafeAction<float /*penalty*/, const Vec2& /*screen*/, float /*s
 inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;  // all to find
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;
-inline constinit SafeAction<const Items&> PushFindingTaskEntities;
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;
 inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones, not found yet
 inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;

@@ -88,7 +88,8 @@ int64_t GameCamera::Covered(const Vec3& place) {
     auto points = std::count_if(mark.begin(), mark.end(), isCovered);
     return isCovered(mark[0]) ? points + std::ssize(mark) : points;  // its middle is worth all the rest
 }
-ValueTween GameCamera::LookAt(const Vec3& place) {
+// In small steps, since the picture may end on the way.
+void GameCamera::TurnTowards(const Vec3& place) {
     auto camera = Owner()->Get<Camera>();
     auto eye = GetTransform();
     auto degreesAside = [&](const Vec3& way) {
@@ -97,23 +98,36 @@ ValueTween GameCamera::LookAt(const Vec3& place) {
     };
     Vec2 wanted = Uncovered(Vec2(camera->WorldToScreen(place)));
     Vec2 turn = degreesAside(place - eye->Position()) - degreesAside(camera->ScreenToRay(wanted).direction);
-    Quaternion start = eye->Rotation();
-    Vec3 end = eye->Euler();
+    Vec3 view = eye->Euler();
     for (Vec3 way : {Vec3(0, turn.x, 0), Vec3(-turn.y, 0, 0)}) {
         auto edge = EdgeTowards(way.y, way.x);
         constexpr int steps = 50;
-        for (int i = 0; i < steps && !camera->Sees(edge); ++i) eye->SetEuler(end += way / float{steps});
+        for (int i = 0; i < steps && !camera->Sees(edge); ++i) eye->SetEuler(view += way / float{steps});
     }
-    // What lies behind a tool at the side shows above or below it.
-    Vec3 straight = end;
+}
+// What lies behind a tool at the side shows above or below it.
+void GameCamera::NodUntilSeen(const Vec3& place) {
+    auto camera = Owner()->Get<Camera>();
+    auto eye = GetTransform();
+    Vec3 straight = eye->Euler(), best = straight;
     auto least = Covered(place);
-    for (float up = 0.5f; up < 8 && least > 0; up = up > 0 ? -up : 0.5f - up) {
-        eye->SetEuler(straight - Vec3(up, 0, 0));
-        auto covered = Covered(place);
-        if (covered >= least || camera->Sees(EdgeTowards(0, -up))) continue;
-        least = covered;
-        end = eye->Euler();
-    }
+    for (float degrees = 0.5f; degrees < 8; degrees += 0.5f)
+        for (float up : {degrees, -degrees}) {
+            if (least == 0) break;
+            eye->SetEuler(straight - Vec3(up, 0, 0));
+            auto covered = Covered(place);
+            if (covered >= least || camera->Sees(EdgeTowards(0, -up))) continue;
+            least = covered;
+            best = eye->Euler();
+        }
+    eye->SetEuler(best);
+}
+ValueTween GameCamera::LookAt(const Vec3& place) {
+    auto eye = GetTransform();
+    Quaternion start = eye->Rotation();
+    TurnTowards(place);
+    NodUntilSeen(place);
+    Vec3 end = eye->Euler();
     eye->SetRotation(start);
     m_rotateTweener.Kill();
     return m_rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);

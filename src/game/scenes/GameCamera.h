@@ -37,7 +37,10 @@ private:
     void DoZoomCamera(const Vec3& target);
     void StopAtTheEdge();
     bool SeesTheEdge() const;
-    static int64_t Covered(const Platform::Vec3& place);  // points of its mark, by a window's controls
+    // At once, for LookAt to try what it would see: nobody does before it has turned back.
+    void TurnTowards(const Vec3& place);
+    void NodUntilSeen(const Vec3& place);
+    static int64_t Covered(const Vec3& place);  // points of its mark, by a window's controls
     Platform::Box EdgeTowards(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> m_sceneCameraParams;

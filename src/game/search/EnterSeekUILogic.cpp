@@ -11,6 +11,7 @@
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "config/data/NumberTexts.h"
 #include "config/data/PlayMode.h"
 #include "config/tables/PropTables.h"
@@ -164,6 +165,8 @@ class EnterSeekUILogic final : public UILogicBase {
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
             Events::OnClearDispatchPoclie();
+        else if (Team::Instance().GetAll().empty())
+            Team::Instance().Recall();
         RefreshSelectedUI();
         SetCost(Team::Instance().Total_time_s, Team::Instance().Total_vit_cost);  // until the server answers
         RequestCost();
@@ -274,7 +277,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_action_btn->SetEnable(!started);
     }
     void OnBtnStartGameClick() {
-        auto request = std::make_shared<CSSceneEnterRequest>();
+        auto request = OfPlayer<CSSceneEnterRequest>();
         AddTeam(*request);
         if (request->officerids_size() == 0) {
             LogEvent(UBSEventKeyName::game_begin, {},
@@ -283,8 +286,8 @@ class EnterSeekUILogic final : public UILogicBase {
             return PopUpManager::OpenNormalOnePop("UI_ENTER_GAME_NO_OFFICE");
         }
         SetStarted(true);
+        Team::Instance().Remember();
         SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);
-        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
         request->set_sceneid(m_data.SceneID);
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
             LogEvent(UBSEventKeyName::game_policechoice, {}, UBSParams{{UBSParamKeyName::ContentID, id}});

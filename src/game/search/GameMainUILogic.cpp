@@ -4,6 +4,7 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingManager.h"
+#include "client/session/OfPlayer.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/CommonUtils.h"
@@ -319,9 +320,7 @@ void GameMainUILogic::OnBtnGamePause(RestReason why) {
     ShowAll(isOffer);
     m_btnPause->SetVisible(false);
     MainGameEvents::LetSearchRest(why, true);
-    auto request = std::make_shared<CSSceneSuspendRequest>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    NetWorkEvents::SendMsg(request);
+    NetWorkEvents::SendMsg(OfPlayer<CSSceneSuspendRequest>());
     auto data =
         std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, isOffer);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});

@@ -3,6 +3,7 @@
 #include "config/data/SceneCameraParams.h"
 #include "events/InputEvent.h"
 #include "events/game/MainGameEvents.h"
+#include "game/scenes/CameraManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "platform/SceneObject.h"
@@ -57,6 +58,7 @@ void GameMutilCameraSystem::LookThrough(const Weak<Camera>& camera) {
     m_currentCamera = camera;
     camera->Owner()->SetTag("MainCamera");
     camera->Owner()->SetActive(true);
+    CameraManager::PostEffects();  // it needs them to hide the room in a pause
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
         recogniser->cameras[0] = camera;
 }

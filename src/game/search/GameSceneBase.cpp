@@ -4,7 +4,7 @@
 
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "config/data/SceneCameraParams.h"
 #include "engine/kernel/CommonUtils.h"
 #include "engine/kernel/InputModule.h"
@@ -152,13 +152,6 @@ void GameSceneBase::ActiveSceneEntities() {
     OnLoadingState(2, true);
 }
 
-template <class Request>
-static void Tell() {
-    auto request = std::make_shared<Request>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    NetWorkEvents::SendAsyncMsg(request);
-}
-
 void GameSceneBase::StartGame() {
     if (!m_isSceneReady)
         return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), oneFrame));
@@ -167,7 +160,7 @@ void GameSceneBase::StartGame() {
     m_gameStatus = GameStatus::GAMING;
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnStartGame();
-    Tell<CSSceneStartRequest>();
+    NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneStartRequest>());
     if (!m_restReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
 }
 
@@ -188,7 +181,7 @@ void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneRecon
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     LetRest(RestReason::LOST_LINE, false);
     // The request for a pause may have been lost with the line.
-    if (!m_restReasons.empty()) Tell<CSSceneSuspendRequest>();
+    if (!m_restReasons.empty()) NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneSuspendRequest>());
 }
 
 void GameSceneBase::Update() {

@@ -1,7 +1,6 @@
 #include "game/search/GameSkills.h"
 
 #include <algorithm>
-#include <set>
 
 #include "client/Above.h"
 #include "client/player/PlayerInfo.h"
@@ -16,6 +15,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/common/PoliceUILogicAssist.h"
+#include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -26,20 +26,20 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace GameEvents;
 
-void GameSkillBase::Rest::Start(float seconds) {
+void SkillTimer::Start(float seconds) {
     left = 0;
     TimeModule::Instance().SetTimeout(done, seconds);
 }
-void GameSkillBase::Rest::Pause() {
+void SkillTimer::Pause() {
     auto timer = TimeModule::Instance().GetDuplicate(done);
     if (!timer) return;
     Break();
     left = timer->time;
 }
-void GameSkillBase::Rest::Resume() {
+void SkillTimer::Resume() {
     if (left > 0) Start(left);
 }
-void GameSkillBase::Rest::Break() {
+void SkillTimer::Break() {
     left = 0;
     TimeModule::Instance().RemoveTimeaction(done);
 }
@@ -53,13 +53,34 @@ namespace {
 
 using enum ConfSkill::Effect;
 
+// What lifts the fog and the dark is one light, whoever brings it: another one can only make it last longer.
+// It rests with the search.
+class RoomLight final : public Singleton<RoomLight> {
+public:
+    RoomLight() { MainGameEvents::OnGameStatusChange += Bind<&RoomLight::OnGameStatusChange>(this); }
+    void Shine(float seconds) {
+        MainGameEvents::EnableSceneSpecialEffect(false);
+        auto shining = TimeModule::Instance().GetDuplicate(m_timer.done);
+        if (shining && shining->time > seconds) return;
+        m_timer.Break();
+        m_timer.Start(seconds);
+    }
+    void Forget() { m_timer.Break(); }  // its room is left
+
+private:
+    void OnGameStatusChange(GameStatus status) {
+        if (status == GameStatus::PAUSE) m_timer.Pause();
+        if (status == GameStatus::GAMING) m_timer.Resume();
+    }
+    void GoOut() { MainGameEvents::EnableSceneSpecialEffect(true); }
+
+    SkillTimer m_timer{Bind<&RoomLight::GoOut>(this)};
+};
+
 // Helps with the search. Outside of one nobody hears it.
 class GameCollectSkill final : public GameSkillBase {
 public:
-    explicit GameCollectSkill(const ConfSkill& skill) : GameSkillBase(skill) {
-        MainGameEvents::OnGameStatusChange += Bind<&GameCollectSkill::OnGameStatusChange>(this);
-    }
-    ~GameCollectSkill() override { m_lights.erase(this); }
+    using GameSkillBase::GameSkillBase;
 
 private:
     void OnStart() override {
@@ -78,9 +99,7 @@ private:
             case AutoPick:
                 return AutoPickSceneItems(gain);
             case ClearSight:
-                m_lights.insert(this);
-                EnableSceneSpecialEffect(false);
-                return m_clearSight.Start(static_cast<float>(gain));
+                return RoomLight::Instance().Shine(static_cast<float>(gain));
             case PlainNames:
                 return RevertItemNameToNormal(gain);
             case MoreEnergy:
@@ -89,24 +108,10 @@ private:
                 return;  // no help in a search
         }
     }
-    // Whosever light it is, it rests with the search.
-    void OnGameStatusChange(GameStatus status) {
-        if (status == GameStatus::PAUSE) m_clearSight.Pause();
-        if (status == GameStatus::GAMING) m_clearSight.Resume();
-    }
     void BreadSkill() override {
         GameSkillBase::BreadSkill();
-        m_clearSight.Break();
-        m_lights.erase(this);
+        if (m_confSkill.type == ClearSight) RoomLight::Instance().Forget();
     }
-    void RecoverSceneSpecialEffect() {
-        m_lights.erase(this);
-        if (m_lights.empty()) MainGameEvents::EnableSceneSpecialEffect(true);
-    }
-
-    static inline std::set<const GameCollectSkill*> m_lights;  // that still shine
-
-    Rest m_clearSight{Bind<&GameCollectSkill::RecoverSceneSpecialEffect>(this)};
 };
 
 // Gives energy. The server's next word on the player puts it right.
@@ -126,12 +131,27 @@ private:
     }
 };
 
-// By the prop; a click for all others.
-std::string SoundOf(int64_t prop) {
-    const char* sounds[] = {GameCustomAudioKey::item_xunwujing, GameCustomAudioKey::item_tanceyi,
-                            GameCustomAudioKey::item_boom,      GameCustomAudioKey::item_jiashiqi,
-                            GameCustomAudioKey::item_shizhijin, GameCustomAudioKey::item_yingjideng};
-    return prop >= 1 && prop <= 6 ? sounds[prop - 1] : EngineCommonAudioKey::Button_Click_Common;
+// Of a tool, by what it does.
+std::string SoundOf(const ConfSkill& skill) {
+    auto scene = SceneModule::Instance()->CurrentScene();
+    bool isDark = scene && scene->mode == SceneMode::DARKER;
+    switch (static_cast<ConfSkill::Effect>(skill.type)) {
+        case MoreSeconds:
+        case MorePerCent:
+            return GameCustomAudioKey::item_jiashiqi;
+        case Hint:
+            return skill.gain > 1 ? GameCustomAudioKey::item_tanceyi : GameCustomAudioKey::item_xunwujing;
+        case AutoPick:
+            return GameCustomAudioKey::item_boom;
+        case ClearSight:
+            return isDark ? GameCustomAudioKey::item_yingjideng : GameCustomAudioKey::item_shizhijin;
+        case PlainNames:
+        case MoreEnergy:
+        case FullEnergy:
+        case EndlessEnergy:
+            break;
+    }
+    return EngineCommonAudioKey::Button_Click_Common;
 }
 
 }  // namespace
@@ -216,7 +236,7 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
              UBSParams{{UBSParamKeyName::ContentID, m_carryID},
                        {UBSParamKeyName::ContentType, 0},
                        {UBSParamKeyName::Description, UBSDescription::PROPUSE}});
-    EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOf(m_carryID), {});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOf(*ConfSkill::Get(m_skillID)), {});
     Release();
 }
 

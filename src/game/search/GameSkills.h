@@ -11,6 +11,16 @@ class SCSkillTimerEmitResp;
 
 namespace QuarinGame {
 
+// A timer that can rest.
+struct SkillTimer {
+    SafeAction<> done;
+    float left = 0;  // seconds, while it rests
+    void Start(float seconds);
+    void Pause();
+    void Resume();
+    void Break();
+};
+
 // What a prop or an officer does, and how long it then rests. By itself it only rests.
 class GameSkillBase : public Platform::Object {
 public:
@@ -25,21 +35,12 @@ public:
     int32_t count = 1;  // of the props that are used at once
 
 protected:
-    // A timer that can rest.
-    struct Rest {
-        SafeAction<> done;
-        float left = 0;  // seconds, while it rests
-        void Start(float seconds);
-        void Pause();
-        void Resume();
-        void Break();
-    };
     const ConfSkill& m_confSkill;
 
 private:
     void OnEnd() { m_OnEnd(); }
     SafeAction<> m_OnEnd;
-    Rest m_coolDown{Platform::Bind<&GameSkillBase::OnEnd>(this)};
+    SkillTimer m_coolDown{Platform::Bind<&GameSkillBase::OnEnd>(this)};
 };
 
 namespace GameSkillFactory {

@@ -15,6 +15,7 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/GuidEvents.h"
+#include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/SceneEvents.h"
@@ -22,8 +23,10 @@
 #include "game/common/GuidNewNodeManager.h"
 #include "game/common/TimedGames.h"
 #include "game/common/UpgradeTipsItem.h"
+#include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "game/story/TaskSystem.h"
+#include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
@@ -200,7 +203,7 @@ private:
 };
 
 // What to do better next time: rows of the table of tips.
-const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{3}, C_EVENT_FAIL_TIPS{1, 2, 4};
+const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{5}, C_EVENT_FAIL_TIPS{1, 2, 4};
 
 class LoseView final : public ResultView {
 public:
@@ -212,6 +215,8 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
+        m_more_time->SetVisible(false);
+        if (m_data->m_mode == Mode::E_SEARCH_ROOM) AskForMoreTime();
         m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
 
@@ -241,8 +246,24 @@ private:
         }
     }
 
+    // The server may give somebody who has lost more time. What it would give the same team now tells.
+    void AskForMoreTime() {
+        Replies::ListenWhileShown<&LoseView::OnTime>(this);
+        auto request = std::make_shared<CSSearchSceneSelectOfficerReq>();
+        for (int64_t officer : MainGameEvents::RequestHeroList()) request->add_officerids(officer);
+        NetWorkEvents::SendAsyncMsg(request);
+    }
+    void OnTime(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
+        auto search = SceneModule::Instance()->CurrentGameScene();
+        int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
+        if (more <= 0) return;
+        m_more_time->SetText(LocalizeModule::GetString("search.more_time", {more}));
+        m_more_time->SetVisible(true);
+    }
+
     Weak<GameUIContainer> m_tips_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
-    Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text");
+    Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text"),
+                    m_more_time = Make<GameLabel>("Panel_2:more_time");
 };
 
 // The end of every game against the clock.

@@ -6,8 +6,8 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/WaitForRoom.h"
-#include "client/session/GlobalInfo.h"
 #include "client/session/LoadingProgressManager.h"
+#include "client/session/OfPlayer.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
@@ -124,7 +124,11 @@ void SceneModule::StartGame() {
     MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOverHandler>(this);
 }
 
+// The display goes only when there is something else to look at.
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
+    bool isWon = reply->sceneid() > 0;
+    TimeModule::Instance().SetTimeout(Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
+                                      isWon ? 0.5f : 0.1f);
     auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
@@ -137,8 +141,6 @@ static std::shared_ptr<const SCSceneRewardResponse> Lost() {
 void SceneModule::OnGameOverHandler(GameResult result) {
     MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     bool won = result == GameResult::ALL_ITEM_FOUND;
-    TimeModule::Instance().SetTimeout(Bind(this, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
-                                      won ? 3.f : 0.1f);
     if (won)
         RequestReward();
     else
@@ -152,8 +154,7 @@ void SceneModule::RequestReward() {
     constexpr float patience = 20;  // seconds; a request gives up after 15
     TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
     Replies::Listen<&SceneModule::OnPing>(this);
-    auto request = std::make_shared<CSSceneRewardRequest>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    auto request = OfPlayer<CSSceneRewardRequest>();
     request->set_sceneid(m_sceneData->id);
     request->set_result(1);
     NetWorkEvents::SendAsyncMsg(request);

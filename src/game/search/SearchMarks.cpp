@@ -59,13 +59,13 @@ void SearchMarks::OnShow(const Value&) {
         }));
     WhileShown(ScanAndNotifyHintItems, Bind(this, [this](float seconds, int32_t count, bool turnsView) {
                    if (m_scan && !turnsView) return;  // an officer doesn't spoil the one that runs
-                   m_scan = Bind(this, [=, this] { OnScanAndHintSceneItems(seconds, count, turnsView); });
-                   m_scan();
+                   m_scan = {seconds, count, turnsView};
+                   BeginScan();
                }));
     // A pause ends all hints, and a scan begins anew after it.
     WhileShown(OnGameStatusChange, Bind(this, [this](GameStatus status) {
                    if (status == GameStatus::PAUSE) EndHints();
-                   if (status == GameStatus::GAMING) m_scan();
+                   if (status == GameStatus::GAMING && m_scan) BeginScan();
                }));
 }
 
@@ -133,22 +133,38 @@ static float FromTheMiddle(const SceneItemEntity& item) {
     Vec2 aside = glm::abs(Vec2(at) / Camera::screenSize - 0.5f);
     return at.z > 0 ? std::max(aside.x, aside.y) : std::numeric_limits<float>::max();
 }
-// One hears what one sees. So whoever has asked for it first steps back to where the search began, and what
-// lies openly comes before what the list or the tools may cover.
-void SearchMarks::OnScanAndHintSceneItems(float seconds, int32_t count, bool turnsView) {
+// One hears what one sees. So whoever has asked for it first steps back to where the search began.
+void SearchMarks::BeginScan() {
     m_scanerEffectComponent->SetVisible(false);  // the one before
-    auto items = MainGameEvents::GetCurrentFindingEntities();
-    if (turnsView)
-        for (auto& item : items) MainGameEvents::BringIntoView(item->EntityPosition());
+    if (m_scan->turnsView)
+        for (auto& item : MainGameEvents::GetCurrentFindingEntities())
+            MainGameEvents::BringIntoView(item->EntityPosition());
     if (auto view = CameraManager::HoldGameCamera()) m_heldCamera = view;
-    if (turnsView && m_heldCamera)
-        return void(m_heldCamera->StepBack().OnComplete(Bind(this, [=, this] {
-            if (m_scan) OnScanAndHintSceneItems(seconds, count, false);
-        })));
+    if (m_scan->turnsView && m_heldCamera)
+        m_heldCamera->StepBack().OnComplete(Bind<&SearchMarks::TurnToWhatIsCovered>(this));
+    else
+        Sweep();
+}
+// What lies openly comes before what the list or the tools may cover.
+SearchMarks::Items SearchMarks::ToBeScanned() const {
+    auto items = MainGameEvents::GetCurrentFindingEntities();
     auto isNearerToTheMiddle = [](auto& a, auto& b) { return FromTheMiddle(*a) < FromTheMiddle(*b); };
     std::sort(items.begin(), items.end(), isNearerToTheMiddle);
-    items.resize(std::min(items.size(), static_cast<size_t>(std::max(count, 0))));
-    m_scanerEffectComponent->DoScan(seconds, PlaceHints(items), Bind<&SearchMarks::OnScanned>(this));
+    items.resize(std::min(items.size(), static_cast<size_t>(std::max(m_scan->count, 0))));
+    return items;
+}
+void SearchMarks::TurnToWhatIsCovered() {
+    if (!m_scan) return;
+    auto items = ToBeScanned();
+    auto covered = std::find_if(items.begin(), items.end(), [this](auto& item) { return !IsInSight(*item); });
+    if (covered == items.end()) return Sweep();
+    auto place = WhereToPoint((*covered)->EntityPosition());
+    m_heldCamera->LookAt(place).OnComplete(Bind<&SearchMarks::Sweep>(this));
+}
+void SearchMarks::Sweep() {
+    if (!m_scan) return;
+    m_scanerEffectComponent->DoScan(m_scan->seconds, PlaceHints(ToBeScanned()),
+                                    Bind<&SearchMarks::OnScanned>(this));
 }
 void SearchMarks::OnScanned() {
     if (!m_scanerEffectComponent->gameObject()->IsActive()) return;  // nobody has seen it

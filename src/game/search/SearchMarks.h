@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "events/game/MainGameEvents.h"
@@ -24,7 +25,16 @@ class SearchMarks final : public GameUIComponent {
     std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
     bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
-    void OnScanAndHintSceneItems(float seconds, int32_t count, bool turnsView);
+
+    struct Scan {
+        float seconds = 0;
+        int32_t count = 0;
+        bool turnsView = false;
+    };
+    void BeginScan();
+    Items ToBeScanned() const;
+    void TurnToWhatIsCovered();
+    void Sweep();
     void OnScanned();
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
@@ -32,7 +42,7 @@ class SearchMarks final : public GameUIComponent {
                        m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
     Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
     std::vector<Weak<HintEffectComponent>> m_hintEffects;
-    SafeAction<> m_scan;            // begins the one that isn't over anew
+    std::optional<Scan> m_scan;     // until its wave has crossed the picture
     Weak<GameCamera> m_heldCamera;  // stands still while it is scanned
 };
 

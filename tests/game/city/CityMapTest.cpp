@@ -204,13 +204,14 @@ TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
     auto bounds = Camera::Main()->Get<BigWorldCameraParam>();
     for (int i = 0; i < 30; ++i) swipe({i % 2 ? 300 : 0, i % 2 ? 0 : 250});
     EXPECT_FALSE(bounds->IsOutBounds(Eye()));
+    for (int i = 0; i < 10; ++i) stage.Pinch({568, 320}, -10), stage.Run(0.5f);
+    EXPECT_FALSE(bounds->IsOutBounds(Eye()));
+
     for (int i = 0; i < 10; ++i) swipe({0, -250});
     start = Eye();
     stage.Pinch({568, 320}, 1);
     stage.Run(1);
     EXPECT_LT(Eye().y, start.y - 0.1f) << "one comes nearer also at the northern edge";
-    for (int i = 0; i < 10; ++i) stage.Pinch({568, 320}, -10), stage.Run(0.5f);
-    EXPECT_FALSE(bounds->IsOutBounds(Eye()));
 }
 
 TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {

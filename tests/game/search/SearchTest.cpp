@@ -8,9 +8,11 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
 #include "config/tables/ServiceTables.h"
 #include "effects/BlurEffects.h"
 #include "engine/kernel/AudioModule.h"
@@ -29,6 +31,8 @@
 #include "game/search/ScreenDrawer.h"
 #include "main/FindThing.h"
 #include "net/MessageHandler.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Text.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
@@ -355,8 +359,11 @@ TEST(Search, ALostRewardIsAskedForAgain) {
         MainGameEvents::AutoPickSceneItems(6);
         return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
     }));
-    stage.WaitFor("UI_sence_win", 8);  // with the next ping, every 4 s
-    EXPECT_EQ(asked, 2);
+    while (asked < 2) {  // with the next ping, every 4 s
+        stage.Frame();
+        ASSERT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1")) << "nobody looks at a bare room";
+    }
+    stage.WaitFor("UI_sence_win", 4);
     stage.GoHome("Panel_win:Button_continue");
 }
 
@@ -423,6 +430,131 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.WaitFor("UI_sence_win", 5);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
     stage.GoHome("Panel_lose:Button_continue");
+}
+
+// What the page says comes true with the next search, and isn't said when there is nothing more to give.
+TEST(Search, WhoeverHasLostIsToldHowMuchMoreTimeHeGets) {
+    SearchStage stage;
+    int32_t before = 0, promised = 0;
+    std::set<int32_t> promises;
+    for (int loss = 0; loss < 7; ++loss) {
+        stage.Enter(10101);
+        int32_t seconds = SearchStage::Search()->TotalTime();
+        if (loss) {
+            EXPECT_EQ(seconds, before + promised) << loss;
+        }
+        before = seconds;
+        MainGameEvents::OnGameOver(GameResult::TIME_OUT);
+        stage.WaitFor("UI_sence_win", 5);
+        stage.Run(1);
+        auto label = stage.Find("UI_sence_win", "Panel_lose:Panel_2:more_time");
+        auto text = label->Get<Text>()->GetText();
+        promised = label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) : 0;
+        promises.insert(promised);
+        stage.GoHome("Panel_lose:Button_continue");
+    }
+    EXPECT_THAT(promises, testing::ElementsAre(0, testing::Gt(0)));
+}
+
+TEST(Search, WhoeverIsTiredIsLedToTheMealInHisBagOrElseToTheShop) {
+    SearchStage stage;
+    constexpr int64_t pizza = 11;
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    for (std::string window : {"UI_store_energy", "UI_bag_1"}) {
+        stage.ChooseTeam(10101);
+        stage.Run(1);
+        player->SetBagInfos({});
+        if (window == "UI_bag_1") player->SetBagInfos({{pizza, 1}});
+        ExpectErrorLine("not enough energy");
+        MsgStatusCodeUtil::OnError(MsgStatusCodeUtil::VIT_OUT);
+        stage.WaitFor("UI_popup_0");
+        stage.Run(1);
+        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        stage.WaitFor(window);
+        stage.Run(1);
+        if (window == "UI_store_energy")
+            EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");
+    }
+    stage.WaitUntilGone("UI_start_1");
+    EXPECT_TRUE(stage.CanTap("UI_bag_1", "leftBtn:btnEnergy"));
+}
+
+TEST(Search, TheTeamThatWentLastIsTheFirstChoiceAlsoAfterARestart) {
+    SearchStage stage;
+    auto& team = PoliceDispatchManager::Instance();
+    stage.Enter(10101);
+    auto went = team.GetAllDispathOfficersID();
+    ASSERT_FALSE(went.empty());
+    stage.Leave();
+    team.Clear();
+    CommonHelper::OpenEnterGameSceneUI(10101, {});
+    stage.WaitFor("UI_start_1");
+    EXPECT_EQ(team.GetAllDispathOfficersID(), went);
+}
+
+// Before his first search is won nobody has a pause button, and leaving the game presses none.
+TEST(Search, ANewcomerWhoLeavesTheGameForAMomentLosesNoTime) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Run(1);
+    stage.Find("UI_sence_1", "Button_pause")->SetActive(false);
+    float before = SearchStage::Search()->GameTimer()->RemainTime();
+    stage.Minimise(true);
+    stage.Run(300);
+    stage.Minimise(false);
+    stage.Run(1);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    EXPECT_GT(SearchStage::Search()->GameTimer()->RemainTime(), before - 3);
+}
+
+TEST(Search, APauseHidesTheRoomAlsoBehindADoor) {
+    SearchStage stage;
+    stage.Enter(10141);
+    auto isHidden = [] {
+        auto effects = Camera::Main()->Owner()->Get<PostEffectBehaviour>();
+        return effects && effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply;
+    };
+    stage.TapAt(
+        Vec2(Camera::Main()->WorldToScreen(Scenes::FindWithTag("sceneDoor")->GetTransform()->Position())));
+    ASSERT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive());
+    EXPECT_FALSE(isHidden());
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    EXPECT_TRUE(isHidden());
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    EXPECT_FALSE(isHidden());
+}
+
+TEST(Search, AToolSoundsLikeWhatItDoes) {
+    SearchStage stage;
+    std::string last;
+    auto hear = [&] {
+        AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& sound, Weak<SceneObject>) {
+            last = sound;
+            return Weak<AudioSource>();
+        });
+    };
+    struct {
+        int64_t scene, tool;
+        const char* sound;
+    } cases[] = {{10102, 1, "item_xunwujing"},     {10102, 2, "item_tanceyi"},
+                 {10102, 3, "item_boom"},          {10102, 4, "item_jiashiqi"},
+                 {10102, 5, "item_shizhijin"},     {10103, 6, "item_yingjideng"},
+                 {10103, 7, "Button_Click_Common"}};
+    for (auto& c : cases) {
+        if (!SearchStage::Search() || SearchStage::Search()->SceneId() != c.scene) {
+            if (SearchStage::Search()) stage.Leave();
+            stage.Enter(c.scene);
+            hear();
+        }
+        auto reply = std::make_shared<SCSkillEmitResponse>();
+        reply->set_propid(c.tool);
+        reply->set_skillid(ConfProp::Get(c.tool)->skillId);
+        reply->set_result(1);
+        EngineCore::MessageHandler::Call(1602, reply);
+        EXPECT_EQ(last, c.sound);
+    }
 }
 
 TEST(Search, LeadsBackToTheCaseFileInWhichItBegan) {
@@ -813,6 +945,16 @@ TEST(Search, AScanIsSeenByWhoeverAskedForIt) {
         stage.Run(4);
         EXPECT_THAT(pointsAt(), testing::IsEmpty());
     }
+    // When nothing else is left, one looks there.
+    for (size_t i = 0; i < 6; ++i)
+        listed[i]->SetEntityPosition({static_cast<float>(i) - 3, underTheList, -0.3f});
+    MainGameEvents::ScanAndNotifyHintItems(3, 3, true);
+    stage.Run(4.2f);
+    ASSERT_EQ(pointsAt().size(), 3u);
+    for (int item : pointsAt()) {
+        auto place = listed[static_cast<size_t>(item)]->EntityPosition();
+        EXPECT_THAT(EventSystem::HitsAt(Vec2(Camera::Main()->WorldToScreen(place))), testing::IsEmpty());
+    }
 }
 
 TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
@@ -930,6 +1072,15 @@ TEST(Search, NobodyIsSentTwice) {
     stage.Tap("UI_select_police2", "Button_send");
     stage.Run(1);
     EXPECT_EQ(stage.Windows().back(), "UI_select_police2");
+
+    // Whoever taps beside the faces while they glide stops nothing.
+    UIEvents::UI_Select_Police_Event::OnIndexChosen(1);
+    stage.Run(0.1f);
+    auto row = stage.Find("UI_select_police2", "Panel_Curve");
+    stage.TapAt(stage.CentreOf(*row) - Vec2(row->GetRect()->Size().x * Canvas::ScaleFactor() / 2 - 8, 0));
+    stage.Run(1);
+    EXPECT_TRUE(stage.Find("UI_select_police2", "Text_name")->IsActive());
+    EXPECT_TRUE(send->IsInteractable());
 }
 
 TEST(Search, IsOfferedToVisitorsByAList) {
