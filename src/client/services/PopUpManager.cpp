@@ -30,12 +30,22 @@ static SafeAction<> Opens(const char* window, const Platform::Value& param = {})
                           [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
 
+// Nobody is led to a store where he can buy nothing.
+static bool SellsCash() {
+    auto offers = Platform::StoreService::Get().Offers();
+    return std::any_of(offers.begin(), offers.end(), [](auto& offer) { return offer.isAvailable; });
+}
+static void TellWhoPaysInCash() {
+    PopUpManager::OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH", .content = "shop_no_store_tips"});
+}
+
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
+    if (!SellsCash()) return TellWhoPaysInCash();
     OpenPopUp({.isOneBtn = false,
                .content = content,
                .OneButtonText = "shop_no",
                .twoStr = "shop_go",
-               .twoAction = Opens(UIDefine::UI_SHOPCOIN)});
+               .twoAction = Opens(UIDefine::UI_IAPCASH)});
 }
 static bool HasMeal() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -64,9 +74,7 @@ void PopUpManager::OpenGoToVitShop() {
                .isClose = true});
 }
 void PopUpManager::OpenGoToCashShop() {
-    auto offers = Platform::StoreService::Get().Offers();
-    if (std::none_of(offers.begin(), offers.end(), [](auto& offer) { return offer.isAvailable; }))
-        return OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH", .content = "shop_no_store_tips"});
+    if (!SellsCash()) return TellWhoPaysInCash();
     OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH",
                .content = "shop_no_note_tips",
                .OneButtonText = "shop_go",

@@ -1,9 +1,9 @@
 #include "game/common/BuyManager.h"
 
-#include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/PopUpManager.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -27,20 +27,9 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
-        if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
-            return PopUpBuyConfirm(purchase, cost);
+        return Purse::PopUpBuyConfirm(cost, Bind(this, [purchase] { Send(purchase); }));
     }
     Send(purchase);
-}
-
-void BuyManager::PopUpBuyConfirm(const Purchase& purchase, int32_t cost) {
-    PopUpManager::OpenPopUp({.isOneBtn = false,
-                             .title = "goods_buy",
-                             .content = "shop_now_buying",
-                             .content_param0 = std::to_string(cost),
-                             .OneButtonText = "shop_no",
-                             .twoStr = "UI.OK",
-                             .twoAction = Bind(this, [purchase] { Send(purchase); })});
 }
 
 void BuyManager::Send(const Purchase& purchase) {

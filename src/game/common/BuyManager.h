@@ -29,7 +29,6 @@ private:
         int32_t market_count, prop_count;
         ShopType type;
     };
-    void PopUpBuyConfirm(const Purchase& purchase, int32_t cost);
     static void Send(const Purchase& purchase);
     void OnMarkeBuyResponse(const std::shared_ptr<const MarkeBuyResponse>& reply);
 };

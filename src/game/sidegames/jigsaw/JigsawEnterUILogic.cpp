@@ -8,6 +8,7 @@
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/data/NumberTexts.h"
 #include "config/tables/PropTables.h"
@@ -111,8 +112,15 @@ class JigsawEnterUILogic final : public BaseViewComponetLogic {
 
     void OnClick() {
         if (!m_scene) return;
-        if (InBag() < Cost()) return PopUpManager::OpenPopUp({.content = "action_pt_mp"});
-        StartGame();
+        if (InBag() >= Cost()) return StartGame();
+        PopUpManager::OpenPopUp({.content = "action_pt_mp",
+                                 .OneButtonText = "shop_go",
+                                 .oneAction = Bind<&JigsawEnterUILogic::GoToMarket>(this),
+                                 .isClose = true});
+    }
+    void GoToMarket() {
+        CloseFrame();
+        Purse::GoToMarket();
     }
     void StartGame() {
         // Nobody pays for a picture that isn't there.

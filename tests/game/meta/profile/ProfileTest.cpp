@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
@@ -161,8 +162,14 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     EXPECT_THAT(stage.asked, ElementsAre());
 
     ReceivePlayer("Pepper", 1, 60);
+    GuidNewManager::Instance().SyncProgress(131071);
+    GlobalInfo::SetEnable_Purchase(true);
     stage.Tap(card, engrave);
-    stage.Run(0.3f);
+    stage.WaitFor(popUp);
+    stage.Run(0.5f);
+    EXPECT_THAT(stage.asked, ElementsAre()) << "he is asked first";
+    stage.Tap(popUp, "two:btn1");
+    stage.WaitUntilGone(popUp);
     EXPECT_FALSE(Shows(engrave));
     // The answer is lost, and then the server tells what it has.
     ReceivePlayer("Salt", 2, 10);

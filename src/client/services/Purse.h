@@ -1,0 +1,16 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "events/SafeAction.h"
+
+// Wherever the player pays.
+namespace QuarinGame::Purse {
+
+// All that costs diamonds goes through here: whoever wants to be asked before he spends them is asked.
+void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy);
+void GoToMarket();  // its tab, or why that is still shut
+
+std::string DiscountText(int32_t perCent);  // as shops write it
+
+}  // namespace QuarinGame::Purse
