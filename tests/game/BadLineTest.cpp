@@ -36,9 +36,9 @@ std::vector<Errand> Errands() {
         auto& errand = errands.back();
         bool isHome = line == "home", isShopping = !errand.empty() && errand[0].ends_with("Toggle_5");
         if (!isHome) errand.push_back(line);
-        if (isShopping && !line.starts_with("tap UI_store_1") && line.find("UI_popup_0") == line.npos)
-            way = errand;
-        if (isShopping && line == "gone UI_popup_0") {
+        bool hasBought = isShopping && errand.size() > 1 && errand[errand.size() - 2].ends_with("btn_buy");
+        if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) way = errand;
+        if (hasBought) {
             errands.push_back(way);
         } else if (isHome) {
             if (isShopping) errands.pop_back();  // nothing more to buy

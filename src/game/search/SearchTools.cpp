@@ -6,6 +6,7 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -161,7 +162,7 @@ void GameInternalShopComponent::SetBuyItemInfo(
     SetCurrentBuyNum(1);
     auto& discount = offer.discountinfo();
     m_imgDiscountFlag->SetVisible(discount.discount() != 0);
-    m_lbDiscount->SetText(std::to_string(discount.discount()) + "%");
+    m_lbDiscount->SetText(Purse::DiscountText(discount.discount()));
     if (discount.discount() != 0) m_imgDiscountFlag->SetSprite(discount.discounticon());
 }
 

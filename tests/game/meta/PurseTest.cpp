@@ -36,7 +36,6 @@ struct Road {
     std::map<int64_t, int32_t> props;  // that he has been given
     std::string way;                   // from the main screen, as a script
     const char *window, *button;       // that decides
-    std::string says = {};             // the common dialog, afterwards
     int64_t doneTask = 0;
 };
 
@@ -60,27 +59,15 @@ const std::string openShop = "tap UI_mainpanel_1 Panel_down:grid:Toggle_5\nwait 
 const std::string openOfficers = "tap UI_mainpanel_1 Panel_down:grid:Toggle_2\nwait UI_Police\nrun 1\n";
 
 const Road roads[] = {
-    {"Market", "player/market/buy", {}, openShop, "UI_store_1", "btn_buy", "It is yours."},
+    {"Market", "player/market/buy", {}, openShop, "UI_store_1", "btn_buy"},
     {"BlackMarket",
      "player/market/black/fresh",
      {},
      openShop + "tap UI_store_1 btnBlackMarket\n",
      "UI_store_1",
      "btn_refresh"},
-    {"FoodShop",
-     "player/market/buy",
-     {},
-     "open UI_store_energy\n",
-     "UI_store_energy",
-     "grid[1]:btnbuy",
-     "It is yours."},
-    {"Coins",
-     "player/market/buy",
-     {},
-     "open UI_store_coin\n",
-     "UI_store_coin",
-     "grid[0]:btnbuy",
-     "It is yours."},
+    {"FoodShop", "player/market/buy", {}, "open UI_store_energy\n", "UI_store_energy", "grid[1]:btnbuy"},
+    {"Coins", "player/market/buy", {}, "open UI_store_coin\n", "UI_store_coin", "grid[0]:btnbuy"},
     {"Wheel", "player/lotto/buy", {}, "open UI_slots_1\n", "UI_slots_1", "btn_play"},
     {"Present", "checkin/checkin", {}, "", "UI_dailyattendance", "btn_buy"},
     {"Promotion", "officer/update", parts, openOfficers, "UI_Police", "Upgrade:btnUpgrade"},
@@ -100,6 +87,12 @@ const Road roads[] = {
      openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\ntap UI_bag_1 miaosu:btnUse\n",
      "UI_bag_useprop",
      "Button_continue"},
+    {"OneBox",
+     "player/prop/drop",
+     {{301, 1}},
+     openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\n",
+     "UI_bag_1",
+     "miaosu:btnUse"},
     {"Sale",
      "player/prop/sell",
      {{201, 3}},
@@ -113,7 +106,6 @@ const Road roads[] = {
      "run 5\ntap UI_mainpanel_1 ScrollView:Viewport:Content[0]:Button_gift\n",
      "UI_mainpanel_1",
      "Panel_TaskReward:page:Button",
-     {},
      1001},
     {"Letter",
      "email/reward",
@@ -180,7 +172,7 @@ struct PurseTest : testing::TestWithParam<Road> {
         Tap(2);
         stage.Run(8);
         EXPECT_EQ(asked, 1);
-        EXPECT_EQ(Told(), GetParam().says) << "nobody is told off";
+        EXPECT_EQ(Told(), "") << "nobody is told off";
         auto has = Count(), counted = AsTheServerCounts();
         // The wheel's prize still lies on the table, and may be experience.
         if (GetParam().request == std::string("player/lotto/buy")) has.level = counted.level;

@@ -3,6 +3,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
@@ -50,7 +51,6 @@ public:
 private:
     void OnInit() override {
         auto buy = Bind(this, [this](const Weak<SceneObject>&) {
-            if (m_itemdata.m_limitNumber == 0) return;
             BuyManager::Instance().ShopBuy(m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
                                            m_itemdata.Price(), m_itemdata.m_costType);
         });
@@ -85,7 +85,7 @@ private:
         m_limited->SetVisible(!uses && isLimited);
         m_discount->SetVisible(!uses && m_itemdata.m_hasDis);
         m_original->SetVisible(!uses && m_itemdata.m_hasDis);
-        m_discountText->SetText("-" + std::to_string(m_itemdata.m_disCount) + "%");
+        m_discountText->SetText(Purse::DiscountText(m_itemdata.m_disCount));
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
         // Of coins the number counts, not that of the purses.
@@ -101,6 +101,7 @@ private:
         if (!std::exchange(m_isRequested, false)) return;
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
         ShopHelper::Settle(m_itemdata, 1);
+        m_told->SetVisible(true);  // it passes by itself
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (m_curShopType == ShopType::Vit && m_itemdata.m_prop && player) {
@@ -125,7 +126,8 @@ private:
                     m_originalPrice = Make<GameLabel>("icon:Image_original:Text_number"),
                     m_limitText = Make<GameLabel>("limitedbuy:Text (1)");
     Weak<GameUIComponent> m_discount = Make<GameUIComponent>("icon:Image_label"),
-                          m_original = Make<GameUIComponent>("icon:Image_original");
+                          m_original = Make<GameUIComponent>("icon:Image_original"),
+                          m_told = Make<GameUIComponent>("told");
     Weak<GameButton> m_use = Make<GameButton>("btnUse"), m_buy = Make<GameButton>("btnbuy"),
                      m_limited = Make<GameButton>("limitedbuy");
     std::vector<Weak<GameImage>> m_costIcons{Make<GameImage>("btnbuy:Image_cash"),

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -62,7 +61,6 @@ void openShop(const std::shared_ptr<const MarketResponse>& reply) {
 const char* IconOf(CostType cost) { return cost == COST_COIN ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
 
 void Settle(const ShopItemData& item, int32_t lots) {
-    PopUpManager::OpenNormalOnePop("shop_rmb_ok");
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     if (item.m_costType == COST_COIN)

@@ -40,7 +40,7 @@ ShopItemData* getShopDataByID(ShopPropData& shelf, int64_t marketID);  // none w
 void openShop(const std::shared_ptr<const MarketResponse>& reply);
 const char* IconOf(CostType cost);
 
-// Once the server has agreed: takes the money, and says where the goods are. Both sides then count anew.
+// Once the server has agreed: takes the money. Both sides then count anew.
 void Settle(const ShopItemData& item, int32_t lots);
 }  // namespace ShopHelper
 

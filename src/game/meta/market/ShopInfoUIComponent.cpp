@@ -2,6 +2,7 @@
 
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/Purse.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
 #include "events/AudioEvents.h"
@@ -32,7 +33,7 @@ void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
     m_sum->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
     m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
     m_discount->SetVisible(item.m_hasDis);
-    m_discountText->SetText("-" + std::to_string(item.m_disCount) + "%");
+    m_discountText->SetText(Purse::DiscountText(item.m_disCount));
     m_original->SetVisible(item.m_hasDis);
     m_originalPrice->SetText(item.m_oriPrice);
     m_limitNode->SetVisible(item.m_limitNumber >= 0);

@@ -5,6 +5,7 @@
 #include "client/services/CommonTools.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/PopUpManager.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -46,7 +47,7 @@ public:
         m_original->SetVisible(item.m_hasDis);
         m_originalPrice->SetText(item.m_oriPrice);
         m_discount->SetVisible(item.m_hasDis);
-        m_discountText->SetText("-" + std::to_string(item.m_disCount) + "%");
+        m_discountText->SetText(Purse::DiscountText(item.m_disCount));
         if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
         m_wasShown = true;
     }
@@ -210,6 +211,7 @@ class ShopUILogic final : public UILogicBase {
         auto* item = ShopHelper::getShopDataByID(Shown().shelf, request.id);
         if (!item) return;
         ShopHelper::Settle(*item, request.lots);
+        m_info->TellOfPurchase();
         if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
             player->AddSingleBagInfo(item->m_prop->id, request.props);
         if (item->m_limitNumber > 0) item->m_limitNumber -= request.lots;
@@ -228,8 +230,9 @@ class ShopUILogic final : public UILogicBase {
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
-            return PopUpManager::OpenGoToCashShop();
-        NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
+            return PopUpManager::OpenCashBuyError();
+        auto renew = Bind(this, [] { NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>()); });
+        Purse::PopUpBuyConfirm(m_pages[1].shelf.m_reflashCost, renew);
     }
     void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");

@@ -129,8 +129,10 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     auto product = std::exchange(m_product, "");
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
-    if (code != MsgStatusCodeUtil::SUCCESS && code != MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT) {
-        // It stays pending. Most codes have a text of their own.
+    if (code != MsgStatusCodeUtil::SUCCESS) {
+        // Whoever was paid for it, perhaps another player of this device: no other answer will come. All else
+        // stays pending. Most codes have a text of their own.
+        if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT) StoreService::Get().Confirm(product);
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, false);
         return;
     }

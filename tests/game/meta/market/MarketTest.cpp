@@ -1,13 +1,13 @@
 // The market, its shops and the cash store, with the game server: what a player pays and gets is the same on
 // both sides.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
-#include "platform/pointer/Controls.h"
 #include "platform/system/Services.h"
+#include "support/Caller.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
@@ -47,12 +47,24 @@ struct Market : testing::Test {
         stage.WaitFor(window);
         stage.Run(1);
     }
-    void Agree() {
+    void OpenShop() {
+        stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
+        stage.WaitFor("UI_store_1");
+        stage.Run(1);
+    }
+    void Buy(const std::string& window, const std::string& button) {
+        stage.Tap(window, button);
+        stage.Run(1);
+    }
+    // What the dialog says; it is agreed to.
+    std::string Agree(const std::string& button = "one:btn0") {
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
-        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        auto text = stage.Text("UI_popup_0", "Panel_use:content");
+        stage.Tap("UI_popup_0", "Panel_use:" + button);
         stage.WaitUntilGone("UI_popup_0");
-        stage.Run(0.5f);
+        stage.Run(1);
+        return text;
     }
     static PlayerInfo& Player() { return *GlobalInfo::MY_PLAYER_INFO(); }
     static int32_t Owned(int64_t prop) {
@@ -65,16 +77,14 @@ struct Market : testing::Test {
 
 TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
     constexpr int64_t magnifier = 1;
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
-    stage.WaitFor("UI_store_1");
-    stage.Run(1);
+    OpenShop();
     int32_t coins = Player().Coin(), owned = Owned(magnifier);
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
     stage.Tap("UI_store_1", "Imagenumber:btnReduce");
     EXPECT_EQ(stage.Text("UI_store_1", "btn_buy:Image:Text"), "80");
-    stage.Tap("UI_store_1", "btn_buy");
-    Agree();
+    Buy("UI_store_1", "btn_buy");
+    EXPECT_TRUE(stage.Find("UI_store_1", "detail:told")->IsActive());
     EXPECT_EQ(Player().Coin(), coins - 80);
     EXPECT_EQ(Owned(magnifier), owned + 2);
     Player().SyncPlayerBag();
@@ -85,9 +95,7 @@ TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
 
 TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
     GlobalInfo::SetEnable_Purchase(true);
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
-    stage.WaitFor("UI_store_1");
-    stage.Run(1);
+    OpenShop();
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_festival_hamper.png]");  // three a day
     stage.Run(1);
     auto scrolled = [&] {
@@ -99,27 +107,53 @@ TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
     stage.Tap("UI_store_1", "btn_buy");
-    stage.WaitFor("UI_popup_0");
-    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "Buy this for 30 diamonds?");
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
-    stage.Run(1);
-    Agree();
+    EXPECT_EQ(Agree("two:btn1"), "Spend 30 diamonds on this?");
     EXPECT_EQ(Player().Cash(), cash - 30);
-    stage.Run(1);
     EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
-    EXPECT_FALSE(stage.Find("UI_store_1", "btn_buy")->Get<Platform::Button>()->IsInteractable());
     EXPECT_NEAR(scrolled(), before, 1);
+    Buy("UI_store_1", "btn_buy");
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_popup_0"))) << "sold out";
+}
+
+TEST_F(Market, NoDiamondsGoUnaskedWhereThePlayerWantsToBeAsked) {
+    GlobalInfo::SetEnable_Purchase(true);
+    struct Way {
+        const char* name;
+        std::function<void()> spend;
+        int32_t cash;
+    };
+    for (auto& way : {Way{"black market",
+                          [this] {
+                              OpenShop();
+                              stage.Tap("UI_store_1", "btnBlackMarket");
+                              stage.Run(1);
+                              stage.Tap("UI_store_1", "btn_refresh");
+                          },
+                          10},
+                      Way{"wheel",
+                          [this] {
+                              Open("UI_slots_1");
+                              stage.Tap("UI_slots_1", "pageGroup:Toggle_cash");
+                              stage.Run(1);
+                              stage.Tap("UI_slots_1", "btn_play");
+                          },
+                          20}}) {
+        SCOPED_TRACE(way.name);
+        int32_t cash = Player().Cash();
+        way.spend();
+        stage.Run(1);
+        EXPECT_EQ(Player().Cash(), cash);
+        EXPECT_EQ(Agree("two:btn1"), "Spend " + std::to_string(way.cash) + " diamonds on this?");
+        EXPECT_EQ(Player().Cash(), cash - way.cash);
+    }
 }
 
 TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
-    stage.WaitFor("UI_store_1");
-    stage.Run(1);
+    OpenShop();
     const std::string notebook = "Panel_prop:grid[prop_notebook.png]", left = "detail:income:number";
     stage.Tap("UI_store_1", notebook);
     EXPECT_EQ(stage.Text("UI_store_1", left), "3");
-    stage.Tap("UI_store_1", "btn_buy");
-    Agree();
+    Buy("UI_store_1", "btn_buy");
     EXPECT_EQ(stage.Text("UI_store_1", left), "2");
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_whistle.png]");
     stage.Tap("UI_store_1", notebook);
@@ -127,9 +161,7 @@ TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
 }
 
 TEST_F(Market, ChangesTheBlackMarketForCash) {
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
-    stage.WaitFor("UI_store_1");
-    stage.Run(1);
+    OpenShop();
     stage.Tap("UI_store_1", "btnBlackMarket");
     stage.Run(1);
     int32_t cash = Player().Cash();
@@ -144,8 +176,7 @@ TEST_F(Market, AMealBoughtInAHurryIsEatenAtOnce) {
     int32_t cash = Player().Cash(), owned = Owned(hotpot);
     Open("UI_store_energy", true);
     ASSERT_EQ(owned, 0);
-    stage.Tap("UI_store_energy", "grid[1]:btnbuy");
-    Agree();
+    Buy("UI_store_energy", "grid[1]:btnbuy");
     stage.Run(2);
     EXPECT_LT(Player().Cash(), cash);
     EXPECT_EQ(Owned(hotpot), 0);
@@ -157,8 +188,7 @@ TEST_F(Market, AMealBoughtInAHurryIsEatenAtOnce) {
 TEST_F(Market, CoinsForCashAreThereAtOnce) {
     int32_t coins = Player().Coin();
     Open("UI_store_coin");
-    stage.Tap("UI_store_coin", "grid[0]:btnbuy");
-    Agree();
+    Buy("UI_store_coin", "grid[0]:btnbuy");
     EXPECT_EQ(Player().Coin(), coins + 1000);
 }
 
@@ -187,4 +217,19 @@ TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {
     Agree();
     EXPECT_EQ(store->confirmed, 2) << "nobody has paid out";
     EXPECT_EQ(Player().Cash(), cash + 60);
+}
+
+TEST_F(Market, AReceiptThatPaidSomebodyElseBringsNothingAndSaysSo) {
+    Caller other(stage.server);
+    other.LogIn();
+    CSGooglePayChargeRequest theirs;
+    theirs.set_jsondata(store->receipt);
+    other.Ask<SCGooglePayChargeResponse>(theirs);
+    int32_t cash = Player().Cash();
+    Open("UI_store_cash");
+    ExpectErrorLine("the receipt was used already");
+    stage.Tap("UI_store_cash", "grid[0]:btnbuy");
+    EXPECT_EQ(Agree(), "That receipt was paid out already, perhaps to another player.");
+    EXPECT_EQ(Player().Cash(), cash);
+    EXPECT_EQ(store->confirmed, 1) << "it is not shown at each start again";
 }
