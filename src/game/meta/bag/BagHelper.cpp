@@ -4,7 +4,13 @@
 #include <array>
 #include <tuple>
 
+#include "client/services/GameCustomAudioKey.h"
+#include "client/services/LocalizeModule.h"
+#include "client/services/PopUpManager.h"
 #include "config/tables/PropTables.h"
+#include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
+#include "game/search/GameSkillManager.h"
 
 namespace QuarinGame::BagHelper {
 
@@ -41,6 +47,23 @@ std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropDat
     std::copy_if(stacks.begin(), stacks.end(), std::back_inserter(ofType),
                  [&](auto& stack) { return stack.prop->type == type; });
     return ofType;
+}
+
+std::string UseWord(const ConfProp& prop) {
+    return LocalizeModule::GetString(prop.type == GiftBoxProp ? "bag.open" : "market.eat");
+}
+void Use(const ConfProp& prop, int32_t count) {
+    using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
+    if (prop.type == GiftBoxProp) {
+        PlayEffectAudio(GameCustomAudioKey::gift_open, {});
+        auto request = std::make_shared<CSDropReq>();
+        request->set_propid(prop.id);
+        request->set_count(count);
+        return GameEvents::NetWorkEvents::SendMsg(request);
+    }
+    PlayEffectAudio(GameCustomAudioKey::item_use, {});
+    if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
+    GameSkillManager::Instance().OnStartSkill(prop.id, count);
 }
 
 }  // namespace QuarinGame::BagHelper

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "msg.pb.h"
@@ -21,6 +22,10 @@ namespace BagHelper {
 // Without props that this version of the game doesn't know.
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props);
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks);
+
+std::string UseWord(const ConfProp& prop);  // parcels are opened, and food is enjoyed
+// The bag's window hears what comes of it.
+void Use(const ConfProp& prop, int32_t count);
 }  // namespace BagHelper
 
 }  // namespace QuarinGame

@@ -1,15 +1,12 @@
 #include "game/meta/bag/BagPropInfo.h"
 
-#include "client/player/GuidNewManager.h"
 #include "client/services/LocalizeModule.h"
-#include "client/services/PopUpManager.h"
+#include "client/services/Purse.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
-#include "events/game/GameEntryEvents.h"
 #include "ui/toolkit/LazyLoad.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -32,7 +29,7 @@ void UIBagPropInfo::OnInit() {
         Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Use); }));
     m_MultiFunc_btn->ClickSound = "";
     m_MultiFunc_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        m_currentInfo_enum == PropInfoTypeEnum::Shop ? GoToMarket() : Open(m_currentInfo_enum);
+        m_currentInfo_enum == PropInfoTypeEnum::Shop ? Purse::GoToMarket() : Open(m_currentInfo_enum);
     }));
 }
 
@@ -44,6 +41,7 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     m_Sum_lab->SetText("x" + std::to_string(stack.num));
     m_Content_lab->SetText(LocalizeModule::GetString(prop.description));
     m_Money_lab->SetText(prop.Paid());
+    m_Use_btn->SetText(BagHelper::UseWord(prop));
 
     int32_t limit = LimitOf(prop);
     if (limit < 0 || limit > (noUse | noSale)) return;
@@ -68,23 +66,20 @@ void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
     m_MsgNode_obj->SetVisible(!isShop);
     m_ShopTips_lab->SetVisible(isShop);
     m_MultiFunc_btn->SetVisible(single != PropInfoTypeEnum::None);
-    constexpr const char* labels[] = {"bag.sale", "bag.use", "bag.shop", ""};
-    m_MultiFunc_btn->SetText(LocalizeModule::GetString(labels[static_cast<int>(single)]));
+    m_MultiFunc_btn->SetText(single == PropInfoTypeEnum::Use
+                                 ? BagHelper::UseWord(*m_curPropData.prop)
+                                 : LocalizeModule::GetString(isShop ? "bag.shop" : "bag.sale"));
     // Nobody is meant to sell what he only looks at.
     m_MultiFunc_btn->GetComponent<KXGUI::LazyLoadImage>()->SetSpriteName(
         single == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
 }
 
 void UIBagPropInfo::Open(PropInfoTypeEnum what) {
+    // Of a single one nobody needs to be asked how many.
+    if (what == PropInfoTypeEnum::Use && m_curPropData.num == 1)
+        return BagHelper::Use(*m_curPropData.prop, 1);
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     BagUseDialogHelper::EnterBagUseDialog({m_curPropData, what});
-}
-
-void UIBagPropInfo::GoToMarket() {
-    if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
-        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);
-    else
-        PopUpManager::OpenNormalOnePop("guid_shop_no");
 }
 
 }  // namespace QuarinGame

@@ -22,7 +22,6 @@ private:
     void OnHide() override { m_currentInfo_enum = PropInfoTypeEnum::None; }
     void Offer(PropInfoTypeEnum single);
     void Open(PropInfoTypeEnum what);
-    static void GoToMarket();
 
     Weak<EngineCore::GameImage> m_Icon_img = Make<EngineCore::GameImage>("Image:icon");
     Weak<GameLabel> m_Title_lab = Make<GameLabel>("Image:title"), m_Sum_lab = Make<GameLabel>("Image:sum"),

@@ -3,13 +3,16 @@
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "events/UIEvent.h"
 #include "events/game/BagEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagPropInfo.h"
 #include "net/Replies.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -84,7 +87,9 @@ class BagUILogic final : public UILogicBase {
         LogEvent(UBSEventKeyName::bag_in, 1.f);
         Replies::ListenWhileShown<&BagUILogic::OnProps>(this);
         Replies::ListenWhileShown<&BagUILogic::OnRecentEmptied>(this);
+        Replies::ListenWhileShown<&BagUILogic::OnGift>(this);
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind<&BagUILogic::BagCost>(this));
+        WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUILogic::BagCost>(this));
         WhileShown(UIEvents::UI_Bag_Event::OnItemClick, Bind<&BagUILogic::MarkItem>(this));
         m_chooseUIEffect->SetVisible(false);
         if (auto reply = param.Shared<SCPlayerPropResponse>()) OnProps(reply);
@@ -105,10 +110,17 @@ class BagUILogic final : public UILogicBase {
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
         toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);
     }
+    void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
+        // A refusal has no status: it is empty.
+        if (reply->dropinfos_size() > 0)
+            EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+                {.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
+        BagCost();
+    }
     void OnRecentEmptied(const std::shared_ptr<const SCPlayerPropRecentResposne>& reply) {
         if (reply->reponsestatus().code() == 0) m_needClearRecently = true;
     }
-    void BagCost(int64_t) {
+    void BagCost() {
         m_LastBagType = BagTypeEnum::None;
         NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRequest>());
     }

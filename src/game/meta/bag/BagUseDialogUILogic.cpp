@@ -5,7 +5,6 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -16,7 +15,6 @@
 #include "events/game/SkillEvents.h"
 #include "game/common/PoliceUILogicAssist.h"
 #include "game/meta/bag/BagUseDialog.h"
-#include "game/search/GameSkillManager.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -77,7 +75,7 @@ class BagUseDialogUILogic final : public UILogicBase {
 
         auto& prop = *m_bagData.prop.prop;
         m_title_lab->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale_prop" : "bag.use_prop"));
-        m_yes_btn->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale" : "bag.use"));
+        m_yes_btn->SetText(IsSale() ? LocalizeModule::GetString("bag.sale") : BagHelper::UseWord(prop));
         m_icon_img->SetSprite(prop.icon);
         m_propName_lab->SetText(LocalizeModule::GetString(prop.name));
         m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
@@ -111,18 +109,7 @@ class BagUseDialogUILogic final : public UILogicBase {
 
     void OnSure() {
         if (!m_bagData.prop.prop) return;
-        if (IsSale()) return Sell();
-        auto& prop = *m_bagData.prop.prop;
-        if (prop.type == GiftBoxProp) {
-            Sound(GameCustomAudioKey::gift_open);
-            auto request = std::make_shared<CSDropReq>();
-            request->set_propid(prop.id);
-            request->set_count(m_curNum);
-            return NetWorkEvents::SendMsg(request);
-        }
-        Sound(GameCustomAudioKey::item_use);
-        if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
-        GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
+        IsSale() ? Sell() : BagHelper::Use(*m_bagData.prop.prop, m_curNum);
     }
     void Sell() {
         auto& prop = *m_bagData.prop.prop;
@@ -142,20 +129,12 @@ class BagUseDialogUILogic final : public UILogicBase {
     void OnSold(const std::shared_ptr<const PlayerPropSellResposne>& reply) {
         if (reply->has_reponsestatus() && MsgStatusCodeUtil::OnError(reply->reponsestatus().code())) return;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCoin(m_income);
-        Finish();
-    }
-    void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
-        // A refusal has no status: it is empty.
-        if (reply->dropinfos_size() > 0)
-            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
-        Finish();
-    }
-    void OnSkillFinish(int64_t prop) {
-        if (prop == m_bagData.prop.prop->id) Finish();
-    }
-    void Finish() {
         UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
         CloseFrame();
+    }
+    void OnGift(const std::shared_ptr<const SCDropResp>&) { CloseFrame(); }
+    void OnSkillFinish(int64_t prop) {
+        if (prop == m_bagData.prop.prop->id) CloseFrame();
     }
 
     Weak<GameLabel> m_title_lab = Make<GameLabel>("title"),

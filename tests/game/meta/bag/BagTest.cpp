@@ -125,8 +125,6 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     Turn("btnEnergy");
     stage.Tap(bag, "Panel:grid[prop_picnic.png]");
     stage.Tap(bag, single);
-    stage.WaitFor(dialog);
-    stage.Tap(dialog, "Button_continue");
     stage.WaitFor("UI_popup_0");
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
@@ -134,16 +132,21 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
 }
 
 TEST_F(Bag, NobodyIsAskedHowManyOfOne) {
-    Open({{301, 1}, {302, 2}});
-    Turn("btnGiffBox");
-    for (auto [row, asks] : {std::pair("Panel:grid[0]", false), {"Panel:grid[1]", true}}) {
-        stage.Tap(bag, row);
-        stage.Tap(bag, "miaosu:btnUse");
-        stage.WaitFor(dialog);
-        EXPECT_EQ(stage.Find(dialog, "Imagenumber")->IsActive(), asks) << row;
-        stage.Tap(dialog, "Button_close");
-        stage.WaitUntilGone(dialog);
+    constexpr int64_t parcel = 301, hotpot = 12;
+    Open({{parcel, 1}, {hotpot, 1}});
+    for (auto [page, icon, button, word] :
+         {std::tuple("btnGiffBox", "prop_lost_parcel.png", "miaosu:btnUse", "Open"),
+          {"btnEnergy", "prop_hotpot.png", "miaosu:btnMultiFunc", "Enjoy it"}}) {
+        Turn(page);
+        stage.Tap(bag, std::string("Panel:grid[") + icon + "]");
+        EXPECT_EQ(stage.Text(bag, std::string(button) + ":Text"), word);
+        stage.Tap(bag, button);
+        stage.Run(1);
+        EXPECT_THAT(stage.Windows(), testing::Not(Contains(dialog)));
+        if (stage.CanTap("UI_GiftResult", "btnSure")) stage.Tap("UI_GiftResult", "btnSure");
+        stage.Run(1);
     }
+    for (int64_t used : {parcel, hotpot}) EXPECT_FALSE(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(used));
 }
 
 TEST_F(Bag, BoxesShowWhatWasInThem) {
