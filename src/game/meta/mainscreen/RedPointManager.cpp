@@ -173,11 +173,17 @@ void RedPointManager::OnBagAddItems(const Bag& added) {
     SetIsThereNew(E_NEW_POLICE, true);
 }
 
+// Whom one letter of reference would serve, one of them gets a mark: the best.
 void RedPointManager::RefreshAllOfficersListCouldCombine() {
     m_could_comined_officers.clear();
     auto bag = OwnBag();
-    for (auto* row : ConfOfficer::Array())
-        if (CanCombine(*row, bag)) m_could_comined_officers.push_back(row->id);
+    for (auto& officer : PoliceUILogicAssist::GetAllOfficers()) {
+        if (!CanCombine(*officer.m_data, bag)) continue;
+        m_could_comined_officers.push_back(officer.m_data->id);
+        auto* next = PoliceUILogicAssist::GetCombineInfo(*officer.m_data, officer.m_lvl + 1);
+        for (auto& part : next->Ingredients())
+            if (part.isUsedUp) bag[part.prop] -= part.count;
+    }
 }
 bool RedPointManager::IsThisOfficerInCombinedList(int64_t id) const {
     return std::find(m_could_comined_officers.begin(), m_could_comined_officers.end(), id) !=

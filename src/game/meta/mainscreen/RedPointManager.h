@@ -26,7 +26,7 @@ class RedPointManager final : public EngineCore::Singleton<RedPointManager> {
 public:
     RedPointManager();
 
-    // Officers who can be employed or promoted with what is in the bag now.
+    // Officers who can be employed or promoted with what is in the bag now, all of them together.
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 

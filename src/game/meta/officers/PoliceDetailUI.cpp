@@ -21,6 +21,7 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     int32_t level = own ? own->level() : 0;
     m_icon->SetSprite(officer.icon);
     m_name->SetText(LocalizeModule::GetString(officer.name));
+    m_descs->SetText(LocalizeModule::GetString(officer.descs));
     m_quality->SetText(PoliceUILogicAssist::GetQualityString(officer.quality));
     m_rank->SetSprite(PoliceUILogicAssist::GetPoliceRankIcon(level));
     std::string icon, desc;

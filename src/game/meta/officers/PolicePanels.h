@@ -90,7 +90,7 @@ private:
     Weak<EngineCore::GameButton> m_back_btn = Make<EngineCore::GameButton>("btnBack");
     Weak<GameImage> m_icon = Make<GameImage>("Image_Head:icon"), m_rank = Make<GameImage>("Image_Head:Image"),
                     m_skill_icon = Make<GameImage>("miaosu:skill_icon");
-    Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"),
+    Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"), m_descs = Make<GameLabel>("descs"),
                     m_quality = Make<GameLabel>("Image_Head:rank_lvl"),
                     m_skill_desc = Make<GameLabel>("miaosu:Tips"),
                     m_outsight = Make<GameLabel>("Ability:Text_Observation:Text"),

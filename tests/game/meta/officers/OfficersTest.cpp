@@ -5,6 +5,7 @@
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
+#include "events/game/NetWorkEvents.h"
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
@@ -94,6 +95,31 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_THAT(stage.Text(window, upgrade + "gain"), testing::Not(betterSkill)) << "the next rank keeps it";
 }
 
+TEST_F(Officers, AsManyAreMarkedAsThereAreLettersFor) {
+    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}});
+    std::vector<std::string> marked;
+    for (int i = 0; i < 8; ++i) {
+        auto face = "Panel:grid[" + std::to_string(i) + "]";
+        if (!Shows(face + ":ImgWarn")) continue;
+        stage.Tap(window, face);
+        marked.push_back(stage.Text(window, upgrade + "Image_Level:title"));
+        EXPECT_TRUE(CanPress("btnEmploy"));
+    }
+    EXPECT_THAT(marked, ElementsAre("Juno Pike", "Teddy Blum")) << "two letters for her, and one for him";
+}
+
+TEST_F(Officers, NobodyRisesByAGreyButton) {
+    Open({});
+    int asked = 0;
+    GameEvents::NetWorkEvents::SendMsg = Platform::Bind(nullptr, [&] { ++asked; });
+    for (auto [face, button] : {std::pair("Panel:grid[0]", "btnUpgrade"), {"Panel:grid[2]", "btnEmploy"}}) {
+        stage.Tap(window, face);
+        ASSERT_TRUE(Shows(upgrade + button));
+        stage.Tap(window, upgrade + button);
+        EXPECT_EQ(asked, 0) << button;
+    }
+}
+
 TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
     Open({});
     for (auto [level, medal] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
@@ -132,6 +158,7 @@ TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
 
     stage.Tap(window, upgrade + "btnBack");
     EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
+    EXPECT_EQ(stage.Text(window, detail + "descs"), "Knows every harbour cat by name, and what it saw.");
     EXPECT_EQ(stage.Text(window, detail + "Ability:Text_Observation:Text"), "24");
     EXPECT_TRUE(Shows(detail + "Image_key2"));
     EXPECT_FALSE(Shows(detail + "Image_key3")) << "three traits";
