@@ -387,6 +387,40 @@ TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
     EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::StartsWith("Reach level 3"));
 }
 
+TEST_F(TaskPanel, SaysWhatOpensAHouseThatNobodySellsHimYet) {
+    constexpr int64_t inThePawnshop = 1007;
+    std::vector<int64_t> houses;
+    BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });
+    GlobalInfo::MY_PLAYER_INFO()->SetLevel(2);
+    Accept(5, inThePawnshop);
+    Answer(inThePawnshop, false);
+    stage.WaitFor("UI_popup_0");
+    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"),
+                testing::StartsWith("Farthing's Pawnshop opens to detectives of level 3."));
+    stage.Run(1);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.Run(1);
+    EXPECT_THAT(houses, IsEmpty()) << "there is nothing to be done";
+}
+
+TEST_F(TaskPanel, ShowsWithThePayWhatItIsSavedFor) {
+    constexpr int64_t cafe = 2, market = 3, pawnshop = 4;
+    GlobalInfo::MY_PLAYER_INFO()->SetCoin(100);
+    Change(4, 2);
+    Answer(desk, true);
+    EXPECT_THAT(Happened(), testing::Contains("CSBuildingListReq"));
+    SCBuildingListResp houses;
+    for (auto [house, status] : {std::pair(pawnshop, 0), {market, 2}, {cafe, 1}}) {
+        auto* info = houses.add_infos();
+        info->set_buildingid(house);
+        info->set_status(status);
+    }
+    Receive(houses);
+    int32_t pay = ConfTask::Get(desk)->rewardCoin;
+    EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:saving"),
+              std::to_string(100 + pay) + " of 250 coins for Harbour Market");
+}
+
 TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     std::vector<int64_t> houses;
     BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });

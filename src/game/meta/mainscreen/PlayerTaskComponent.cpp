@@ -153,17 +153,22 @@ private:
         if (reply->cantask()) return Begin();
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
-            PopUpManager::OpenPopUp({.content = "task_unlock_tips",
-                                     .content_param0 = LocalizeModule::GetString(building->name),
-                                     .oneAction = Bind(nullptr, [building] { LeadTo(*building); })});
+            NameObstacle(*building);
     }
 
-    static void LeadTo(const ConfBuilding& house) {
-        BigWorld_Event::OnCameraMove(house.id);
+    static void NameObstacle(const ConfBuilding& house) {
+        auto name = LocalizeModule::GetString(house.name);
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (player && player->Level() >= house.unlockLevel)
+        if (player && player->Level() < house.unlockLevel)
+            return PopUpManager::OpenPopUp(
+                {.content = LocalizeModule::GetString("task_level_tips", {name, house.unlockLevel}),
+                 .IsMultipleLanguage = false});
+        auto lead = Bind(nullptr, [&house] {
+            BigWorld_Event::OnCameraMove(house.id);
             EngineCoreEvents::UIEvent::ShowUIEventWithParam(
                 {.UIName = UIDefine::UI_UNLOCK, .Param = house.id});
+        });
+        PopUpManager::OpenPopUp({.content = "task_unlock_tips", .content_param0 = name, .oneAction = lead});
     }
 
     void Begin() {
@@ -208,6 +213,9 @@ public:
         for (auto& reward : task->RewardList)
             if (auto item = reward->RewardData.Shared<RewardItemDataWrap>())
                 (item->ItemType == RewardItemType::ITEM ? props : basics).push_back(*item);
+        m_coins = 0;
+        for (auto& basic : basics)
+            if (basic.ItemType == RewardItemType::COIN) m_coins += basic.ItemNum;
 
         std::stable_sort(basics.begin(), basics.end(),
                          [](auto& a, auto& b) { return a.ItemType < b.ItemType; });
@@ -250,6 +258,29 @@ private:
         m_btnReward->ClickSound = GameCustomAudioKey::task_confrim;
         m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
     }
+    void OnShow(const Value&) override {
+        m_saving->SetVisible(false);  // until the houses are known
+        Replies::ListenWhileShown<&TaskRewardComponent::OnHouses>(this);
+        NetWorkEvents::SendAsyncMsg(std::make_shared<CSBuildingListReq>());
+    }
+
+    // What the coins are good for: the next house, if one is left to be bought.
+    void OnHouses(const std::shared_ptr<const SCBuildingListResp>& reply) {
+        const ConfBuilding* next = nullptr;
+        auto place = [](const ConfBuilding& house) { return std::tuple(house.unlockLevel, house.coin); };
+        for (auto& info : reply->infos()) {
+            auto* house = ConfBuilding::Get(info.buildingid());
+            bool isForSale =
+                house && house->accessibles && house->coin && info.status() != ConfBuilding::unlocked;
+            if (isForSale && (!next || place(*house) < place(*next))) next = house;
+        }
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        if (!next || !player) return;
+        m_saving->SetText(
+            LocalizeModule::GetString("task.saving", {std::min(player->Coin() + m_coins, next->coin),
+                                                      next->coin, LocalizeModule::GetString(next->name)}));
+        m_saving->SetVisible(true);
+    }
 
     void Take() {
         SetVisible(false);
@@ -267,9 +298,11 @@ private:
     }
 
     Weak<TaskBase> m_rewardTask;
+    int32_t m_coins = 0;  // that it pays
     std::array<Weak<TaskRewardBaseItemComponent>, 4> m_slots;
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
-    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_found = Make<GameLabel>("note:Text");
+    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_found = Make<GameLabel>("note:Text"),
+                    m_saving = Make<GameLabel>("saving");
     Weak<GameUIComponent> m_note = Make<GameUIComponent>("note");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
