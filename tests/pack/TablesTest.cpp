@@ -108,6 +108,13 @@ std::string WithoutRow(const std::string& complaint) {
     return complaint.starts_with("KeyWords.csv") ? complaint : std::regex_replace(complaint, row, ", row N");
 }
 
+TEST_F(Tables, PayNoDiamondsAndNoEnergyForWhatCanBeDoneAgain) {
+    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    for (auto* search : ConfScene::Array())
+        EXPECT_EQ(search->outputCash + search->outputVit, 0) << search->id;
+}
+
 TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
     struct {
         const char *sheet, *before, *after, *complaint;

@@ -913,7 +913,10 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     // He returns every gift, and writes a line.
     CSFriendGiftSendRequest gift;
     gift.set_friendid(marlowe);
+    Pushes();
     EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 1);
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "he has seen it already";
     auto mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
     EXPECT_EQ(mails.rbegin()->type(), 1);
     EXPECT_EQ(mails.rbegin()->title(), "Marlowe");

@@ -1,12 +1,17 @@
+#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
+#include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "events/UIEvent.h"
 #include "events/game/PlayerEvents.h"
+#include "game/common/GiftResult.h"
 #include "platform/Log.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIContainer.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -56,7 +61,19 @@ class GiftResultUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_Grid = Make<GameUIContainer>("BG:Scroll_View");
     int32_t m_exp = 0;
 };
-REGISTER_WINDOW(GiftResultUILogic, "UI_GiftResult.prefab")
+REGISTER_WINDOW(GiftResultUILogic, UIDefine::UI_GIFTRESULT)
 
 }  // namespace
+
+void TakeGifts(const std::map<int64_t, int32_t>& gifts) {
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gifts);
+    auto drops = std::make_shared<SCDropResp>();
+    for (auto& [prop, count] : gifts) {
+        auto* drop = drops->add_dropinfos();
+        drop->set_propid(prop);
+        drop->set_count(count);
+    }
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
+}
+
 }  // namespace QuarinGame

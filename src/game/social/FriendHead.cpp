@@ -24,10 +24,11 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& w
 
 // Those of the house are listed by their English names. All others may call themselves as they like, also
 // like the key of some text.
-std::string NameOf(const PlayerFriendMsg& who) {
-    auto* row = ConfLanguage::Get(who.name());
-    return row && row->English == who.name() ? LocalizeModule::GetString(who.name()) : who.name();
+std::string NameOf(const std::string& name) {
+    auto* row = ConfLanguage::Get(name);
+    return row && row->English == name ? LocalizeModule::GetString(name) : name;
 }
+std::string NameOf(const PlayerFriendMsg& who) { return NameOf(who.name()); }
 std::string TitleOf(const PlayerFriendMsg& who) {
     auto* title = ConfTitle::Get(who.titleid());
     return title ? LocalizeModule::GetString(title->name) : "";

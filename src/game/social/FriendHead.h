@@ -10,7 +10,8 @@ namespace QuarinGame {
 // there: never that of whoever was shown before.
 void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who, const std::string& until);
 
-std::string NameOf(const PlayerFriendMsg& who);  // who is always there has one in each language
+std::string NameOf(const std::string& name);  // who is always there has one in each language
+std::string NameOf(const PlayerFriendMsg& who);
 std::string TitleOf(const PlayerFriendMsg& who);
 
 // The head of a row, with the player's level.

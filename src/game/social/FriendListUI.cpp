@@ -31,7 +31,7 @@ public:
         m_name_text->SetText(NameOf(info));
         m_title_text->SetText(TitleOf(info));
         m_head->Refresh(info);
-        EnableGift(Store().Send_gift_left_num >= 1 && info.gift());
+        m_gift_btn->SetGrayAndUnClick(Store().Send_gift_left_num >= 1 && info.gift());
     }
 
 private:
@@ -58,10 +58,6 @@ private:
                                  .OneButtonText = "shop_no",
                                  .twoStr = "UI.OK",
                                  .twoAction = remove});
-    }
-    void EnableGift(bool enable) {
-        m_gift_btn->SetEnable(enable);
-        m_gift_btn->SetGray(!enable);
     }
 
     int64_t m_player_id = 0;
@@ -204,8 +200,7 @@ void FriendListUI::Refresh(FriendReqType type) {
         } else if (type == AGREEING) {
             Fill<FriendApplicationItemUI>(page);
             m_application_switch->SetChecked(store.Is_receive_application);
-            m_ignore_all_btn->SetEnable(count > 0);
-            m_ignore_all_btn->SetGray(count == 0);
+            m_ignore_all_btn->SetGrayAndUnClick(count > 0);
         } else {
             Fill<FriendConfirmItemUI>(page);
         }

@@ -1,16 +1,14 @@
 #include "game/social/FriendUILogic.h"
 
-#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
-#include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
 #include "events/AudioEvents.h"
-#include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
+#include "game/common/GiftResult.h"
 #include "game/social/FriendDataManager.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
@@ -172,18 +170,10 @@ void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
 }
 void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
     if (OnError(*reply)) return;
-    std::map<int64_t, int32_t> gained;
-    auto drops = std::make_shared<SCDropResp>();
-    for (auto& prop : reply->playerpropmsg()) {
-        auto* drop = drops->add_dropinfos();
-        drop->set_propid(prop.propid());
-        drop->set_count(prop.count());
-        gained[prop.propid()] += prop.count();
-    }
-    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
-    if (!m_gift_list_view->Visible()) return;
-    m_gift_list_view->Refresh();
-    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
+    if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
+    std::map<int64_t, int32_t> gifts;
+    for (auto& prop : reply->playerpropmsg()) gifts[prop.propid()] += prop.count();
+    TakeGifts(gifts);
 }
 
 void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {

@@ -24,11 +24,6 @@ namespace {
 
 FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-void Enable(const Weak<GameButton>& button, bool enable) {
-    button->SetEnable(enable);
-    button->SetGray(!enable);
-}
-
 // Small heads have a large one beside them: "image_player_size2_1.png" and "image_player_size1_1.png".
 std::string LargeHead(const std::string& icon) {
     auto parts = StringUtils::StringToStringArray(icon, '_');
@@ -44,14 +39,14 @@ public:
         m_name_text->SetText(NameOf(from));
         m_title_text->SetText(TitleOf(from));
         m_head->Refresh(from);
-        Enable(m_receive_gift_btn, Store().Receive_gift_left_num > 0);
+        m_receive_gift_btn->SetGrayAndUnClick(Store().Receive_gift_left_num > 0);
     }
 
 private:
     void OnInit() override {
         m_receive_gift_btn->ClickSound = GameCustomAudioKey::friend_getgift;
         m_receive_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            Enable(m_receive_gift_btn, false);
+            m_receive_gift_btn->SetGrayAndUnClick(false);
             GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(m_gift_id, ENUM_GIFT_CONTROL::E_ONE);
         }));
     }
@@ -94,7 +89,7 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
 void AddFriendUI::OnInit() {
     SetCloseBtnID("Button_close");
     m_input->AddChangeCallBack(
-        Bind(this, [this](const std::string& text) { Enable(m_add_btn, !text.empty()); }));
+        Bind(this, [this](const std::string& text) { m_add_btn->SetGrayAndUnClick(!text.empty()); }));
     m_add_btn->ClickSound = "";
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
     m_facebook_invite_btn->ClickSound = "";
@@ -112,7 +107,7 @@ void AddFriendUI::OnShow(const Platform::Value&) {
 }
 void AddFriendUI::Clear() {
     m_input->SetText("");
-    Enable(m_add_btn, false);
+    m_add_btn->SetGrayAndUnClick(false);
 }
 void AddFriendUI::OnAddClick() {
     auto id = Platform::ParseInteger(m_input->Text());
@@ -134,7 +129,7 @@ void GiftListUI::OnShow(const Platform::Value&) {
 void GiftListUI::Refresh() {
     auto& store = Store();
     auto gifts = store.RecentGifts();
-    Enable(m_receive_all_btn, store.Receive_gift_left_num >= 1 && !gifts.empty());
+    m_receive_all_btn->SetGrayAndUnClick(store.Receive_gift_left_num >= 1 && !gifts.empty());
     m_nobody->SetActive(gifts.empty());
     m_gift_num_text->SetText(std::to_string(store.Receive_gift_max_num - store.Receive_gift_left_num) + "/" +
                              std::to_string(store.Receive_gift_max_num));

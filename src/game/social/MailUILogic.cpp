@@ -33,9 +33,8 @@ Weak<MailSystem> PlayerMails() {
 
 // A friend's letter is headed by his name.
 std::string HeadingOf(const Mail& mail) {
-    PlayerFriendMsg sender;
-    sender.set_name(mail.MailTitle);
-    return mail.MailType == MailType::FRIEND ? NameOf(sender) : LocalizeModule::GetString(mail.MailTitle);
+    return mail.MailType == MailType::FRIEND ? NameOf(mail.MailTitle)
+                                             : LocalizeModule::GetString(mail.MailTitle);
 }
 
 class MailItemComponent final : public GameUIComponent {

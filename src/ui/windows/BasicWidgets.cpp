@@ -53,6 +53,7 @@ void GameButton::SetShowEnable(bool enabled) {
 void GameButton::SetGrayAndUnClick(bool enabled) {
     SetShowEnable(enabled);
     if (m_button) m_button->SetInteractable(enabled);
+    if (auto pop = GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(enabled);
 }
 
 void GameButton::SetRedPoint(bool show, const std::string& redName) {

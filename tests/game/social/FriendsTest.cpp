@@ -71,7 +71,7 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
 
     stage.Tap(book, firstRow + "Buttongift");
     EXPECT_EQ(Told(stage), Wording("friend_gift_send", "9"));
-    EXPECT_FALSE(stage.Find(book, firstRow + "Buttongift")->Get<Platform::Button>()->IsEnabled());
+    EXPECT_FALSE(stage.Find(book, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
     stage.Tap(book, "Button_gift");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "table:Text_detail") == "0/10"; }));
     stage.Tap(book, "table:Panel_friend:Content[0]:btn_1");
@@ -154,7 +154,7 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
     auto canGive = [&](int row) {
         return stage.Find(book, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
             ->Get<Platform::Button>()
-            ->IsEnabled();
+            ->IsInteractable();
     };
     EXPECT_FALSE(canGive(0) || canGive(1));
 

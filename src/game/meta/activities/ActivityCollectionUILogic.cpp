@@ -1,19 +1,16 @@
 #include <algorithm>
 
-#include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
-#include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
-#include "events/UIEvent.h"
+#include "game/common/GiftResult.h"
 #include "game/meta/activities/Activity.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -106,8 +103,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
                 row->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
                 row->SetData(*scene);
             }
-        m_btnReward->SetEnable(isComplete);
-        m_btnReward->SetGray(!isComplete);
+        m_btnReward->SetGrayAndUnClick(isComplete);
         m_imgActivityBg->SetTextureName(details->rewardsource());
     }
 
@@ -123,16 +119,9 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnReward(const std::shared_ptr<const SCActivityRewardResponse>& reward) {
         Replies::Ignore<&ActivityCollectionUILogic::OnReward>(this);
         if (MsgStatusCodeUtil::OnError(*reward)) return;
-        auto drops = std::make_shared<SCDropResp>();
-        std::map<int64_t, int32_t> gained;
-        for (auto& item : reward->items()) {
-            auto* drop = drops->add_dropinfos();
-            drop->set_propid(item.itemid());
-            drop->set_count(item.num());
-            gained[item.itemid()] += item.num();
-        }
-        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
-        EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
+        std::map<int64_t, int32_t> gifts;
+        for (auto& item : reward->items()) gifts[item.itemid()] += item.num();
+        TakeGifts(gifts);
     }
 
     Weak<GameLabel> m_lbActivityName = Make<GameLabel>("Text_title"),

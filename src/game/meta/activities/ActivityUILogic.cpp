@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
@@ -32,8 +33,9 @@ class ActivityUILogic final : public UILogicBase {
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Leave(); }));
-        Make<GameUIComponent>("Panel")->AddDragStartCallBack(
-            Bind(this, [] { Sound(GameCustomAudioKey::activity_change); }));
+        auto strip = Make<GameUIComponent>("Panel");
+        strip->AddDragStartCallBack(Bind(this, [this] { m_dragged = 0; }));
+        strip->AddDragCallBack(Bind<&ActivityUILogic::OnDragged>(this));
     }
     void OnShow(const Value&) override {
         LogEvent(UBSEventKeyName::activity_in, 1.f);
@@ -43,6 +45,13 @@ class ActivityUILogic final : public UILogicBase {
         m_grid_con->Clear();
         m_isLeaving = false;
         GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSActivityBaseListRequest>());
+    }
+
+    void OnDragged(const Weak<SceneObject>&, const Platform::Vec2& by, const Platform::Vec2&) {
+        constexpr float nudge = 75;  // so far it moves without a sound
+        bool wasNudged = std::abs(m_dragged) <= nudge;
+        m_dragged += by.x;
+        if (wasNudged && std::abs(m_dragged) > nudge) Sound(GameCustomAudioKey::activity_change);
     }
 
     // The cards come in from the right, one after the other. Those that nobody sees yet stand there.
@@ -101,7 +110,7 @@ class ActivityUILogic final : public UILogicBase {
         CloseFrame();
         auto& activity = m_list->baseinfos(chosen);
         if (activity.targettype() != 0) return;
-        // The second one announces it.
+        // The first one announces it.
         auto names = StringUtils::StringToStringArray(activity.targetprefab(), ',');
         auto& name = activity.stage() == 1 ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
@@ -129,6 +138,7 @@ class ActivityUILogic final : public UILogicBase {
     std::shared_ptr<const SCActivityBaseListResponse> m_list;
     bool m_isLeaving = false;
     float m_firstSlot = 0;  // a few cards stand in the middle
+    float m_dragged = 0;    // to the right, since the finger lies there
 };
 REGISTER_WINDOW(ActivityUILogic, "UI_activities_3.prefab")
 

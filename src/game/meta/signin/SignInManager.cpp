@@ -2,10 +2,8 @@
 
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
-#include "client/player/PlayerInfo.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
-#include "client/session/GlobalInfo.h"
 #include "client/session/LoginUtil.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/ShopTables.h"
@@ -15,6 +13,7 @@
 #include "events/UIEvent.h"
 #include "events/game/ActivityEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/common/GiftResult.h"
 #include "net/Replies.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/FrameMgr.h"
@@ -163,12 +162,7 @@ class SignInUILogic final : public UILogicBase {
         auto* row = m_data ? ConfCheckIn::Get(m_data->id()) : nullptr;
         if (reply->result() == 1 && row && m_data->day() >= 1 && m_data->day() <= 7) {
             auto [prop, count] = row->Days()[m_data->day() - 1];
-            if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddSingleBagInfo(prop, count);
-            auto drops = std::make_shared<SCDropResp>();
-            auto* drop = drops->add_dropinfos();
-            drop->set_propid(prop);
-            drop->set_count(count);
-            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
+            TakeGifts({{prop, count}});
         }
         CloseFrame();
     }

@@ -124,7 +124,7 @@ struct Collection : testing::Test {
                           "Panel_left:Scroll View_1:Viewport[" + std::to_string(index) + "]:Text");
     }
     bool CanClaim() {
-        return stage.Find(collection, "Panel_right:btn_receive")->Get<Platform::Button>()->IsEnabled();
+        return stage.Find(collection, "Panel_right:btn_receive")->Get<Platform::Button>()->IsInteractable();
     }
 };
 
