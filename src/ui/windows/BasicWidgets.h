@@ -53,10 +53,10 @@ public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none, or its handler's
     void AddClickCallBack(const VoidDelegate& handler) override;
     bool Enable() const { return m_button && m_button->IsEnabled(); }
-    void SetEnable(bool enable);  // a disabled one lets the pointer through
-    // How it looks. A grey one still runs its click handler.
+    void SetEnable(bool enable);  // off, it lets the pointer through
+    // Off, it is grey; its tap counts, and its handler says why.
     void SetShowEnable(bool enabled);
-    void SetGrayAndUnClick(bool enabled);  // false: grey
+    void SetGrayAndUnClick(bool enabled);  // off, it is grey and nothing answers
     void SetGray(bool gray) override { SetGrayMaterial(m_image, gray); }
     // The badge below it; its id counts at the first call.
     void SetRedPoint(bool show, const std::string& redName);
