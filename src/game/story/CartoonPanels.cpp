@@ -1,22 +1,14 @@
 #include "game/story/CartoonPanels.h"
 
-#include <cmath>
 #include <cstdio>
 
 #include "platform/Log.h"
-#include "platform/canvas/Image.h"
-#include "platform/canvas/ScreenPoints.h"
-#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
-using KXGUI::CustomTweenRotation;
-using KXGUI::KXGUITools::UICamera;
-using enum ENUM_CARTOON_ITEM_TYPE;
 
 constexpr int doors = 8;
-constexpr float quarter = 90;  // degrees
 
 ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense) {
     int by = sense == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
@@ -79,95 +71,5 @@ void CartoonTemplate::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(CartoonTemplate)
 void CartoonFixed::VisitFields(FieldVisitor& fields) { fields("m_item_type", m_item_type); }
 REGISTER_COMPONENT(CartoonFixed)
-
-void CartoonFixedView::OnInit() {
-    if (auto panel = GetComponent<CartoonFixed>()) m_item_type = panel->m_item_type;
-    auto size = m_player->GetRect()->Size() * 2.f;  // as sharp as other pictures
-    m_player->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
-    m_player->playOnAwake = false;
-    m_player->onEnd = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
-    GetComponent<RawImage>()->SetTexture(m_player->target);
-    if (m_item_type == E_SQUARE_FIXED) return;
-
-    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
-        for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
-        m_grip = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
-        m_refused = 0;
-        m_hasTurned = false;
-        Home_index = Item_index;
-        gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
-    }));
-    AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) {
-        m_item_type == E_SQUARE_DRAG ? Move(pointer) : Turn(delta, pointer);
-    }));
-    AddDragEndCallBack(Bind(this, [this] { m_item_type == E_SQUARE_DRAG ? DragMoveEnd() : GoBack(); }));
-    if (m_item_type == E_SQUARE_ROTATE) AddClickCallBack(Bind(this, [this] { OnPuzzled(); }));
-}
-void CartoonFixedView::OnDispose() {
-    m_player->SetClip({});
-    m_player->target = {};
-}
-
-void CartoonFixedView::Reset(const CartoonWays& newWays, const Ref<MovingClip>& firstClip) {
-    ways = newWays;
-    m_first = firstClip;
-    direction = ENUM_ITEM_DIRECTION::E_LEFT;
-    for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
-    gameObject()->GetTransform()->SetLocalRotation(noRotation);
-    Rewind();
-}
-void CartoonFixedView::Rewind() {
-    m_player->SetClip(m_first);
-    m_player->Pause();
-}
-
-bool CartoonFixedView::Play(int previousExit) {
-    auto way = ways.GetVideo(previousExit);
-    if (!way) return false;
-    m_cur_exit = way->m_exit;
-    m_player->SetClip(way->m_video);
-    m_player->Play();
-    return true;
-}
-
-Vec2 CartoonFixedView::PointerOnBoard(const Vec2& pointer) const {
-    auto board = gameObject()->Parent()->GetRect();
-    return ScreenToLocalOnRect(*board, pointer, UICamera.Get()).value_or(Vec2(0));
-}
-
-void CartoonFixedView::Move(const Vec2& pointer) {
-    Widget()->SetAnchoredPosition(PointerOnBoard(pointer) + m_grip);
-    Dragging();
-}
-
-void CartoonFixedView::Turn(const Vec2& delta, const Vec2& pointer) {
-    auto middle = Widget()->AnchoredPosition();
-    auto from = PointerOnBoard(pointer - delta) - middle, to = PointerOnBoard(pointer) - middle;
-    float step = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
-    step = std::clamp(step, -quarter / 2, quarter / 2);  // no quarter is passed over
-    auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
-    float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
-    // Where it can't go on, it can still go back.
-    if (!IsCanDrag(sense) && offset * step > 0) return Resist(step);
-    gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
-    if (std::abs(offset) <= quarter / 2) return;
-    direction = Turned(direction, sense);
-    m_hasTurned = true;
-    // What is drawn on a long panel reads the same in each direction.
-    if (m_item_type == E_SQUARE_ROTATE) ways.direction = direction;
-    DirChanged();
-}
-
-// A hand that only trembles is no question, nor one that has turned it and goes on.
-void CartoonFixedView::Resist(float step) {
-    constexpr float meant = 20;
-    bool wasMeant = std::abs(m_refused) >= meant;
-    m_refused += step;
-    if (!wasMeant && !m_hasTurned && std::abs(m_refused) >= meant) OnPuzzled();
-}
-
-void CartoonFixedView::GoBack() {
-    CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarter * static_cast<float>(direction)));
-}
 
 }  // namespace QuarinGame

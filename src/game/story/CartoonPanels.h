@@ -7,8 +7,6 @@
 
 #include "platform/Component.h"
 #include "platform/assets/AssetKinds.h"
-#include "platform/render/VideoPlayer.h"
-#include "ui/windows/GameUIComponent.h"
 
 namespace QuarinGame {
 
@@ -72,43 +70,5 @@ public:
 constexpr std::array<const char*, 4> NamesOf(ENUM_CARTOON_ITEM_TYPE) {
     return {"fixed", "drag", "rotate", "longRotate"};
 }
-
-// A panel under the player's fingers.
-class CartoonFixedView final : public EngineCore::GameUIComponent {
-public:
-    SafeAction<> Dragging, DragMoveEnd;
-    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may be turned by a quarter
-    SafeAction<> DirChanged;
-    SafeAction<> OnPuzzled;  // a turning one was tapped, or is dragged to where it may not turn
-    SafeAction<int /*exit*/> OnVideoFinished;
-
-    ENUM_CARTOON_ITEM_TYPE m_item_type = ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED;
-    CartoonWays ways;
-    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
-    int Item_index = 0, Tail_index = 0;  // its cells: one, but for a long panel
-    int Home_index = 0;                  // where it lay when the drag began
-
-    void Reset(const CartoonWays& newWays, const Platform::Ref<Platform::MovingClip>& firstClip);
-    void Rewind();
-    bool Play(int previousExit);  // false when nobody can come in there
-    void Stop() { m_player->Pause(); }
-
-private:
-    void OnInit() override;
-    void OnDispose() override;
-    Platform::Vec2 PointerOnBoard(const Platform::Vec2& pointer) const;
-    void Move(const Platform::Vec2& pointer);
-    void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
-    void Resist(float step);
-    void GoBack();
-    float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
-
-    Platform::Weak<Platform::VideoPlayer> m_player = GetComponent<Platform::VideoPlayer>();
-    Platform::Ref<Platform::MovingClip> m_first;
-    Platform::Vec2 m_grip{0};  // from the pointer to the panel's middle
-    float m_refused = 0;       // degrees of this drag
-    bool m_hasTurned = false;  // in this drag
-    int m_cur_exit = 0;
-};
 
 }  // namespace QuarinGame

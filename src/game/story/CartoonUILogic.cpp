@@ -10,10 +10,11 @@
 #include "events/UIEvent.h"
 #include "game/common/TimedGames.h"
 #include "game/story/CartoonDataManager.h"
-#include "game/story/CartoonPanels.h"
+#include "game/story/CartoonViews.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/Mount.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -26,8 +27,6 @@ using Platform::Object;
 using Platform::Ref;
 
 namespace {
-
-using enum ENUM_CARTOON_ITEM_TYPE;
 
 // A comic whose panels lie in disorder. They are swapped and turned until a traveller finds the way through
 // them, from the first to the last.
@@ -74,34 +73,54 @@ private:
 
     void OnTemplate(const Ref<Object>& asset) {
         m_cells.clear();
+        m_turning.clear();
         for (auto& panel : std::exchange(m_panels, {})) End(panel);
-        Ref<SceneObject> comic = dynamic_cast<SceneObject*>(asset.Get());
+        auto comic = Mount(asset, *this);
         m_cartoon = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
         if (!m_cartoon) return;
-        comic->SetParent(gameObject().Get());
-        comic->GetTransform()->SetLocalPosition(Vec3(0));
-        comic->GetTransform()->SetLocalScale(Vec3(1));
-        comic->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
         m_play_rect = comic->Find("Play_Rect");
-        for (auto& object : std::vector(m_play_rect->Children())) AddPanel(Make<CartoonFixedView>(object));
+        for (auto& object : std::vector(m_play_rect->Children())) {
+            m_panels.push_back(MakeView(object));
+            m_panels.back()->OnVideoFinished = Bind<&CartoonUI::PlayNext>(this);
+        }
         InitCartoonItemPosition();
     }
-    void AddPanel(const Weak<CartoonFixedView>& added) {
-        m_panels.push_back(added);
-        auto* panel = added.Get();
+
+    Weak<CartoonFixedView> MakeView(const Weak<SceneObject>& panel) {
+        switch (panel->Get<CartoonFixed>()->m_item_type) {
+            case ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED:
+                return Make<CartoonFixedView>(panel);
+            case ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG:
+                return Prepare(Make<CartoonDragView>(panel));
+            case ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE:
+                return Prepare(Make<CartoonSquareRotateView>(panel));
+            case ENUM_CARTOON_ITEM_TYPE::E_LONGRECT_ROTATE:
+                return Prepare(Make<CartoonLongRotateView>(panel));
+        }
+        throw std::runtime_error("a comic panel of an unknown kind");
+    }
+    Weak<CartoonFixedView> Prepare(const Weak<CartoonDragView>& panel) {
         panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
         panel->DragMoveEnd = Bind(this, [=, this] {
             ChangeAnchorPos(*panel, panel->Item_index);
             ShowWhatTurns();
         });
-        panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) {
-            return panel->m_item_type == E_SQUARE_ROTATE
-                       ? CanTurnAround(*panel, sense)
-                       : CanBeExchanged(Next(*panel, Turned(panel->direction, sense)));
-        });
-        panel->DirChanged = Bind(this, [=, this] { Swing(*panel); });
+        return panel;
+    }
+    Weak<CartoonFixedView> Prepare(const Weak<CartoonSquareRotateView>& panel) {
+        panel->IsCanDrag =
+            Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanTurnAround(*panel, sense); });
+        panel->OnDragging = Bind<&CartoonUI::HideSigns>(this);
         panel->OnPuzzled = Bind(this, [=, this] { Explain(*panel); });
-        panel->OnVideoFinished = Bind<&CartoonUI::PlayNext>(this);
+        m_turning.push_back(panel);
+        return panel;
+    }
+    Weak<CartoonFixedView> Prepare(const Weak<CartoonLongRotateView>& panel) {
+        panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) {
+            return CanBeExchanged(Next(*panel, Turned(panel->direction, sense)));
+        });
+        panel->OnDragging = Bind(this, [=, this] { Swing(*panel); });
+        return panel;
     }
 
     // Once all is there.
@@ -128,21 +147,13 @@ private:
             for (auto& name : m_record->M_cartoons[i]) ways.Add(name, m_all_clips[clip++].clip);
             m_panels[i]->Reset(ways, first);
             auto free = std::find(m_cells.begin(), m_cells.end(), Weak<CartoonFixedView>());
-            if (!Place(*m_panels[i], static_cast<int>(free - m_cells.begin()))) {
+            if (free == m_cells.end() ||
+                !ChangeAnchorPos(*m_panels[i], static_cast<int>(free - m_cells.begin()))) {
                 m_cells.clear();
                 return Log::Error("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
             }
         }
         ShowSwap();
-    }
-    // From the first free cell on. A long panel still points to the left: its head lies in the second one.
-    bool Place(CartoonFixedView& panel, int cell) {
-        bool isLong = panel.m_item_type == E_LONGRECT_ROTATE;
-        if (cell >= static_cast<int>(m_cells.size())) return false;
-        if (isLong && (cell % m_columns == m_columns - 1 || m_cells[cell + 1])) return false;
-        ChangeAnchorPos(panel, cell + isLong);
-        m_cells[panel.Tail_index = cell] = &panel;
-        return true;
     }
 
     Vec2 PlaceOf(int cell) const {
@@ -150,15 +161,15 @@ private:
         return {(static_cast<float>(cell % m_columns) - static_cast<float>(m_columns - 1) / 2) * size.x,
                 (static_cast<float>(m_rows - 1) / 2 - static_cast<float>(cell / m_columns)) * size.y};
     }
-    void ChangeAnchorPos(CartoonFixedView& panel, int cell) {
-        m_cells[cell] = &panel;
-        panel.Item_index = cell;
-        panel.Widget()->SetAnchoredPosition(PlaceOf(cell));
+    bool ChangeAnchorPos(CartoonFixedView& panel, int cell) {
+        auto covered = panel.SetAnchorPosAndReturnOccupyIndex(PlaceOf(cell), cell, m_columns);
+        for (int index : covered) m_cells[index] = &panel;
+        return !covered.empty();
     }
-    bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->m_item_type == E_SQUARE_DRAG; }
+    bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
     // The panel under the one that is dragged takes its place at once, and goes back once it is passed.
-    void Moving(CartoonFixedView& panel) {
+    void Moving(CartoonDragView& panel) {
         HideSigns();
         auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
@@ -175,10 +186,10 @@ private:
     }
 
     // A panel turns only to where the one before it leads.
-    bool CanTurnAround(const CartoonFixedView& panel, ENUM_ROTATE_DIR sense) const {
+    bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR sense) const {
         return Fits(panel, Turned(panel.direction, sense));
     }
-    bool Fits(const CartoonFixedView& panel, ENUM_ITEM_DIRECTION direction) const {
+    bool Fits(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int before = panel.Item_index - 1;
         return before <= 0 || panel.ways.CanFollow(m_cells[before]->ways, direction);
     }
@@ -187,14 +198,14 @@ private:
     void ShowSwap() {
         std::vector<Vec3> places;
         for (auto& panel : m_panels)
-            if (panel->m_item_type == E_SQUARE_DRAG) places.emplace_back(PlaceOf(panel->Item_index), 0);
+            if (panel->CanBeExchanged()) places.emplace_back(PlaceOf(panel->Item_index), 0);
         if (places.size() < 2) return;
         auto slide = m_hand_swaps->gameObject()->Get<KXGUI::TweenPosition>();
         slide->from = places[0];
         slide->to = places[1];
         PutOnTop(m_hand_swaps);
     }
-    bool ShowTurn(const CartoonFixedView& panel) {
+    bool ShowTurn(const CartoonSquareRotateView& panel) {
         if (Fits(panel, panel.direction)) return false;
         for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE}) {
             if (!CanTurnAround(panel, sense)) continue;
@@ -206,11 +217,11 @@ private:
         return false;
     }
     void ShowWhatTurns() {
-        for (auto& panel : m_panels)
-            if (panel->m_item_type == E_SQUARE_ROTATE && ShowTurn(*panel)) return;
+        for (auto& panel : m_turning)
+            if (ShowTurn(*panel)) return;
     }
     // Why a panel doesn't turn, or how it does.
-    void Explain(const CartoonFixedView& panel) {
+    void Explain(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
         HideSigns();
         if (ShowTurn(panel)) return Say("comic.puzzle.turn");
@@ -220,7 +231,7 @@ private:
     }
 
     // The cell beside the head of a long panel; -1 beyond the edge.
-    int Next(const CartoonFixedView& panel, ENUM_ITEM_DIRECTION direction) const {
+    int Next(const CartoonLongRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int column = panel.Item_index % m_columns, row = panel.Item_index / m_columns;
         if (direction == ENUM_ITEM_DIRECTION::E_LEFT) --column;
         if (direction == ENUM_ITEM_DIRECTION::E_RIGHT) ++column;
@@ -230,9 +241,8 @@ private:
         return isInside ? row * m_columns + column : -1;
     }
     // Its tail changes places with the panel on which it comes to lie.
-    void Swing(CartoonFixedView& panel) {
+    void Swing(CartoonLongRotateView& panel) {
         HideSigns();
-        if (panel.m_item_type != E_LONGRECT_ROTATE) return;
         int cell = Next(panel, panel.direction);
         ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
         m_cells[panel.Tail_index = cell] = &panel;
@@ -300,7 +310,8 @@ private:
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_panels, m_played_views;
-    std::vector<Weak<CartoonFixedView>> m_cells;  // what lies there, row by row from the top
+    std::vector<Weak<CartoonSquareRotateView>> m_turning;  // of these panels
+    std::vector<Weak<CartoonFixedView>> m_cells;           // what lies there, row by row from the top
     int m_columns = 0, m_rows = 0;
 };
 

@@ -15,6 +15,7 @@
 #include "events/game/StoryEvents.h"
 #include "game/story/TalkUIHelper.h"
 #include "platform/Log.h"
+#include "ui/windows/Mount.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -90,17 +91,9 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
     m_map.Want(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }
-void ChapterSectionTagComponent::Mount(const Ref<Platform::Object>& asset) {
-    m_existMountObj = dynamic_cast<SceneObject*>(asset.Get());
-    if (m_existMountObj) {
-        m_existMountObj->SetParent(gameObject().Get());
-        m_existMountObj->SetSiblingIndex(0);  // under the photographs
-        m_existMountObj->SetLayerOfAll(gameObject()->Layer());
-        auto place = m_existMountObj->GetTransform();
-        place->SetLocalPosition(Vec3(0));
-        place->SetLocalEuler(Vec3(0));
-        place->SetLocalScale(Vec3(1));
-    }
+void ChapterSectionTagComponent::OnMap(const Ref<Platform::Object>& asset) {
+    m_existMountObj = Mount(asset, *this);
+    if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // under the photographs
     PlaceScenes();
 }
 // They wait for the map.

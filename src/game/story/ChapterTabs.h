@@ -25,7 +25,7 @@ private:
 
     void OnInit() override;
     void OnDispose() override { m_map.Release(); }
-    void Mount(const Ref<Platform::Object>& asset);
+    void OnMap(const Ref<Platform::Object>& asset);
     void PlaceScenes();
     void PlayIntro();
 
@@ -34,7 +34,7 @@ private:
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
     // Has a child for each scene, named by its id, where the photograph belongs.
     Weak<Platform::SceneObject> m_existMountObj;
-    KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::Mount>(this)};
+    KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMap>(this)};
 };
 
 // What was found. Once that is all of it, the case can be closed.

@@ -13,6 +13,7 @@
 #include "net/Replies.h"
 #include "platform/system/Format.h"
 #include "protocol/MessageCatalogue.h"
+#include "ui/windows/Mount.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -120,13 +121,8 @@ private:
 
     void Place(const Ref<Object>& asset) {
         for (auto& page : std::exchange(m_pages, {})) End(page);
-        Ref<SceneObject> comic = dynamic_cast<SceneObject*>(asset.Get());
+        auto comic = Mount(asset, *this);
         if (!comic) return;
-        comic->SetParent(gameObject().Get());
-        comic->GetTransform()->SetLocalPosition(Vec3(0));
-        comic->GetTransform()->SetLocalRotation(Platform::noRotation);
-        comic->GetTransform()->SetLocalScale(Vec3(1));
-        comic->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
         for (size_t i = 1; i <= comic->ChildCount(); ++i) {
             auto page = comic->Find("Panel_" + std::to_string(i));
             page->SetActive(false);  // first: it hears that it is shown when its turn comes

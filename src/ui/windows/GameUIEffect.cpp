@@ -2,6 +2,7 @@
 
 #include "platform/canvas/Canvas.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/Mount.h"
 
 namespace QuarinGame {
 
@@ -24,12 +25,8 @@ void GameUIEffect::SetEffectPrefabName(const std::string& name) {
 }
 
 void GameUIEffect::Place(const Ref<Object>& asset) {
-    m_effect = dynamic_cast<SceneObject*>(asset.Get());
+    m_effect = Mount(asset, *this);
     if (!m_effect) return;
-    m_effect->SetParent(gameObject().Get());
-    m_effect->GetTransform()->SetLocalPosition(Vec3(0));
-    m_effect->GetTransform()->SetLocalScale(Vec3(1));
-    m_effect->SetLayerOfAll(gameObject()->Layer());  // its window may be hidden by now
     Fit();
     Play(true);
 }

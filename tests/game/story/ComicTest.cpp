@@ -15,6 +15,7 @@
 #include "net/NetworkStatus.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/ScreenPoints.h"
+#include "platform/render/VideoPlayer.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"

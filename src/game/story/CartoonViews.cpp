@@ -1,0 +1,142 @@
+#include "game/story/CartoonViews.h"
+
+#include <cmath>
+
+#include "platform/canvas/Image.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using KXGUI::CustomTweenRotation;
+using KXGUI::KXGUITools::UICamera;
+
+static constexpr float quarter = 90;  // degrees
+
+void CartoonFixedView::OnInit() {
+    auto size = m_player->GetRect()->Size() * 2.f;  // as sharp as other pictures
+    m_player->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
+    m_player->playOnAwake = false;
+    m_player->onEnd = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
+    GetComponent<RawImage>()->SetTexture(m_player->target);
+}
+void CartoonFixedView::OnDispose() {
+    m_player->SetClip({});
+    m_player->target = {};
+}
+
+void CartoonFixedView::Reset(const CartoonWays& newWays, const Ref<MovingClip>& firstClip) {
+    ways = newWays;
+    m_first = firstClip;
+    Rewind();
+}
+std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index, int) {
+    Item_index = index;
+    Widget()->SetAnchoredPosition(pos);
+    return {index};
+}
+
+void CartoonFixedView::Rewind() {
+    m_player->SetClip(m_first);
+    m_player->Pause();
+}
+bool CartoonFixedView::Play(int previousExit) {
+    auto way = ways.GetVideo(previousExit);
+    if (!way) return false;
+    m_cur_exit = way->m_exit;
+    m_player->SetClip(way->m_video);
+    m_player->Play();
+    return true;
+}
+
+void CartoonFixedView::PutOnTop() {
+    gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
+}
+Vec2 CartoonFixedView::PointerOnBoard(const Vec2& pointer) const {
+    auto board = gameObject()->Parent()->GetRect();
+    return ScreenToLocalOnRect(*board, pointer, UICamera.Get()).value_or(Vec2(0));
+}
+
+void CartoonDragView::OnInit() {
+    CartoonFixedView::OnInit();
+    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
+        m_grip = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
+        Home_index = Item_index;
+        PutOnTop();
+    }));
+    AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {
+        Widget()->SetAnchoredPosition(PointerOnBoard(pointer) + m_grip);
+        Dragging();
+    }));
+    AddDragEndCallBack(Bind(this, [this] { DragMoveEnd(); }));
+}
+
+void CartoonRotateView::OnInit() {
+    CartoonFixedView::OnInit();
+    AddDragStartCallBack(Bind(this, [this] {
+        StopTurning();
+        m_refused = 0;
+        m_hasTurned = false;
+        PutOnTop();
+    }));
+    AddDragCallBack(Bind(
+        this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) { Turn(delta, pointer); }));
+    AddDragEndCallBack(Bind<&CartoonRotateView::GoBack>(this));
+}
+
+void CartoonRotateView::Reset(const CartoonWays& newWays, const Ref<MovingClip>& firstClip) {
+    CartoonFixedView::Reset(newWays, firstClip);
+    direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    StopTurning();
+    gameObject()->GetTransform()->SetLocalRotation(noRotation);
+}
+void CartoonRotateView::StopTurning() {
+    for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
+}
+
+void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
+    auto middle = Widget()->AnchoredPosition();
+    auto from = PointerOnBoard(pointer - delta) - middle, to = PointerOnBoard(pointer) - middle;
+    float step = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
+    step = std::clamp(step, -quarter / 2, quarter / 2);  // no quarter is passed over
+    auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
+    float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
+    // Where it can't go on, it can still go back.
+    if (!IsCanDrag(sense) && offset * step > 0) return Resist(step);
+    gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
+    if (std::abs(offset) <= quarter / 2) return;
+    direction = Turned(direction, sense);
+    m_hasTurned = true;
+    DirChanged();
+    OnDragging();
+}
+
+// A hand that only trembles is no question, nor one that has turned it and goes on.
+void CartoonRotateView::Resist(float step) {
+    constexpr float meant = 20;
+    bool wasMeant = std::abs(m_refused) >= meant;
+    m_refused += step;
+    if (!wasMeant && !m_hasTurned && std::abs(m_refused) >= meant) OnPuzzled();
+}
+
+void CartoonRotateView::GoBack() {
+    CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarter * static_cast<float>(direction)));
+}
+
+void CartoonSquareRotateView::OnInit() {
+    CartoonRotateView::OnInit();
+    AddClickCallBack(Bind(this, [this] { OnPuzzled(); }));
+}
+
+// It is laid down pointing to the left, so its head comes to lie in the second cell.
+std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
+                                                                         int columns) {
+    if (index % columns == columns - 1) return {};
+    Tail_index = index;
+    Item_index = index + 1;
+    Widget()->SetAnchoredPosition(pos + Vec2(Widget()->Size().x / 2, 0));
+    return {Item_index, Tail_index};
+}
+
+}  // namespace QuarinGame
