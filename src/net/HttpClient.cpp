@@ -45,6 +45,12 @@ struct Request : RequestMessageWrapper {
     }
 };
 
+// What the client says by itself, and nobody waits to hear answered.
+bool IsByTheWay(int32_t message) {
+    return message == MessageDefine::CSPingRequest || message == MessageDefine::CSEmailReadRequest ||
+           message == MessageDefine::CSPlayerGuildUpdateRequest;
+}
+
 int32_t ReadNumber(const std::string& name, const std::string& text) {
     int32_t number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -139,7 +145,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
     request.number = ++requests;
     request.Report(NetworkStatus::WAITING_SYNC);
-    SystemEvents::OnRequestSent(request.number);
+    if (!IsByTheWay(request.MessageId)) SystemEvents::OnRequestSent(request.number);
     Platform::Workers::Queue([request = std::make_shared<const Request>(std::move(request)),
                               replies = m_messageQueue] { RawSend(request, replies); });
 }

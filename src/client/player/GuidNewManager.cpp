@@ -4,7 +4,6 @@
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -33,7 +32,6 @@ void GuidNewManager::CompleteGroup(int32_t group) {
     SaveCurrentProgress();
 }
 void GuidNewManager::SaveCurrentProgress() const {
-    KXGUI::EventTriggerListener::Asking byItself({});
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
     request->set_guild(std::to_string(m_progress));
     GameEvents::NetWorkEvents::SendAsyncMsg(request);

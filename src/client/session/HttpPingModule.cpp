@@ -10,7 +10,6 @@
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
-#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -49,7 +48,6 @@ void HttpPingModule::SendUsualPing() {
     if (!m_isAwaited || Clock::UnscaledTime() > m_sentAt + patience) SendPing();
 }
 void HttpPingModule::SendPing() {
-    KXGUI::EventTriggerListener::Asking byItself({});
     m_isAwaited = true;
     m_sentAt = Clock::UnscaledTime();
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());

@@ -102,7 +102,6 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
 }
 
 void MailSystem::OnReadMail(int64_t mailUUID) {
-    KXGUI::EventTriggerListener::Asking byItself({});  // whoever turns to the next letter needn't wait
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
     // What was taken stays taken.
