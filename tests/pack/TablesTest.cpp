@@ -138,14 +138,11 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"DropOut2.csv", "value:214", "value:9214", "DropOut2.csv, row N, merge: there is no such row: 9214"},
         {"Building.csv", "cafe_walls;cafe_roof", "cafe_walls",
          "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
-        {"ChatItem.csv", "10104;10105", "10105;10104",
-         "ChatItem.csv, row N, jumpids: line 10105 must stand below the question, in the order of the "
+        {"ChatItem.csv", "10207;10208", "10208;10207",
+         "ChatItem.csv, row N, jumpids: line 10208 must stand below the question, in the order of the "
          "answers"},
-        {"ChatItem.csv", "10104,,,0", "10104,,10102,0",
+        {"ChatItem.csv", "10104,,10103,0", "10104,,10102,0",
          "ChatItem.csv, row N, jumpids: a plain line can only lead back to the question before it"},
-        {"ChatItem.csv", "10104,,,0,,talk.10104,,1,npc_wick_sad.png,,101\n10105,,,0",
-         "10104,,10103,0,,talk.10104,,1,npc_wick_sad.png,,101\n10105,,10103,0",
-         "ChatItem.csv, row N, jumpids: every answer leads back to this question"},
         {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
          "JigsawScene.csv, row N, costPropIds: searches must drop 501, and nobody may sell it"},
         {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007",

@@ -585,19 +585,16 @@ private:
             question = id;
             replies.clear();
             auto targets = Mentioned(jumps, false);
-            bool leadsOn = targets.size() < Split(jumps, ";").size();
             // Tapping on goes past the lines that the answers lead to: they must follow the question.
             for (auto& target : targets) {
                 if (!replies.insert(target).second) continue;
                 size_t place = i + replies.size();
                 bool isThere = place < lines.size() && lines[place].cells[0] == target;
-                leadsOn |= !isThere || cell(place, "jumpids") != question;
                 if (isThere) continue;
                 Complain(where, ", jumpids: line ", target,
                          " must stand below the question, in the order of the answers");
                 break;
             }
-            if (!leadsOn) Complain(where, ", jumpids: every answer leads back to this question");
         }
     }
 

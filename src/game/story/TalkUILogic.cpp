@@ -162,6 +162,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         m_talkdata.reset();
         m_currentIndex = -1;
         m_chooseID.clear();
+        m_given.clear();
         // It may have been somebody's task to talk.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
     }
@@ -199,11 +200,36 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         setPartData(lines[next]);
     }
 
-    void setPartData(const ConfChatItem& line) {
+    const ConfChatItem* Line(int64_t id) const {
+        auto& lines = m_talkdata->partData;
+        auto found = std::find_if(lines.begin(), lines.end(), [id](auto& line) { return line.id == id; });
+        return found == lines.end() ? nullptr : &*found;
+    }
+
+    // A reply that leads back to its question offers what the player has not said yet. Once that is nothing,
+    // the talk goes on.
+    ConfChatItem WithWhatIsLeftToSay(ConfChatItem line) const {
+        auto* question = line.jumptype == Plain && !line.jumpids.empty() ? Line(line.jumpids[0]) : nullptr;
+        if (!question || !Contains(question->jumpids, line.id)) return line;
+        line.jumpids.clear();
+        line.jumpcontens.clear();
+        for (size_t i = 0; i < question->jumpids.size(); ++i) {
+            if (Contains(m_given, question->jumpids[i])) continue;
+            line.jumpids.push_back(question->jumpids[i]);
+            line.jumpcontens.push_back(question->jumpcontens[i]);
+            line.jumptype = question->jumptype;
+        }
+        return line;
+    }
+    static bool Contains(const std::vector<int64_t>& lines, int64_t id) {
+        return std::find(lines.begin(), lines.end(), id) != lines.end();
+    }
+
+    void setPartData(const ConfChatItem& written) {
+        auto line = WithWhatIsLeftToSay(written);
         if (line.jumptype != Plain)
             for (int64_t answer : line.jumpids)
-                if (std::find(m_chooseID.begin(), m_chooseID.end(), answer) == m_chooseID.end())
-                    m_chooseID.push_back(answer);
+                if (!Contains(m_chooseID, answer)) m_chooseID.push_back(answer);
         for (size_t i = 0; i < m_articles.size(); ++i) {
             auto& article = m_articles[i];
             if (i >= line.propids.size()) {
@@ -226,11 +252,10 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     void EventChoose(int64_t id) {
         if (id == theEnd) return TalkOver();
         if (id < 0) return setPartData();
-        if (!m_talkdata) return;
-        auto& lines = m_talkdata->partData;
-        auto chosen = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.id == id; });
-        if (chosen == lines.end()) return;
-        m_currentIndex = static_cast<int>(chosen - lines.begin());
+        auto* chosen = m_talkdata ? Line(id) : nullptr;
+        if (!chosen) return;
+        m_given.push_back(id);
+        m_currentIndex = static_cast<int>(chosen - m_talkdata->partData.data());
         setPartData(*chosen);
     }
 
@@ -263,6 +288,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     std::optional<TalkData> m_talkdata;
     int m_currentIndex = -1;
     std::vector<int64_t> m_chooseID;  // the answers to all questions until now
+    std::vector<int64_t> m_given;     // those that the player gave
 };
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })
 

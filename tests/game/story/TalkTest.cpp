@@ -74,8 +74,11 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
 
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
+    EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_1")) << "he has asked that";
+    Answer(0);
+    EXPECT_THAT(Line(), testing::StartsWith("He pays for his soup"));
     Next();
-    EXPECT_THAT(Line(), testing::StartsWith("Take the jar")) << "the other answer's line is passed over";
+    EXPECT_THAT(Line(), testing::StartsWith("Take the jar")) << "nothing is left to ask";
     Answer(1);
     EXPECT_THAT(Line(), testing::HasSubstr("the Evening Star")) << "whichever way he opens it";
     Next();
@@ -109,31 +112,25 @@ TEST_F(Talk, AnAnswerIsReadBeforeItIsGiven) {
     EXPECT_NE(Line(), question);
 }
 
+// The third answer is the right one. It moves up as the wrong ones go.
 TEST_F(Talk, AsksAgainAfterAWrongAnswer) {
-    stage.ComeHome();
-    for (auto* change : {"create temp table conf_ChatItem as select * from main.conf_ChatItem",
-                         // The first answer to 10403 leads back.
-                         "update conf_ChatItem set jumpids = x'01000000a328000000000000' where id = 10404"})
-        SQLiteHelper::ExecuteQuery(change)->Read();
-    Start(104);
+    Begin(103);
+    auto answer = [this](int index) {
+        stage.Tap(talk, "Panel_left:Image:Panel_text:Toggle_" + std::to_string(index));
+        stage.Run(0.5f);
+    };
+    for (auto* reply : {"talk.10311", "talk.10312"}) {
+        answer(0);
+        EXPECT_EQ(Line(), LocalizeModule::GetString(reply));
+        EXPECT_FALSE(IsShown("Button_skip"));
+    }
+    answer(0);
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10313"));
     Next();
-    Next();
-    auto question = Line();
-    Answer(0);
-    auto reply = Line();
-    EXPECT_NE(reply, question);
-    Next();
-    EXPECT_EQ(Line(), question);
-    Answer(0);
-    EXPECT_EQ(Line(), reply) << "as often as he likes";
-    Next();
-    Answer(1);
-    EXPECT_THAT(std::vector({question, reply}), Not(Contains(Line())));
-    Next();
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10406")) << "which nobody comes to by a wrong answer";
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"));
     GoHome(stage);
 
-    Start(104);
+    Start(103);
     GoHome(stage);
     EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "who only wants to go home finds the right answer";
 }
