@@ -19,6 +19,7 @@
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -31,6 +32,18 @@ using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 namespace Guid = GameEvents::UI_Guid_Event;
 
+// How each of the heads looks as he comes to town. Whoever shows a picture of his own looks like the first.
+static const char* LookOfThePlayer() {
+    auto& heads = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
+    constexpr const char* looks[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
+                                     "comic_newcomer_4.png"};
+    static_assert(std::size(looks) == std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
+    auto icon = GlobalInfo::MY_PLAYER_INFO()->PlayerIcon();
+    auto chosen =
+        std::find_if(std::begin(heads), std::end(heads), [&](auto& head) { return icon == head.image; });
+    return chosen == std::end(heads) ? looks[0] : looks[chosen - heads];
+}
+
 void GuidStartCartoonPage::Open(int64_t guid, bool isEnd) {
     m_GuidID = guid;
     m_IsEnd = isEnd;
@@ -41,6 +54,8 @@ void GuidStartCartoonPage::OnShow(const Value&) {
     WhileShown(Comic::OnNextCapter, Bind<&GuidStartCartoonPage::OnNextCapter>(this));
     m_startTime = Clock::UnscaledTime();
     m_tweenIndex = 1;
+    if (auto newcomer = gameObject()->Find("picture/newcomer"))
+        newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(LookOfThePlayer());
 }
 
 void GuidStartCartoonPage::OnNextCapter() {
@@ -172,6 +187,7 @@ void GuidStartCartoonHeadPage::Advance() {
 void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
     constexpr int32_t success = 1;
     if (reply->result() != success) return Platform::Log::Error("change head icon error");
+    GlobalInfo::MY_PLAYER_INFO()->SetIcon(m_HeadName);  // the next page shows him
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     GoOn();
 }
