@@ -13,7 +13,8 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr float flight = 1;  // seconds
+// Seconds. The player waits for all of it, and more than one may come.
+static constexpr float wobble = 0.6f, flight = 0.6f, fade = 0.3f;
 enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
 // One picture that flies, and the tab for which it stands.
@@ -38,8 +39,12 @@ public:
 
     void IconFly(const Vec3& destPos) {
         SetActive(true);
-        Turn(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
-        TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), 1);
+        m_tweenRotation->style = KXGUI::UITweener::Style::PingPong;
+        m_tweenRotation->from = {0, 0, -20};
+        m_tweenRotation->to = {0, 0, 20};
+        m_tweenRotation->duration = 0.2f;
+        m_tweenRotation->ResetAndPlayForward();
+        TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), wobble);
     }
 
 private:
@@ -63,22 +68,12 @@ private:
         Tab()->SetEnabled(isUnlocked);
     }
 
-    void Turn(KXGUI::UITweener::Style style, float from, float to, float seconds) {
-        m_tweenRotation->style = style;
-        m_tweenRotation->from = {0, 0, from};
-        m_tweenRotation->to = {0, 0, to};
-        m_tweenRotation->duration = seconds;
-        m_tweenRotation->ResetAndPlayForward();
-    }
-
     void IconStartFly(const Vec3& destPos) {
-        Turn(KXGUI::UITweener::Style::Loop, 0, 360, 0.2f);
+        if (IsTab()) Guid::OnMainIconStartMove(Index());
         Fly(*gameObject(), destPos, [this] {
             SetActive(false);
-            if (Index() == friends)
-                Guid::OnMainIconMoveComplete(friends);
-            else if (Index() < bagPicture)
-                Guid::OnMainIconStartMove(Index());
+            if (IsTab())
+                Guid::OnMainIconMoveComplete(Index());
             else
                 Guid::OnMainIconUnLockComplete(Index());
         });
@@ -94,29 +89,33 @@ private:
     // Tabs make room for the one that comes.
     void OnMainIconMove(int32_t index) {
         if (index <= bag && m_iconData.IsUnLock && Index() < index)
-            BannerMove(Index() == city ? index : Index() - 1, index);
-        if (index == trophies && Index() == friends) BannerMove(trophies, index);
-        if (index == trophies && Index() == trophies) BannerMove(market, index);
-        if (index == market && Index() == friends) BannerMove(market, index);
+            BannerMove(Index() == city ? index : Index() - 1);
+        if (index == trophies && Index() == friends) BannerMove(trophies);
+        if (index == trophies && Index() == trophies) BannerMove(market);
+        if (index == market && Index() == friends) BannerMove(market);
         if (index == market && Index() == market) PartOfTab("Guid")->SetActive(false);
     }
-    void BannerMove(int32_t toTab, int32_t index) {
-        Fly(*Tab()->gameObject(), m_parent->Banner(toTab)->Position(), [this, index] {
-            TimeModule::Instance().SetTimeout(Bind(this, [index] { Guid::OnMainIconMoveComplete(index); }),
-                                              0.5f);
-        });
+    // Whoever taps it meanwhile, or where it was a moment ago, would open another one.
+    void BannerMove(int32_t toTab) {
+        constexpr float habit = 0.4f;  // seconds
+        Tab()->SetEnabled(false);
+        TimeModule::Instance().SetTimeout(Bind(this, [this] { Tab()->SetEnabled(m_iconData.IsUnLock); }),
+                                          flight + habit);
+        Fly(*Tab()->gameObject(), m_parent->Banner(toTab)->Position(), [] {});
     }
 
     void OnMainIconMoveComplete(int32_t index) {
         if (index != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
+        Tab()->SetEnabled(false);
         if (index == trophies || index == market) SetPlace(index);
         if (index >= cases && index <= bag) SetPlace(PlaceOf(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();
         for (auto* part : {"Label", "Background"})
-            m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), 1, 0, 0, 1);
+            m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fade, 0, 0, 1);
         m_fade->SetOnFinished(Bind(this, [this] {
             m_iconData.IsUnLock = true;
+            Tab()->SetEnabled(true);
             Guid::OnMainIconUnLockComplete(Index());
         }));
     }
