@@ -3,6 +3,7 @@ shader UI/GuideMask
 // the sheet's own middle; zero is no hole.
 uniform vec4 _rectInfo0 = 0, 0, 0, 0;
 uniform vec4 _rectInfo1 = 0, 0, 0, 0;
+uniform vec4 _rectInfo2 = 0, 0, 0, 0;
 uniform vec4 _circleInfo = 0, 0, 0, 0;
 const float softness = 3.0;
 float Outside(vec4 r) {  // 0 within the rectangle
@@ -11,6 +12,6 @@ float Outside(vec4 r) {  // 0 within the rectangle
 }
 pass nodepth
     O = M(uv) * tint;
-    O.a *= Outside(_rectInfo0) * Outside(_rectInfo1);
+    O.a *= Outside(_rectInfo0) * Outside(_rectInfo1) * Outside(_rectInfo2);
     if (_circleInfo.z > 0.0)
         O.a *= clamp((distance(lightUv, _circleInfo.xy) - _circleInfo.z) / softness + 1.0, 0.0, 1.0);

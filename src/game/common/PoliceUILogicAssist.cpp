@@ -67,6 +67,23 @@ const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl
     return formula > 0 ? ConfCombineFormula::Get(formula) : nullptr;
 }
 
+bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
+    auto own = GetOfficerServerInfo(officer);
+    auto* f = GetCombineInfo(officer, (own ? own->level() : 0) + 1);
+    if (!f) return false;
+    auto ingredients = f->Ingredients();
+    return std::all_of(ingredients.begin(), ingredients.end(), [&](auto& wanted) {
+        auto held = bag.find(wanted.prop);
+        return (held == bag.end() ? 0 : held->second) >= wanted.count;
+    });
+}
+std::map<int64_t, int32_t> OwnBag() {
+    std::map<int64_t, int32_t> bag;
+    if (auto player = GlobalInfo::MY_PLAYER_INFO())
+        for (auto& [id, prop] : player->Bag_infos()) bag[id] = prop.count;
+    return bag;
+}
+
 }  // namespace PoliceUILogicAssist
 
 PoliceDispatchManager::PoliceDispatchManager() {

@@ -41,6 +41,9 @@ std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
 // What it takes to reach a level; 1 is to be employed. None past the last one.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
+// Whether the officer can be employed, or promoted, with these props.
+bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);
+std::map<int64_t, int32_t> OwnBag();
 }  // namespace PoliceUILogicAssist
 
 // Who goes to the next search, slot by slot.

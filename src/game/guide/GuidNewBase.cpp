@@ -11,6 +11,8 @@
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewGroups.h"
 #include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidTools.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -126,7 +128,19 @@ void GuidNewBase::OnReset() {
     UI_Guid_Event::OnClearMaskEffect(false);
     Log::Info("reset group :", GroupID());
     ++m_play;
+    m_showedWay.reset();
     m_isRunning = m_isComplete = false;
+}
+
+void GuidNewBase::ShowWay() { m_showedWay = Clock::UnscaledTime(); }
+void GuidNewBase::LeadBackWhoIsLost() {
+    if (!m_isRunning || !m_showedWay) return;
+    if (!GuidTools::IsInTown()) return ShowWay();
+    // In a window he may have something to read, or to do.
+    double patience = GuidTools::IsPlaceFree() ? 5 : 10;  // seconds
+    if (Clock::UnscaledTime() - *m_showedWay < patience) return;
+    BeginAnew();
+    OnTryStart();
 }
 
 void GuidNewBase::BeginAnew() {

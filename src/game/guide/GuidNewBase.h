@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "platform/Object.h"
@@ -30,7 +31,12 @@ public:
     void OnReset();
     void BeginAnew();  // when it is under way; nothing waits any more
     void OnEnd();      // saves that the group is done
-    void Abandon();    // with the session
+
+    // Something of it shows the player how to go on, now and until it says so no more. Whoever has seen that,
+    // and then nothing for some seconds in town, has left its way: there it begins anew.
+    void ShowWay();
+    void LeadBackWhoIsLost();
+    void Abandon();  // with the session
 
 protected:
     virtual void OnStarted() {}
@@ -46,6 +52,7 @@ private:
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
     int m_play = 1;
+    std::optional<double> m_showedWay;  // when it did so last, in this play
 };
 
 }  // namespace QuarinGame

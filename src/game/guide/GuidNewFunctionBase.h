@@ -11,17 +11,8 @@ namespace QuarinGame {
 class GuidNewBase;
 
 // One step of a guide. It runs when its guide starts, or when the step above it has ended well, and ends when
-// its work is done. What it begins until it is hidden, it begins until then:
-//
-//     class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
-//         void OnInit(const GuidParams& param) override { m_taskID = param.Id(0); }
-//         void OnExecute() override { WhileShown(OnReceiveTask,
-//         Bind<&GuidNewFuncTaskComplete::OnTask>(this)); } void OnTask(const Weak<TaskBase>& task) {
-//             if (task->TaskConfID() == m_taskID) Complete();
-//         }
-//         int64_t m_taskID = 0;
-//     };
-//     REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
+// its work is done. What it begins until it is hidden, it begins until then. "FrameItemOpen", in
+// WindowFunctions.cpp, is a small one.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::UntilHidden {
 public:
     virtual void OnInit(const GuidParams& param) {}

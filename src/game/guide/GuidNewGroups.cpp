@@ -80,6 +80,9 @@ bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
 void GuidNewGroups::ReLoadGuid() {
     for (auto& guide : Loaded()) guide->BeginAnew();
 }
+void GuidNewGroups::LeadBackWhoIsLost() {
+    for (auto& guide : Loaded()) guide->LeadBackWhoIsLost();
+}
 void GuidNewGroups::OnGuidEnd(int64_t id) {
     if (auto guide = Find(id)) guide->OnEnd();
     OnTryStart();

@@ -21,7 +21,8 @@ public:
     void OnTryStart();
     bool GetGuidNewStatus(int64_t guide) const;  // whether it is complete, or there is none
     void ReLoadGuid();                           // those under way begin anew
-    void OnGuidEnd(int64_t guide);               // now, whatever its group does
+    void LeadBackWhoIsLost();
+    void OnGuidEnd(int64_t guide);  // now, whatever its group does
 
     bool OnGroupComplete(int32_t group);  // ends its guides; false while one of them isn't complete
     void OnResetGuidByGroupID(int32_t group);

@@ -73,18 +73,18 @@ GuidNewMaskSystem::Hole GuidNewMaskSystem::HoleOf(const Corners& wanted, MaskEmp
 }
 
 void GuidNewMaskSystem::Draw(float share) {
-    Vec4 circle(0), rectangles[2]{Vec4(0), Vec4(0)};
-    int count = 0;
+    Vec4 circle(0), rectangles[]{Vec4(0), Vec4(0), Vec4(0)};
+    size_t count = 0;
     for (auto& hole : m_holes) {
         Vec4 now = glm::mix(hole.from, hole.to, share);
         if (hole.shape != MaskEmptyType::Circle) {
-            if (count < 2) rectangles[count++] = now;
+            if (count < std::size(rectangles)) rectangles[count++] = now;
         } else if (circle.z == 0) {
             circle = now;
         }
     }
-    m_maskMat->SetVector("_rectInfo0", rectangles[0]);
-    m_maskMat->SetVector("_rectInfo1", rectangles[1]);
+    for (size_t i = 0; i < std::size(rectangles); ++i)
+        m_maskMat->SetVector("_rectInfo" + std::to_string(i), rectangles[i]);
     m_maskMat->SetVector("_circleInfo", circle);
 }
 
@@ -202,6 +202,10 @@ void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto at = Aim(screen);
     ClearMask();
     PassOn(name, at, Touch::Click);
+}
+
+void GuidNewMaskSystem::OnClickWhileOpening(const Vec2& screen) {
+    if (m_opening.IsRunning() && !TargetAt(screen).empty()) OnMaskClick(screen);
 }
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {

@@ -13,7 +13,7 @@ namespace QuarinGame {
 // the button below. Screen points are pixels from the bottom left.
 class GuidNewMaskSystem final : public EngineCore::GameImage {
 public:
-    // The new holes take the place of all others. At most two rectangles and a circle are seen; further ones
+    // The new holes take the place of all others. At most three rectangles and a circle are seen; further ones
     // take touches all the same. With a button for the touches, that is the first; what lies in the others is
     // to be read. Without any hole or any button, the next tap clears the sheet.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
@@ -30,6 +30,7 @@ public:
     std::vector<Platform::Rectangle> Shown() const;
 
     void OnMaskClick(const Platform::Vec2& screen);
+    void OnClickWhileOpening(const Platform::Vec2& screen);  // in the hole it counts already
     void OnMaskPressDown(const Platform::Vec2& screen);
     void OnMaskPressUp();
 

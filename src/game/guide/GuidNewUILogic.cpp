@@ -4,6 +4,7 @@
 #include "game/guide/GuidNewEffectSystem.h"
 #include "game/guide/GuidNewMaskSystem.h"
 #include "game/guide/GuidNewTalkComponent.h"
+#include "ui/toolkit/Helpers.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -23,9 +24,13 @@ public:
 private:
     void OnInit() override {
         AutoDestroy = false;
-        m_maskSystem->AddClickCallBackPosition(
-            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
+        for (auto& sheet : {Weak<GameImage>(m_maskSystem), m_maskEvent})
+            sheet->AddClickCallBackPosition(
+                Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
         m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_press); }));
+        m_maskEvent->AddClickCallBack(Bind(this, [this] {
+            if (!m_NeedLongClick) m_maskSystem->OnClickWhileOpening(m_press);
+        }));
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
         m_uiMask->AddLongPressEndCallBack(Bind(this, [this] { m_maskSystem->OnMaskPressUp(); }));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
@@ -62,20 +67,18 @@ private:
             m_talkComponent->MakeWayFor(shown.empty() ? DialogBeneath() : shown);
     }
 
-    // What waits on a shade for the player's answer, in the space of this window.
+    // What waits for the player's answer, in the space of this window.
     std::vector<Platform::Rectangle> DialogBeneath() const {
         auto hits = Platform::Canvas::HitsAt(Platform::Camera::screenSize / 2.0f);
         auto front = std::find_if(hits.begin(), hits.end(), [this](auto& hit) {
             return hit.canvas->sortingOrder < Canvas()->sortingOrder;
         });
-        if (front == hits.end()) return {};
-        for (Weak<SceneObject> part = front->graphic->Owner(); part->Parent(); part = part->Parent()) {
-            if (part->Name() == "shade" || !part->Parent()->Find("shade")) continue;
-            auto [centre, size] =
-                *GuidNewTools::GetEmptyPos(GuidTools::getCornPos(*part->GetRect(), 0), *Transform());
-            return {{centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y}};
-        }
-        return {};
+        auto dialog =
+            front == hits.end() ? Weak<SceneObject>() : KXGUI::Shade::DialogWith(front->graphic->Owner());
+        if (!dialog) return {};
+        auto [centre, size] =
+            *GuidNewTools::GetEmptyPos(GuidTools::getCornPos(*dialog->GetRect(), 0), *Transform());
+        return {{centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y}};
     }
 
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "events/game/GuidEvents.h"
+#include "game/common/GameEntryCommonManager.h"
 #include "game/common/GuidNewNodeManager.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
@@ -52,20 +53,23 @@ bool GuidTools::IsInReach(const SceneObject& part) {
 }
 
 bool GuidTools::IsPlaceFree() {
-    constexpr int tabs = 30;
-    int place = GuidNewNodeManager::Instance().guidedSearch ? OrderOf(UIDefine::UI_GAME_MAIN, 0) : tabs;
+    bool searches = bool(GuidNewNodeManager::Instance().guidedSearch);
+    int place = OrderOf(searches ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();
     auto windows = FrameMgr::VisibleFrames();
     return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
         int order = OrderOf(window, 0);
-        return order > place && order < guide && window != UIDefine::UI_BANNER;
+        return order > place && order < guide && window != UIDefine::UI_BANNER &&
+               !GameEntryCommonManager::Instance().IsTab(window);
     });
 }
 
-bool GuidTools::IsAtHome() {
+bool GuidTools::IsInTown() {
     auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
-    return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch && IsPlaceFree();
+    return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
 }
+
+bool GuidTools::IsAtHome() { return IsInTown() && IsPlaceFree(); }
 
 namespace GuidNewTools {
 

@@ -24,7 +24,8 @@ bool IsInReach(const Platform::SceneObject& part);
 // Whether nothing lies over the main screen and its tabs, or over a search that the guide leads through:
 // there it may speak.
 bool IsPlaceFree();
-bool IsAtHome();  // the player, with nothing before him but the main screen and its tabs
+bool IsInTown();  // the player has the main screen before him, whatever lies over that
+bool IsAtHome();  // ... with nothing over it but its tabs
 
 }  // namespace GuidTools
 

@@ -5,7 +5,6 @@
 #include "game/common/GuidTypes.h"
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
-#include "game/guide/GuidNewGroups.h"
 #include "game/guide/GuidNewModule.h"
 #include "game/guide/GuidTools.h"
 #include "platform/Clock.h"
@@ -39,21 +38,83 @@ std::optional<Vec2> PlaceOfEffect(const Corners& corners) {
     return place ? std::optional(place->centre) : std::nullopt;
 }
 
-// With the ribbon that a panel wears on its edge.
-Corners WholeOf(const SceneObject& panel) {
-    auto whole = GuidTools::getCornPos(*panel.GetRect(), 0);
+// A panel, and the ribbon that it may wear on its upper edge.
+std::vector<Corners> WholeOf(const SceneObject& panel) {
+    constexpr float roundCorner = 4;
+    std::vector<Corners> parts{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
     for (auto& part : panel.Children()) {
-        if (!part->IsActive()) continue;
         auto own = GuidTools::getCornPos(*part->GetRect(), 0);
-        whole[0] = glm::min(whole[0], own[0]);
-        whole[2] = glm::max(whole[2], own[2]);
+        bool isRibbon = part->IsActive() && own[2].y > parts[0][2].y && !part->Get<Platform::EscapeKey>();
+        if (isRibbon) parts.push_back(own);
     }
-    return {whole[0], {whole[0].x, whole[2].y}, whole[2], {whole[2].x, whole[0].y}};
+    return parts;
 }
 
+// Hears of a touch on the part itself: whoever touches it before there is a hole has done what that asks for.
+class EarlyTouch {
+public:
+    void Await(const SceneObject& part, const KXGUI::VoidDelegate& touched) {
+        auto listener = part.Get<KXGUI::EventTriggerListener>();
+        if (listener == m_listener) return;
+        Forget();
+        m_listener = listener;
+        m_touched = touched;
+        if (m_listener) m_listener->onClick += m_touched;
+    }
+    void Forget() {
+        if (m_listener) m_listener->onClick -= m_touched;
+        m_listener = nullptr;
+    }
+
+private:
+    Weak<KXGUI::EventTriggerListener> m_listener;
+    KXGUI::VoidDelegate m_touched;
+};
+
+// The crosses of what the player shall read. He sees them, and can't touch them.
+class RestingCrosses {
+public:
+    void RestThoseOf(const SceneObject& panel) {
+        WakeUp();
+        for (auto& key : panel.GetAllBelow<Platform::EscapeKey>()) {
+            m_crosses.push_back(key->Get<Platform::Graphic>());
+            SetGrayMaterial(m_crosses.back(), true);
+        }
+    }
+    void WakeUp() {
+        for (auto& cross : std::exchange(m_crosses, {})) SetGrayMaterial(cross, false);
+    }
+
+private:
+    std::vector<Weak<Platform::Graphic>> m_crosses;
+};
+
+// Where a part lies. The town may still fly past below, and its houses take their icons along.
+class RestingPlace {
+public:
+    void Set(const Vec2& middle) { m_known = m_seen = middle; }
+    const Vec2& Known() const { return m_known; }
+    // Whether it has gone, and rests again. An icon that beats like a heart stays where it is.
+    bool HasMovedTo(const Vec2& middle) {
+        constexpr double glance = 0.3;  // seconds
+        if (Clock::UnscaledTime() - m_looked < glance) return false;
+        m_looked = Clock::UnscaledTime();
+        bool rests = IsNear(std::exchange(m_seen, middle), middle);
+        return rests && !IsNear(m_known, middle);
+    }
+
+private:
+    static bool IsNear(const Vec2& one, const Vec2& other) {
+        constexpr float tremble = 4;  // canvas units
+        return glm::distance(one, other) < tremble;
+    }
+
+    Vec2 m_known{0}, m_seen{0};
+    double m_looked = 0;
+};
+
 // A hole over a part of a window, and a hand that points at it, for as long as the player can touch it. It
-// steps aside for whatever comes between, and comes back. Whoever touches the part before the hole is there
-// has done what it asks for.
+// steps aside for whatever comes between, and comes back.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     enum Mode { Plain, TapsTheScene, WantsALongPress };
 
@@ -73,7 +134,8 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         });
     }
     void OnExecute() override {
-        m_missed = m_sawAWay = Clock::UnscaledTime();
+        m_missed = Clock::UnscaledTime();
+        Guide().ShowWay();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
         // Whoever sees another hole has gone on.
         WhileShown(OnShowMask, Bind(this, [this] {
@@ -81,90 +143,50 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
                    }));
         AtHide([this] {
             m_isShown = false;
-            LetCrossesRest(false);
+            m_early.Forget();
+            m_crosses.WakeUp();
         });
         TickUntilEnd();
     }
     void Tick() override {
-        double now = Clock::UnscaledTime();
         auto part = PartOf(m_window, m_part);
-        if (!part || !GuidTools::IsInReach(*part)) {
-            m_missed = now;
-            if (std::exchange(m_isShown, false)) {
-                OnClearMaskEffect(false);
-                LetCrossesRest(false);
-            }
-            return LeadBackWhoIsLost();
-        }
-        m_sawAWay = now;
-        if (m_isShown) return Follow(*part);
-        HearOfTouches(*part);
-        if (now - m_missed < m_delayTime) return;
-        auto toggle = part->Get<Platform::Toggle>();
+        if (!part || !GuidTools::IsInReach(*part)) return StepAside();
+        Guide().ShowWay();
+        if (!m_isShown) return WaitFor(*part);
+        auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
+        if (m_place.HasMovedTo(MiddleOf(corners))) Point(corners);
+    }
+    void StepAside() {
+        m_missed = Clock::UnscaledTime();
+        if (!std::exchange(m_isShown, false)) return;
+        OnClearMaskEffect(false);
+        m_crosses.WakeUp();
+    }
+    void WaitFor(const SceneObject& part) {
+        m_early.Await(part, Bind<&GuidNewFuncLoadMask::OnTouchedBefore>(this));
+        if (Clock::UnscaledTime() - m_missed < m_delayTime) return;
+        auto toggle = part.Get<Platform::Toggle>();
         if (toggle && toggle->IsOn()) return OnTouchedBefore();
-        m_seen = {};
-        Point(GuidTools::getCornPos(*part->GetRect(), m_inset));
-    }
-    // Nothing that he can reach at home leads on.
-    void LeadBackWhoIsLost() {
-        constexpr double patience = 5;  // seconds
-        double now = Clock::UnscaledTime();
-        if (!GuidTools::IsAtHome()) m_sawAWay = now;
-        if (now - m_sawAWay < patience) return;
-        Guide().BeginAnew();
-        GuidNewGroups::Instance().OnTryStart();
-    }
-    void HearOfTouches(const SceneObject& part) {
-        auto listener = part.Get<KXGUI::EventTriggerListener>();
-        if (!listener || std::exchange(m_heard, listener) == listener) return;
-        auto touched = Bind<&GuidNewFuncLoadMask::OnTouchedBefore>(this);
-        listener->onClick += touched;
-        AtHide([this, listener, touched] {
-            if (listener) listener->onClick -= touched;
-            m_heard = nullptr;
-        });
+        Point(GuidTools::getCornPos(*part.GetRect(), m_inset));
     }
     void OnTouchedBefore() {
-        if (!std::exchange(m_isShown, true)) OnMaskClick(m_pointed, true);
-    }
-    // The town may still fly past below: its houses take their icons along.
-    void Follow(const SceneObject& part) {
-        constexpr double glance = 0.3;  // seconds
-        double now = Clock::UnscaledTime();
-        if (now - m_looked < glance) return;
-        m_looked = now;
-        // An icon that beats like a heart stays where it is.
-        auto corners = GuidTools::getCornPos(*part.GetRect(), m_inset);
-        Vec2 middle = MiddleOf(corners);
-        bool rests = IsNear(std::exchange(m_seen, middle), middle);
-        if (rests && !IsNear(m_pointed, middle)) Point(corners);
+        if (!std::exchange(m_isShown, true)) OnMaskClick(m_place.Known(), true);
     }
     static Vec2 MiddleOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
-    static bool IsNear(const Vec2& one, const Vec2& other) {
-        constexpr float tremble = 4;  // canvas units
-        return glm::distance(one, other) < tremble;
-    }
     void Point(const Corners& corners) {
-        m_pointed = MiddleOf(corners);
+        m_place.Set(MiddleOf(corners));
         m_isShown = false;
         std::vector<Corners> holes{corners};
         std::vector<MaskEmptyType> shapes{m_emptyType};
         if (auto text = m_toRead.empty() ? Weak<SceneObject>() : PartOf(m_window, m_toRead)) {
-            holes.push_back(WholeOf(*text));
-            shapes.push_back(MaskEmptyType::Rect);
-            for (auto& key : text->GetAllBelow<Platform::EscapeKey>())
-                m_crosses.push_back(key->Get<Platform::Graphic>());
-            LetCrossesRest(true);
+            for (auto& part : WholeOf(*text)) holes.push_back(part);
+            shapes.resize(holes.size(), MaskEmptyType::Rect);
+            m_crosses.RestThoseOf(*text);
         }
         OnShowMask(holes, shapes, m_animType, m_eventName, m_mode == WantsALongPress);
         m_isShown = true;
         if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
-    }
-    // He sees them while he reads, and can't touch them.
-    void LetCrossesRest(bool rest) {
-        for (auto& cross : m_crosses) SetGrayMaterial(cross, rest);
-        if (!rest) m_crosses.clear();
     }
     // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
     bool IsTouched(const Vec2& at) const {
@@ -187,18 +209,17 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     void ForceFuncDestory() override { UndoAll(); }
 
     std::string m_window, m_part, m_eventName, m_toRead;
-    Vec2 m_pointed{0}, m_seen{0};  // the middle of the hole, and where its part was last
     MaskEmptyType m_emptyType = MaskEmptyType::None;
     MaskAnimType m_animType = MaskAnimType::None;
     Mode m_mode = Plain;
     float m_inset = 0, m_delayTime = 0;  // seconds
     float m_rotation = -1;               // of the hand, in degrees; below 0 there is none
+
+    RestingPlace m_place;  // of the hole
+    EarlyTouch m_early;
+    RestingCrosses m_crosses;
     bool m_isShown = false;
-    double m_missed = 0;   // when the part was last out of reach
-    double m_sawAWay = 0;  // ... when the player last saw a way on
-    double m_looked = 0;
-    Weak<KXGUI::EventTriggerListener> m_heard;
-    std::vector<Weak<Platform::Graphic>> m_crosses;  // that rest
+    double m_missed = 0;  // when the part was last out of reach
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
@@ -282,6 +303,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
                            if (isInHole) Hide();
                        }));
         if (m_needClick != TapAnywhere) return;
+        TickUntilEnd();
         WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
         // Time to see that there is something to read. Whoever has seen it sooner goes on then; a tap that
         // was on its way before means something else.
@@ -298,6 +320,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
                         if (m_isAnswered) Hide();
                     }));
     }
+    void Tick() override { Guide().ShowWay(); }
     void Hide() {
         m_waitsForTap = false;
         OnMaskTalkVisible(false);

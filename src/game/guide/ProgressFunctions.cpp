@@ -9,6 +9,7 @@
 #include "events/game/RedPointEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/common/GuidNewNodeManager.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewGroups.h"
@@ -111,22 +112,32 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
 
-// Goes on only if one of these officers works for the player by now, or only if none of them does.
-class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
+// Goes on only if the player could hire this officer now, or only if he couldn't: she works for him already,
+// or he has spent what it takes.
+class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        for (size_t i = 0; i + 1 < param.Count(); ++i) m_officers.push_back(param.Id(i));
-        m_hired = param.Flag(param.Count() - 1);
+        m_officer = param.Id(0);
+        m_canHire = param.Flag(1);
     }
     void OnExecute() override {
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (!player) return;
-        bool isHired = std::any_of(m_officers.begin(), m_officers.end(), [&](int64_t officer) {
-            return player->GetOfficerInfo(officer) != nullptr;
-        });
-        if (isHired == m_hired) Complete();
+        auto* officer = ConfOfficer::Get(m_officer);
+        bool canHire = officer && !player->GetOfficerInfo(m_officer) &&
+                       PoliceUILogicAssist::CanCombine(*officer, PoliceUILogicAssist::OwnBag());
+        if (canHire == m_canHire) Complete();
     }
-    std::vector<int64_t> m_officers;
-    bool m_hired = true;
+    int64_t m_officer = 0;
+    bool m_canHire = true;
+};
+REGISTER_GUID_STEP("OfficerToHire", GuidNewFuncOfficerToHire)
+
+// Somebody has joined the player, whoever it is.
+class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
+    void OnExecute() override { Replies::ListenWhileShown<&GuidNewFuncOfficerHired::OnAnswer>(this); }
+    void OnAnswer(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
+        constexpr int32_t hired = 1;
+        if (reply->result() == hired) Complete();
+    }
 };
 REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)
 

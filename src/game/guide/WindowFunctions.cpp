@@ -6,6 +6,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/GuidEvents.h"
 #include "game/common/GuidTypes.h"
+#include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
 #include "platform/Log.h"
@@ -61,14 +62,16 @@ class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("FrameItemOpen", GuidNewFuncFrameItemOpen)
 
-// A tab of the main screen is chosen.
+// A tab of the main screen is chosen. Until then the player looks around where he is.
 class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
     void OnExecute() override {
         using namespace UIEvents::UI_GameEntry_Event;
         WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnChosen>(this));
+        TickUntilEnd();
         OnChosen(GetCurrentGameEntryUI());
     }
+    void Tick() override { Guide().ShowWay(); }
     void OnChosen(const std::string& window) {
         if (window == m_window) Complete();
     }

@@ -33,6 +33,18 @@ void InputFieldPlace::ShowPlaceholder(bool show) {
 }
 REGISTER_COMPONENT(InputFieldPlace)
 
+Weak<SceneObject> Shade::DialogWith(Weak<SceneObject> part) {
+    for (; part && part->Parent(); part = part->Parent()) {
+        auto& beside = part->Parent()->Children();
+        bool isShaded = !part->Get<Shade>() && std::any_of(beside.begin(), beside.end(), [](auto& other) {
+            return other->template Get<Shade>() != nullptr;
+        });
+        if (isShaded) return part;
+    }
+    return {};
+}
+REGISTER_COMPONENT(Shade)
+
 constexpr size_t MAX_PROP_COUNT = 4;
 constexpr float MAX_PROP_VALUE = 1000;
 

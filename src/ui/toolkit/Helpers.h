@@ -33,6 +33,13 @@ private:
     void ShowPlaceholder(bool show);
 };
 
+// Darkens what lies behind a dialog. What stands beside it waits for the player's answer.
+class Shade final : public Platform::Component {
+public:
+    // The dialog to which a part belongs, if any.
+    static Platform::Weak<Platform::SceneObject> DialogWith(Platform::Weak<Platform::SceneObject> part);
+};
+
 // A chart of four values, one towards each corner.
 class RadarImage final : public Platform::RawImage {
 public:

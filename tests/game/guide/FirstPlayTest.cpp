@@ -1,11 +1,16 @@
 // The guides that come with the game, played by somebody who has just arrived.
+#include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
 #include "client/session/GameRoot.h"
+#include "client/session/GlobalInfo.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "platform/Clock.h"
 #include "platform/pointer/InputField.h"
+#include "platform/pointer/PointerEvent.h"
 #include "support/ClientStage.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -39,6 +44,9 @@ struct FirstPlay : testing::Test {
         EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
         stage.Run(1);
         stage.Tap("UI_login_1", "btn_play");
+    }
+    bool PointsAt(const std::string& window, const std::string& id) {
+        return stage.Find("UI_Guid", "guid:mask")->IsActive() && stage.CanTap(window, id);
     }
     std::string Page() { return stage.Text(comic, "Text_pagenumber"); }
     void ReadUntil(const std::string& page) {
@@ -107,10 +115,7 @@ TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
     stage.WaitFor(comic);
     ComeBackAt("65599");  // until he shall employ somebody
     stage.WaitFor("UI_mainpanel_1", 60);
-    auto pointsAtOfficers = [this] {
-        auto mask = stage.Find("UI_Guid", "guid:mask");
-        return mask->IsActive() && stage.CanTap("UI_mainpanel_1", "Toggle_2");
-    };
+    auto pointsAtOfficers = [this] { return PointsAt("UI_mainpanel_1", "Toggle_2"); };
     ASSERT_TRUE(stage.Until(pointsAtOfficers));
     stage.Tap("UI_mainpanel_1", "Toggle_2");
     stage.WaitFor("UI_Police");
@@ -120,6 +125,66 @@ TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
     EXPECT_FALSE(pointsAtOfficers()) << "he has just been there";
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
 }
+
+// Nothing in there is pointed at any more, so nothing waits for him to come back.
+TEST_F(FirstPlay, LeadsBackWhoHasPutAwayWhatItOpened) {
+    stage.WaitFor(comic);
+    ComeBackAt("31");  // until his second search
+    stage.WaitFor("UI_build_top", 60);
+    auto pointsAtStation = [this] { return PointsAt("UI_build_top", "top"); };
+    ASSERT_TRUE(stage.Until(pointsAtStation));
+    stage.Tap("UI_build_top", "top");
+    stage.WaitFor("UI_start_1");
+    stage.Run(1);
+    PointerInput::Key(SDLK_ESCAPE, 0);
+    stage.WaitUntilGone("UI_start_1");
+    EXPECT_TRUE(stage.Until(pointsAtStation, 10));
+}
+
+struct Hiring {
+    const char* whom;
+    std::vector<std::string> taps;  // before the guide's sheet is there
+    bool leaves = false;            // he ends the game on that page
+};
+struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
+    void TapNow(const std::string& id) {
+        stage.Run(0.1f);
+        stage.TapAt(stage.CentreOf(*stage.Find("UI_Police", id)));
+    }
+    void FollowTheGuide() {
+        auto holes = stage.HolesOfGuide();
+        if (!holes.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
+            stage.TapAt(holes.empty() ? Vec2(300, 400) : holes[0]);
+        stage.Run(0.5f);
+    }
+};
+
+// His letters are spent then. Nobody may send him to a grey button for ever.
+TEST_P(FirstOfficer, NeedNotBeTheOneWhomTheGuideShows) {
+    stage.WaitFor(comic);
+    ComeBackAt("65599");
+    stage.WaitFor("UI_mainpanel_1", 60);
+    ASSERT_TRUE(stage.Until([this] { return PointsAt("UI_mainpanel_1", "Toggle_2"); }));
+    stage.Tap("UI_mainpanel_1", "Toggle_2");
+    stage.WaitFor("UI_Police");
+    stage.Run(0.3f);  // it slides in
+    for (auto& id : GetParam().taps) TapNow("Panel_down:" + id);
+    TapNow("Panel_down:Right_Root:Upgrade:btnEmploy");
+    ASSERT_TRUE(stage.Until([] { return GlobalInfo::MY_PLAYER_INFO()->Officer_infos().size() == 3; }, 5));
+    if (GetParam().leaves) LeaveAndReturn();
+    auto isTaught = [] { return GuidNewManager::Instance().GetProgressByIndex(Lesson::Officers); };
+    for (double start = Clock::UnscaledTime(); !isTaught() && Clock::UnscaledTime() < start + 60;) {
+        FollowTheGuide();
+        if (stage.HolesOfGuide().empty() && stage.CanTap("UI_mainpanel_1", "Toggle_0"))
+            stage.Tap("UI_mainpanel_1", "Toggle_0");  // as it has told him
+    }
+    EXPECT_TRUE(isTaught());
+}
+INSTANTIATE_TEST_SUITE_P(Hires, FirstOfficer,
+                         testing::Values(Hiring{"Blum", {"Panel:grid[7]"}},
+                                         Hiring{"BlumAndLeaves", {"Panel:grid[7]"}, true},
+                                         Hiring{"VellByWayOfForensics", {"leftBtn:5", "leftBtn:6"}}),
+                         [](auto& info) { return info.param.whom; });
 
 // What the guide has put before the game must not lie before the login.
 TEST_F(FirstPlay, CanBeLeftWhileTapsAreBlocked) {

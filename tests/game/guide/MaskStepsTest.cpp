@@ -28,7 +28,7 @@ struct MaskSteps : testing::Test {
     int presses = 0;
 
     MaskSteps() {
-        auto window = stage.Window(game, 10);
+        auto window = stage.Window(game, 0);
         Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
         Put<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
         Put<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})

@@ -9,6 +9,7 @@
 #include "game/guide/GuidTools.h"
 #include "support/Shaders.h"
 #include "support/Stage.h"
+#include "ui/toolkit/Helpers.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -29,7 +30,7 @@ REGISTER_WINDOW(SearchLogic, "own_search.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.Window("own_game.prefab", 20);
+        auto window = stage.Window("own_game.prefab", 0);
         Put<Image, Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
         Open(game);
@@ -71,7 +72,7 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         told.clear();
         ShowMask({AroundButton()}, "play", false, shape);
         stage.Run(0.1f);
-        TapButton();
+        stage.TapAt(beside);
         EXPECT_THAT(told, IsEmpty()) << "the hole still opens";
         stage.Run(0.5f);
         stage.TapAt(beside);
@@ -88,6 +89,17 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }
+}
+
+// He has seen where it leads, and is faster.
+TEST_F(Overlay, ATapInTheHoleCountsWhileThatOpens) {
+    ShowMask({AroundButton()});
+    stage.Run(0.1f);
+    TapButton();
+    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_EQ(presses, 1);
+    stage.Run(0.6f);
+    EXPECT_FALSE(Shows("guid:mask") || Shows("guid:maskEvent"));
 }
 
 // It is drawn larger than what lies in it.
@@ -233,7 +245,7 @@ TEST_F(Overlay, WhoSpeaksCoversNothingThatIsPointedAt) {
 
 TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {
     auto dialog = Put(*stage.Find(game, "play")->Parent(), "dialog", {0, 0, 1136, 640});
-    Put<Image>(*dialog, "shade", {0, 0, 1136, 640});
+    Put<Image, KXGUI::Shade>(*dialog, "darkness", {0, 0, 1136, 640});
     auto page = Put<Image>(*dialog, "page", {0, 20, 640, 320});
     Put<Image, Button>(*page, "take", {0, 0, 240, 68});
     Guid::OnTalkEvent("well done", 0, {-900, -130}, {-250, -130}, 2);

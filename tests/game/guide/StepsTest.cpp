@@ -1,7 +1,10 @@
 // What each step of a guide does, and for what it waits.
 #include <gmock/gmock.h>
 
+#include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
 #include "config/tables/AchievementTables.h"
+#include "config/tables/OfficerTables.h"
 #include "config/tables/StoryTables.h"
 #include "events/InputEvent.h"
 #include "events/UIEvent.h"
@@ -106,6 +109,22 @@ TEST_F(Steps, WaitForWhatTheyName) {
          [this] {
              auto row = ConfTask{.id = 5};
              TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));
+         }},
+        {"TaskComplete",
+         {"6"},
+         [] { Answer(SCGetAllRewardedTasksResponse()); },
+         [] {
+             SCGetAllRewardedTasksResponse rewarded;
+             rewarded.add_tasks(6);
+             Answer(rewarded);
+         }},
+        {"OfficerHired",
+         {},
+         [] { Answer(SCOfficerCombineResponse()); },
+         [] {
+             SCOfficerCombineResponse hired;
+             hired.set_result(1);
+             Answer(hired);
          }},
         {"DelayTime", {"2"}, [this] { stage.Frames(1.9f); }, [this] { stage.Frames(0.2f); }},
         {"FuncFrameOpen", {"own_guided.prefab"}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
@@ -277,6 +296,43 @@ TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
     stage.Frames(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("turned", "emptied"));
     EXPECT_EQ(emptied, 1);
+}
+
+// Whoever has spent his letters on somebody else can't hire her, and needn't learn it any more.
+TEST_F(Steps, TellWhetherAnOfficerCanBeHired) {
+    constexpr int64_t her = 4, tool = 7, letter = 8;
+    stage.Add(ConfOfficer{.id = her, .unlockFormula = 9});
+    stage.Add(ConfCombineFormula{.id = 9,
+                                 .specialPropId1 = letter,
+                                 .propId5 = tool,
+                                 .propId4 = tool,
+                                 .propId3 = tool,
+                                 .propId2 = tool,
+                                 .propId1 = tool,
+                                 .special1Count = 2});
+    GlobalInfo::MY_PLAYER_ID = 7;
+    auto player = Platform::Make<PlayerInfo>(7);
+    PlayerInfoManager::Instance().AddPlayerInfo(player);
+    struct {
+        int32_t letters;
+        bool isHired, canHire;
+    } cases[] = {{2, false, true}, {1, false, false}, {2, true, false}};
+    std::vector<int64_t> questions;
+    for (auto* name : {"0", "1", "2"})
+        questions.push_back(
+            stage.Wait(name, {stage.Step("OfficerToHire", {"4", "true"}, {stage.Mark("can")}),
+                              stage.Step("OfficerToHire", {"4", "false"}, {stage.Mark("can't")})}));
+    stage.Guide(1, 3, questions);
+    stage.Load();
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        player->SetBagInfos({{tool, 1}, {letter, cases[i].letters}});
+        auto officer = std::make_shared<OfficerInfo>();
+        officer->set_officerid(cases[i].isHired ? her : 1);
+        player->SetOfficerInfos({officer});
+        stage.marks.clear();
+        stage.Signal(std::to_string(i));
+        EXPECT_THAT(stage.marks, ElementsAre(std::to_string(i), cases[i].canHire ? "can" : "can't"));
+    }
 }
 
 TEST_F(Steps, EndTheirGuideFromWithin) {

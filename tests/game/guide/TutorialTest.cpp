@@ -46,8 +46,11 @@ public:
             if (ReadComic() || FollowTheGuide() || Search()) {
                 waited = 0;
                 if (trouble) trouble();
-            } else if (++waited > patience && FindTheWay()) {
-                waited = 0;
+            } else if (++waited > patience) {
+                ASSERT_FALSE(waitsToBeLed && IsInTown())
+                    << "no word from the guide over " << testing::PrintToString(stage.Windows())
+                    << " after the groups " << Progress();
+                if (FindTheWay()) waited = 0;
             } else {
                 stage.Run(0.5f);
             }
@@ -76,13 +79,31 @@ public:
                          {"UI_mainpanel_1", "Toggle_0"}});
     }
 
+    bool LeaveWindow() {
+        if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
+                      {"UI_comics_1", "Panel_2:Button_next"},
+                      {"UI_comics_1", "Panel_3:Button_next"},
+                      {"UI_comics_1", "Panel_4:Button_next"}}))
+            return true;
+        auto before = stage.Windows();
+        PointerInput::Key(SDLK_ESCAPE, 0);
+        stage.Run(1);
+        return stage.Windows() != before;
+    }
+
     ClientStage stage{"0"};
     std::mt19937 random{1};
+    bool waitsToBeLed = false;  // while nothing but the town is before him
 
 private:
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
         return std::find(windows.begin(), windows.end(), window) != windows.end();
+    }
+    bool IsInTown() {
+        return stage.Windows() == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1",
+                                                           "UI_mainpanel_toparea", "UI_Guid"} &&
+               Part("UI_mainpanel_1", "Toggle_0")->Get<Toggle>()->IsOn();
     }
     Weak<SceneObject> Part(const std::string& window, const std::string& id) {
         if (!Shows(window)) return {};
@@ -148,17 +169,6 @@ private:
         stage.Run(0.6f);
         return true;
     }
-    bool LeaveWindow() {
-        if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
-                      {"UI_comics_1", "Panel_2:Button_next"},
-                      {"UI_comics_1", "Panel_3:Button_next"},
-                      {"UI_comics_1", "Panel_4:Button_next"}}))
-            return true;
-        auto before = stage.Windows();
-        PointerInput::Key(SDLK_ESCAPE, 0);
-        stage.Run(1);
-        return stage.Windows() != before;
-    }
     bool Search() {
         auto scenes = SceneModule::Instance();
         auto search = scenes ? scenes->CurrentGameScene() : Weak<GameSceneBase>();
@@ -195,6 +205,17 @@ TEST(Tutorial, EndsForPlayersWhoTapWildly) {
 TEST(Tutorial, EndsForPlayersWhoAreFasterThanIt) {
     Newcomer newcomer;
     newcomer.Finish([&] { newcomer.FindTheWay(); });
+}
+
+// Whatever it opens he looks at, and closes once in each lesson.
+TEST(Tutorial, LeadsBackWhoeverPutsAwayWhatItShowsHim) {
+    Newcomer newcomer;
+    newcomer.waitsToBeLed = true;
+    std::set<std::string> seen;
+    newcomer.Finish([&] {
+        auto windows = newcomer.Progress() + testing::PrintToString(newcomer.stage.Windows());
+        if (seen.insert(windows).second) newcomer.LeaveWindow();
+    });
 }
 
 TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {

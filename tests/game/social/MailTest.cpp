@@ -7,7 +7,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/social/MailSystem.h"
-#include "net/Line.h"
+#include "main/Line.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "support/ClientStage.h"
@@ -168,8 +168,8 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
     for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4);
-    Deliver();                        // while the mailbox is open
-    EngineCore::Line::SetLength(60);  // nobody answers yet
+    Deliver();            // while the mailbox is open
+    Line::SetLength(60);  // nobody answers yet
 
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");

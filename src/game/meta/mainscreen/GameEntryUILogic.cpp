@@ -61,6 +61,7 @@ class GameEntryUILogic final : public UILogicBase {
             tab = {Make<GameCheckBox>(id), Make<GameImage>(id + ":Image"),
                    Make<GameImage>(id + ":Background"), Make<GameImage>(id + ":ImgWarn"),
                    Make<GameLabel>(id + ":Label")};
+            GameEntryCommonManager::Instance().AddTab(gameEntryTabs[i].window);
             tab.highlight->SetActive(i == 0);  // the first one serves them all
             tab.warning->SetActive(false);
             tab.label->SetColor(m_defaultColor);

@@ -138,27 +138,11 @@ static bool IsMaterial(const std::map<int64_t, int32_t>& props) {
                            [&](auto& material) { return props.contains(material.prop); });
     });
 }
-static bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
-    auto own = PoliceUILogicAssist::GetOfficerServerInfo(officer);
-    auto* f = PoliceUILogicAssist::GetCombineInfo(officer, (own ? own->level() : 0) + 1);
-    if (!f) return false;
-    auto ingredients = f->Ingredients();
-    return std::all_of(ingredients.begin(), ingredients.end(), [&](auto& wanted) {
-        auto held = bag.find(wanted.prop);
-        return (held == bag.end() ? 0 : held->second) >= wanted.count;
-    });
-}
 static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
     auto rows = ConfOfficer::Array();
-    return std::any_of(rows.begin(), rows.end(), [&](auto* row) { return CanCombine(*row, bag); });
+    return std::any_of(rows.begin(), rows.end(),
+                       [&](auto* row) { return PoliceUILogicAssist::CanCombine(*row, bag); });
 }
-static std::map<int64_t, int32_t> OwnBag() {
-    std::map<int64_t, int32_t> bag;
-    if (auto player = GlobalInfo::MY_PLAYER_INFO())
-        for (auto& [id, prop] : player->Bag_infos()) bag[id] = prop.count;
-    return bag;
-}
-
 void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     if (reply->reponsestatus().code() != 0) return;  // a refusal says nothing of the bag
     Bag bag;
@@ -168,7 +152,8 @@ void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>&
     SetIsThereNew(E_NEW_POLICE, isNew);
 }
 void RedPointManager::OnBagAddItems(const Bag& added) {
-    if (GetIsThereNew(E_NEW_POLICE) || !IsMaterial(added) || !CanCombineAny(OwnBag())) return;
+    if (GetIsThereNew(E_NEW_POLICE) || !IsMaterial(added) || !CanCombineAny(PoliceUILogicAssist::OwnBag()))
+        return;
     User_OnNewPoliceEvent(true);
     SetIsThereNew(E_NEW_POLICE, true);
 }
@@ -176,9 +161,9 @@ void RedPointManager::OnBagAddItems(const Bag& added) {
 // Whom one letter of reference would serve, one of them gets a mark: the best.
 void RedPointManager::RefreshAllOfficersListCouldCombine() {
     m_could_comined_officers.clear();
-    auto bag = OwnBag();
+    auto bag = PoliceUILogicAssist::OwnBag();
     for (auto& officer : PoliceUILogicAssist::GetAllOfficers()) {
-        if (!CanCombine(*officer.m_data, bag)) continue;
+        if (!PoliceUILogicAssist::CanCombine(*officer.m_data, bag)) continue;
         m_could_comined_officers.push_back(officer.m_data->id);
         auto* next = PoliceUILogicAssist::GetCombineInfo(*officer.m_data, officer.m_lvl + 1);
         for (auto& part : next->Ingredients())
