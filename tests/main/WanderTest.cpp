@@ -48,7 +48,7 @@ TEST(Wander, ComplainsWhereNothingCanBeTapped) {
                                testing::HasSubstr("\ntapat 568 420 own_maze exit\n")));
 }
 
-TEST(Story, ComplainsWhereNothingLeadsOn) {
+TEST(StoryPlayer, ComplainsWhereNothingLeadsOn) {
     EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach, "story 1"),
                 testing::StartsWith("story 1: nothing can be tapped\nwindows: own_maze\nlast deeds:"));
 }

@@ -31,6 +31,10 @@ public:
                    row.Columns());
         m_file.ExecuteScript(std::string("INSERT INTO ") + R::fullName + " VALUES (" + cells + ")");
     }
+    template <class R>
+    void RemoveAll() {
+        m_file.ExecuteScript(std::string("DELETE FROM ") + R::fullName);
+    }
     void Set(QuarinGame::ServiceSetting setting, int32_t value) {
         auto row = static_cast<int64_t>(setting);
         m_file.ExecuteScript("DELETE FROM conf_ServiceConfig WHERE id = " + std::to_string(row));

@@ -84,13 +84,13 @@ TEST_F(ListItems, AHintLeadsToItsTab) {
 
 TEST_F(ListItems, AnOfficersCardBearsHisPortraitAlsoWhenItWasGrey) {
     auto card = window->Make<CustomPoliceItem>("Officer");
-    auto part = [&] { return card->Police_head_tex()->RawImage()->GetUVRect(); };  // of the officers' sheet
-    auto finch = part();
+    auto face = [&] { return card->Police_head_tex()->RawImage()->GetTexture(); };
+    auto finch = face();
     card->InitTex("officer_pike.png");
     card->InitMaterial();
     stage.Run(0.5f);
     auto portrait = card->Police_head_tex();
-    EXPECT_NE(std::pair(part().x, part().y), std::pair(finch.x, finch.y));
+    EXPECT_NE(face(), finch);
     auto sharp = portrait->RawImage()->GetMaterial();
     portrait->SetGray(true);
     EXPECT_NE(portrait->RawImage()->GetMaterial(), sharp);
