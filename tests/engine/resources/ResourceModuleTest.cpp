@@ -389,8 +389,10 @@ TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
     bundles.Start();
     Enter("Cellar");
     ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
-    bundles.Frames(2);  // until it is being built
-    for (int i = 0; i < 3 && !Bundle::UnderWay(); ++i) bundles.Frame();
+    while (!Bundle::UnderWay()) {  // until it is being built
+        FrameLoop::RunFrame();
+        if (!Bundle::UnderWay()) bundles.module->Update();
+    }
     Enter("Cellar");
     bundles.Frames(3);
     EXPECT_FALSE(Scenes::Find("Attic"));

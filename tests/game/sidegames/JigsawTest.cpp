@@ -309,7 +309,7 @@ TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
     EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 0");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_popup_0");
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.Tap("UI_popup_0", "Button_close");
     stage.WaitUntilGone("UI_popup_0");
 
     SCPlayerPropResponse bag;
