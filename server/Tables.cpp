@@ -1,12 +1,11 @@
 #include "Tables.h"
 
-#include <unistd.h>
-
 #include <ctime>
 #include <filesystem>
 #include <stdexcept>
 
 #include "pack/Tables.h"
+#include "platform/system/TemporaryFolder.h"
 
 namespace Server {
 
@@ -15,11 +14,11 @@ void OpenTables(const std::string& source) {
     if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
     if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
 
-    auto file = fs::temp_directory_path() / ("server-tables-" + std::to_string(getpid()));
+    Platform::TemporaryFolder folder("quarin-tables-");
+    auto file = folder.Path() / "tables.db";
     auto complaints = Pack::MakeTables(source, file);
     if (!complaints.empty()) throw std::runtime_error(complaints.front());
-    SQLiteHelper::Initialize(file);
-    fs::remove(file);  // it stays readable until we end
+    SQLiteHelper::Initialize(file);  // it stays readable until we end, though its folder goes
 }
 
 int64_t FriendGiftProp() {

@@ -24,6 +24,7 @@
 #include "platform/render/DrawnFrames.h"
 #include "platform/sound/Audio.h"
 #include "platform/system/Files.h"
+#include "platform/system/TemporaryFolder.h"
 #include "platform/system/Workers.h"
 
 using namespace Platform;
@@ -63,19 +64,15 @@ public:
         const char *cache = getenv("XDG_CACHE_HOME"), *user = getenv("HOME");
         if (cache || user)
             setenv("MESA_SHADER_CACHE_DIR", (cache ? cache : std::string(user) + "/.cache").c_str(), 0);
-        m_folder = std::filesystem::temp_directory_path() / ("quarin-" + std::to_string(getpid()));
         for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
-            std::filesystem::create_directories(m_folder / name);
-            setenv(name, (m_folder / name).c_str(), 0);
+            auto folder = m_folder.Path() / name;
+            std::filesystem::create_directory(folder);
+            setenv(name, folder.c_str(), 0);
         }
-    }
-    ~OwnHome() {
-        std::error_code error;
-        std::filesystem::remove_all(m_folder, error);
     }
 
 private:
-    std::filesystem::path m_folder;
+    TemporaryFolder m_folder{"quarin-drive-"};
 };
 
 int Play() {
@@ -137,7 +134,12 @@ int main(int count, char** words) {
     if (!drive.empty() || !shot.empty()) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
-        home.emplace();
+        try {
+            home.emplace();
+        } catch (const std::exception& error) {
+            std::cerr << "no place for what is kept: " << error.what() << "\n";
+            return 1;
+        }
     }
     // Only a developer reads its lines.
     Log::enabled = !drive.empty() || !shot.empty() || !shown.empty() || said.contains("--log");

@@ -30,6 +30,16 @@ TEST(Program, TellsWhatCanBeSaidAndStartsNothing) {
     }
 }
 
+TEST(Program, TakesNoWordForAnother) {
+    for (auto* words : {"--guide all", "--renderer paper"}) {
+        Session run(words);
+        EXPECT_EQ(run.exitCode, 1) << words;
+        EXPECT_NE(run.said.find("not " + std::string(words).substr(std::string(words).find(' ') + 1)),
+                  run.said.npos)
+            << run.said;
+    }
+}
+
 TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
     for (auto& [drivers, lines] : {std::pair{"null", 0}, {"none", 1}}) {
         setenv("ALSOFT_DRIVERS", drivers, 1);
@@ -55,6 +65,14 @@ TEST(Program, ThrowsNothingAwayThatLiesBesideItsWorkingFiles) {
         EXPECT_TRUE(std::filesystem::exists(place / "quarin" / "players.db")) << start;
     }
     std::filesystem::remove_all(place);
+}
+
+TEST(Program, PlaysWithoutTheFolderThatTheUserNamesForTemporaryFiles) {
+    setenv("TMPDIR", "/nowhere", 1);
+    Session run("--renderer count --drive -");
+    unsetenv("TMPDIR");
+    EXPECT_EQ(run.exitCode, 0) << run.said;
+    EXPECT_EQ(run.said.find("did not start"), run.said.npos) << run.said;
 }
 
 }  // namespace

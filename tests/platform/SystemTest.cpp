@@ -6,6 +6,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "platform/Clock.h"
@@ -17,6 +18,7 @@
 #include "platform/system/Format.h"
 #include "platform/system/Preferences.h"
 #include "platform/system/SharedFolder.h"
+#include "platform/system/TemporaryFolder.h"
 #include "platform/system/Transfer.h"
 #include "platform/system/Workers.h"
 #include "support/ErrorLines.h"
@@ -82,6 +84,31 @@ TEST_F(Files, AreTidiedUpByNobodyWhileAnotherWindowUsesThem) {
     waitpid(other, nullptr, 0);
     UseTogether(Folders::Persistent(), [&] { ++tidied; });
     EXPECT_EQ(tidied, 1);
+}
+
+TEST_F(Files, OfOneRunGoWithItOrWithTheNextOne) {
+    namespace fs = std::filesystem;
+    auto place = root / "temporary";
+    fs::create_directories(place);
+    setenv("TMPDIR", place.c_str(), 1);
+    auto folders = [&] { return std::distance(fs::directory_iterator(place), fs::directory_iterator()); };
+    TemporaryFolder running("run-");
+    std::ofstream(running.Path() / "file") << "in use";
+    int killed = fork();
+    if (killed == 0) {
+        TemporaryFolder left("run-");
+        std::ofstream(left.Path() / "file") << "left";
+        raise(SIGKILL);
+    }
+    waitpid(killed, nullptr, 0);
+    ASSERT_EQ(folders(), 2);
+    {
+        TemporaryFolder next("run-");
+        EXPECT_EQ(folders(), 2) << "the next one has come, and what was left has gone";
+    }
+    EXPECT_EQ(folders(), 1);
+    EXPECT_TRUE(fs::exists(running.Path() / "file"));
+    unsetenv("TMPDIR");
 }
 
 TEST_F(Storage, TellsAbsentFromZeroAndKeepsTheKindApart) {

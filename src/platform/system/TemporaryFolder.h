@@ -1,0 +1,22 @@
+#pragma once
+#include <filesystem>
+#include <string>
+
+namespace Platform {
+
+// For the files of one run; nobody else can foretell its name. What a process that was killed has left goes
+// when the next one makes its own.
+class TemporaryFolder {
+public:
+    explicit TemporaryFolder(const std::string& name);  // that it begins with. Throws when there is no room
+    ~TemporaryFolder();
+    TemporaryFolder(const TemporaryFolder&) = delete;
+
+    const std::filesystem::path& Path() const { return m_path; }
+
+private:
+    std::filesystem::path m_path;
+    int m_held;  // locked, which ends with the process at the latest
+};
+
+}  // namespace Platform
