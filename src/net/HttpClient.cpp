@@ -119,7 +119,8 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
         return HttpClient::deliver.load()(
             [=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
     if (Platform::Http::IsAborted()) return;  // the client ends
-    HttpClient::deliver.load()([=] {
+    HttpClient::deliver.load()([=, status = reply.status] {
+        if (status >= 400) Platform::MainThread::Post([status] { SystemEvents::NetWorkError(status, ""); });
         request->Fail(failure);
         request->ReportEnd();
     });

@@ -9,6 +9,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
@@ -17,6 +18,7 @@
 #include "client/session/LoginUtil.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
+#include "config/tables/PropTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
@@ -544,6 +546,51 @@ TEST_F(Session, WaitsUntilItsBadgeCanBeKept) {
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
 }
 
+// It answers, but ringing again helps only once there is room.
+TEST_F(Session, WhoseServerHasNoRoomIsToldSo) {
+    stage.ReachLogin();
+    Play();
+    auto& props = ConfProp::Array();
+    auto box = std::find_if(props.begin(), props.end(), [](auto* row) { return row->type == GiftBoxProp; });
+    stage.GetProp((*box)->id, 1);
+    stage.Run(1);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    rlimit full{2'000'000, usual.rlim_max};
+    stage.server.Stop();
+    setrlimit(RLIMIT_FSIZE, &full);
+    stage.server.Start();
+    setrlimit(RLIMIT_FSIZE, &usual);
+    Caller writer(stage.server);
+    for (size_t length : {7000, 1}) {
+        CSPlayerFeedbackRequest letter;
+        letter.set_content(std::string(length, '.'));
+        int code = 0;
+        for (int i = 0; code == 0 && i < 1000; ++i)
+            code = writer.Ask<SCPlayerFeedbackResponse>(letter).status().code();
+        ASSERT_EQ(code, 98);
+    }
+
+    auto open = std::make_shared<CSDropReq>();
+    open->set_propid((*box)->id);
+    open->set_count(1);
+    ExpectErrorLine("status 507");
+    GameEvents::NetWorkEvents::SendMsg(open);
+    stage.WaitFor("UI_popup_0");
+    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString("line.no_room"));
+    stage.server.Stop();
+    stage.server.Start();
+    Answer("two:btn1");
+    EXPECT_TRUE(stage.Until([] { return !LoadingManager::Instance().IsOffline(); }));
+}
+
+TEST_F(Session, EndsForNobodyWithABadToken) {
+    stage.ReachLogin();
+    GlobalInfo::SetAccountToken(std::string(60'000, 'x'));  // more than a server hears
+    Play();
+}
+
 TEST_F(Session, OfTwoWindowsIsOnePlayers) {
     stage.ReachLogin();
     Caller other(stage.server);
@@ -610,7 +657,12 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
     EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive());
     stage.Type("more boats");
+    stage.server.Stop();
+    ExpectErrorLine("feedback/submit");
     stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");
+    Answer("one:btn0");
+    stage.server.Start();
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");  // the letter is still there
     stage.Run(0.5f);
     stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
     EXPECT_FALSE(Shows("UI_popup_0"));

@@ -44,7 +44,7 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
               "like "
               "'shop_%' or id like 'recharge_%' or id like '%.newaccount' or id like 'update.%' or id in "
               "('systen_unusual', 'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', "
-              "'reward.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
+              "'reward.no_room', 'line.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
               "'map_clock_level_mission')",
               "id"},
          }) {

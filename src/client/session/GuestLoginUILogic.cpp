@@ -124,6 +124,7 @@ private:
     void Begin(const SafeAction<>& login) {
         if (LoginUtil::Awaited() != Answer::NONE) return;
         LoginUtil::Await(Answer::ACCOUNT);
+        GlobalInfo::SetAccountToken("");  // the last one may be what the server refuses
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);

@@ -35,6 +35,12 @@ using GameEvents::System_Events::SetLoadingTips;
 
 static const std::string overlay = UIDefine::UI_SYNC_LOADING;
 
+static bool isServerFull = false;  // it answers, and can't write down what was asked for
+static void OnNetWorkError(int code, const std::string&) {
+    constexpr int insufficientStorage = 507;
+    if (code == insufficientStorage) isServerFull = true;
+}
+
 void LoadingManager::Init() {
     ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnPreloaded>(this));
     Replies::Listen<&LoadingManager::OnSCPingResponse>(this);
@@ -42,6 +48,7 @@ void LoadingManager::Init() {
     Replies::Listen<&LoadingManager::OnJigsawReconnect>(this);
     SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
     SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
+    SystemEvents::NetWorkError += Bind<&OnNetWorkError>();
 }
 
 void LoadingManager::OnPreloaded(bool loaded) {
@@ -77,23 +84,25 @@ bool LoadingManager::IsOldNews(int messageId) const {
 }
 
 static std::string WhyLost(const char* otherwise) {
-    return Above::OwnServer::IsMissing() ? "own_server_missing" : otherwise;
+    if (Above::OwnServer::IsMissing()) return "own_server_missing";
+    return isServerFull ? "line.no_room" : otherwise;
 }
 void LoadingManager::OfflineTips() {
     m_toldAt = Clock::UnscaledTime();
     m_isTrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
+    auto* title = isServerFull ? "" : "NETWORK_TIME";
     if (GameRoot::Instance()->IsLoginState()) {
-        ForgetOutage();  // the next press on a button tries again
-        return PopUpManager::OpenPopUp(
-            {.title = "NETWORK_TIME", .content = WhyLost("login.closed"), .order_in_layer = 13000});
+        PopUpManager::OpenPopUp(
+            {.title = title, .content = WhyLost("login.closed"), .order_in_layer = 13000});
+        return ForgetOutage();  // the next press on a button tries again
     }
     bool isOver = Above::Scenes::IsSearching() && Above::Scenes::SearchStatus() == GameStatus::GAMEOVER;
     bool isPlaying = !isOver && (Above::Scenes::IsSearching() || SCENE_ID != 0);
     if (isPlaying) PauseGame();
     PopUpManager::OpenPopUp({.isOneBtn = false,
-                             .title = "NETWORK_TIME",
+                             .title = title,
                              .content = WhyLost("systen_unusual"),
                              .OneButtonText = "close_button",
                              .twoStr = "line.again",
@@ -107,7 +116,7 @@ void LoadingManager::OfflineTips() {
 void LoadingManager::ForgetOutage() {
     m_offline_time = -1;
     m_lostRequests.clear();
-    m_isTrying = false;
+    m_isTrying = isServerFull = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
