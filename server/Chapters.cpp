@@ -56,8 +56,11 @@ int64_t DialogueOf(Player& player, const ConfNpc& npc) {
 }
 
 void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
-    auto row = ConfChapter::Get(request.playerchapterid() - PlayersOwn(0));
-    Demand(row && StatusOf(player, row->id) != Locked, SCENE_LOCKED);
+    auto& rows = ConfChapter::Array();
+    auto found = std::find_if(rows.begin(), rows.end(),
+                              [&](auto* row) { return PlayersOwn(row->id) == request.playerchapterid(); });
+    Demand(found != rows.end() && StatusOf(player, (*found)->id) != Locked, SCENE_LOCKED);
+    auto* row = *found;
     reply.set_playerchapterid(request.playerchapterid());
     reply.set_chapterid(row->id);
     reply.set_status(StatusOf(player, row->id));

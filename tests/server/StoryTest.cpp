@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <limits>
 
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
@@ -159,6 +160,18 @@ TEST_F(Story, CanBePlayedToItsEnd) {
     }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
+}
+
+TEST_F(Story, TellsNothingOfCasesThatAreLocked) {
+    auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest()).chapters();
+    auto people = [&](int64_t chapter) {
+        CSChapterDetailRequest request;
+        request.set_playerchapterid(chapter);
+        return Ask<SCChapterDetailResponse>(request).npcs_size();
+    };
+    EXPECT_GT(people(chapters.at(0).playerchapterid()), 0);
+    EXPECT_EQ(people(chapters.at(1).playerchapterid()), 0);
+    EXPECT_EQ(people(std::numeric_limits<int64_t>::min()), 0);
 }
 
 // Whoever has closed the first case can hire somebody, and has something to save for.
