@@ -143,6 +143,8 @@ TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
         {"an unknown id", Reply("2", "\xFF"), "ws 2", " 2"},
         {"no id", ScriptedServer::Answer("", ""), "ws", ""},
         {"no id, but an error", ScriptedServer::Answer("errorCode: 5\r\n", "oh"), "ws", ""},
+        {"no id, but a page", ScriptedServer::Answer("", "Which room are you in?"), "wst", "t",
+         "somebody else answers"},
         {"an error text", ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"), "ws", ""},
         {"an id that is no number", Reply("14o2"), "wst", "t", "msgId is no number"},
         {"bytes that are no message", Reply("1402", "\xFF"), "wst", "t", "no valid SCPlayerInfoResponse"},

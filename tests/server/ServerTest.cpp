@@ -983,6 +983,20 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     EXPECT_EQ(size(), before);
 }
 
+// Whoever takes his progress to another machine may take that one alone.
+TEST(ServerFile, HoldsEverythingOnceTheServerHasEnded) {
+    World world;
+    std::string file = world.content + "/players.db";
+    GameServer server(Trusting(world.Arguments(file)));
+    Caller player(server);
+    player.LogIn();
+    server.Stop();
+    for (auto* beside : {"-wal", "-shm"}) std::filesystem::remove(file + beside);
+    server.Start();
+    player.LogIn(player.identity);
+    EXPECT_NE(player.token, "");
+}
+
 // Whoever can't write says so, and goes on reading.
 TEST(ServerFile, SurvivesAFullDisk) {
     World world;

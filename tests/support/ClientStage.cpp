@@ -1,5 +1,8 @@
 #include "support/ClientStage.h"
 
+#include <stdexcept>
+#include <utility>
+
 #include "main/EntryScene.h"
 #include "platform/FrameLoop.h"
 #include "platform/render/Device.h"
@@ -9,6 +12,9 @@ using namespace Platform;
 
 ClientStage::ClientStage(const std::string& guide)
     : server({"--test", "--guide", guide, "--players", Folders::Settings().PathOf("players.db")}) {
+    // The second one would find what the first has left, and never come to an end.
+    static bool isTaken = false;
+    if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");
     Device::Create(Device::Kind::Counting);
     server.ServeClient();
     QuarinGame::EnterFirstScene();

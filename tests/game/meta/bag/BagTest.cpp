@@ -11,6 +11,7 @@
 #include "game/meta/bag/BagHelper.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/TablesFile.h"
 
 using namespace QuarinGame;
 using namespace GameEvents;
@@ -185,6 +186,20 @@ TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceThatIsOpen) {
     GuidNewManager::Instance().SyncProgress(131071);
     stage.Tap(bag, single);
     EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_store_1.prefab");
+}
+
+TEST(BagHelper, PutsBillionsOfOneThingOnFewStacks) {
+    TablesFile tables;
+    tables.Add(ConfProp{.id = 1, .heapSize = 99});
+    SQLiteHelper::Initialize(tables.Path());
+    google::protobuf::RepeatedPtrField<PlayerPropMsg> props;
+    props.Add()->set_propid(1);
+    props[0].set_count(2'000'000'000);
+    int64_t count = 0;
+    auto stacks = BagHelper::getPropData(props);
+    for (auto& stack : stacks) count += stack.num;
+    EXPECT_EQ(count, 2'000'000'000);
+    EXPECT_LT(stacks.size(), 10'000u);
 }
 
 TEST(BagHelper, BoxesComeFirstAndPropsOfNoKindLast) {
