@@ -28,13 +28,12 @@ using Platform::Ref;
 
 namespace {
 
+class CartoonUILogic;
+
 // A comic whose panels lie in disorder. They are swapped and turned until a traveller finds the way through
 // them, from the first to the last.
-class CartoonUI final : public GameUIComponent {
+class CartoonUI final : public BaseViewComponet<CartoonUILogic> {
 public:
-    SafeAction<> Win;
-    SafeAction<const char*> Say;  // a text for the player, by its key
-
     void Refresh(int64_t level) {
         m_level_id = level;
         m_record = CartoonDataManager::Instance().GetData(level);
@@ -63,6 +62,9 @@ public:
     }
 
 private:
+    void Win();
+    void Say(const char* text);  // to the player, by its key
+
     void OnHide() override {
         for (auto& panel : m_panels) panel->Stop();
     }
@@ -316,12 +318,20 @@ private:
 };
 
 class CartoonUILogic final : public BaseViewComponetLogic {
+public:
+    void Win() {
+        if (m_levels.empty()) return OnScRequest(std::make_shared<CSCartoonRewardRequest>());
+        int64_t level = m_levels.front();
+        m_levels.pop_front();
+        m_view->Refresh(level);
+    }
+    void Say(const char* text) {
+        if (!m_reward) m_info->SetText(LocalizeModule::GetString(text));
+    }
+
+private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
-        m_view->Win = Bind<&CartoonUILogic::Win>(this);
-        m_view->Say = Bind(this, [this](const char* text) {
-            if (!m_reward) m_info->SetText(LocalizeModule::GetString(text));
-        });
         m_play_btn->AddClickCallBack(Bind(this, [this] { m_reward ? ShowReward() : m_view->PlayVideo(); }));
     }
     void OnShow(const Value& comic) override {
@@ -341,12 +351,6 @@ class CartoonUILogic final : public BaseViewComponetLogic {
         }
         int64_t level = 1001 + 2 * (id - firstComic);
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
-    }
-    void Win() {
-        if (m_levels.empty()) return OnScRequest(std::make_shared<CSCartoonRewardRequest>());
-        int64_t level = m_levels.front();
-        m_levels.pop_front();
-        m_view->Refresh(level);
     }
     // First he is told what all of it means.
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
@@ -370,6 +374,9 @@ class CartoonUILogic final : public BaseViewComponetLogic {
     std::string m_seen;            // by the traveller
     std::shared_ptr<const SCCartoonRewardReqsponse> m_reward;
 };
+void CartoonUI::Win() { CurViewLogic()->Win(); }
+void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }
+
 REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
 
 }  // namespace
