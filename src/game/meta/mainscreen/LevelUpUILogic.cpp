@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/BaseViewComponet.h"
@@ -61,9 +63,12 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     }
     void ShowLevel() {
         Show(true, false);
-        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 1);
+        auto player = GlobalInfo::MY_PLAYER_INFO();  // by now with the energy that came with the level
+        auto vit = static_cast<float>(player ? player->Vit() : 0);
+        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0,
+                                            std::min(vit / CommonData::MAXVIT, 1.0f));
         CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
-        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
+        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, vit);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowRewards>(this), 0.5f);
     }
     void ShowRewards() { Show(true, true); }

@@ -368,7 +368,8 @@ TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
     stage.WaitFor(signIn);
 }
 
-TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
+TEST_F(Home, ANewLevelShowsTheEnergyThatOneHasAndTellsWhatItBrings) {
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(60);
     int closed = 0;
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_oldlevel(1);
@@ -382,7 +383,8 @@ TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     stage.WaitFor("UI_levelup");
     stage.Run(3);
     auto energy = stage.Find("UI_levelup", "Lvl_Root:Image_energy:Slider");
-    EXPECT_EQ(energy->Get<Platform::Slider>()->GetValue(), 1);
+    EXPECT_FLOAT_EQ(energy->Get<Platform::Slider>()->GetValue(), 0.5f);
+    EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Image_energy:Text_number"), "60");
 
     auto icon = stage.Find("UI_levelup", "Scroll View:Viewport[0]:Background:Image");
     stage.Press(stage.CentreOf(*icon));
