@@ -276,9 +276,11 @@ private:
         }
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!next || !player) return;
-        m_saving->SetText(
-            LocalizeModule::GetString("task.saving", {std::min(player->Coin() + m_coins, next->coin),
-                                                      next->coin, LocalizeModule::GetString(next->name)}));
+        int32_t coins = player->Coin() + m_coins;
+        auto house = LocalizeModule::GetString(next->name);
+        m_saving->SetText(coins < next->coin
+                              ? LocalizeModule::GetString("task.saving", {coins, next->coin, house})
+                              : LocalizeModule::GetString("task.saved", {house}));
         m_saving->SetVisible(true);
     }
 
