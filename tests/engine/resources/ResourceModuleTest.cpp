@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <map>
+
 #include "events/BridgeEvent.h"
 #include "platform/Log.h"
 #include "support/ErrorLines.h"
@@ -130,12 +132,12 @@ TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
     ExpectErrorLine("can not find asset: unheard.txt");
     for (auto name : {"torn", "changed", "missing", "leaning", "whole", "unheard"})
         customer->Ask(name + std::string(".txt"));
-    std::vector<bool> preloaded;
-    for (auto name : {"torn.txt", "whole.txt"})
-        ResourceEvent::PreloadAssetEvent(name,
-                                         Bind(nullptr, [&](bool there) { preloaded.push_back(there); }));
+    std::map<std::string, bool> preloaded;
+    for (std::string name : {"torn.txt", "whole.txt"})
+        ResourceEvent::PreloadAssetEvent(
+            name, Bind(nullptr, [&preloaded, name](bool there) { preloaded[name] = there; }));
     bundles.Frames(10);
-    EXPECT_EQ(preloaded, (std::vector{false, true}));
+    EXPECT_EQ(preloaded, (std::map<std::string, bool>{{"torn.txt", false}, {"whole.txt", true}}));
     std::sort(customer->names.begin(), customer->names.end());
     EXPECT_EQ(customer->names, (Names{"leaning.txt", "no changed.txt", "no missing.txt", "no torn.txt",
                                       "no unheard.txt", "whole.txt"}));
