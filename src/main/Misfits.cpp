@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "platform/Log.h"
+#include "platform/Rectangles.h"
 #include "platform/SceneObject.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Mask.h"
@@ -29,14 +31,6 @@ struct Seen {
     Rectangle ink;                 // ... and all of them
 };
 
-Rectangle Both(const Rectangle& a, const Rectangle& b) {
-    float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
-    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
-}
-Rectangle Shared(const Rectangle& a, const Rectangle& b) {
-    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::min(a.Right(), b.Right()) - x, std::min(a.Top(), b.Top()) - y};
-}
 float Depth(const Rectangle& shared) { return std::min(shared.width, shared.height); }
 // How far one sticks out of the other, on the side where it is most.
 float Beyond(const Rectangle& inner, const Rectangle& outer) {
@@ -49,7 +43,7 @@ Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camer
     for (Vec2 corner : {Vec2(part.x, part.y), Vec2(part.x, part.Top()), Vec2(part.Right(), part.y),
                         Vec2(part.Right(), part.Top())}) {
         Vec2 at = Vec2(camera.WorldToScreen(rect.ToWorld(Vec3(corner, 0)))) / Canvas::ScaleFactor();
-        all = all ? Both(*all, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
+        all = all ? Around(*all, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
     }
     return *all;
 }
@@ -77,7 +71,7 @@ std::optional<Seen> Look(const Canvas::Shown& shown) {
     std::erase_if(seen.lines, [](auto& line) { return Depth(line) <= 0; });
     bool isClear = alpha >= 0.5f;
     if (!isClear || (seen.text && seen.lines.empty())) return {};
-    for (auto& line : seen.lines) seen.ink = &line == &seen.lines[0] ? line : Both(seen.ink, line);
+    for (auto& line : seen.lines) seen.ink = &line == &seen.lines[0] ? line : Around(seen.ink, line);
     return seen;
 }
 
@@ -88,6 +82,37 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
     return path;
 }
 
+// Whether pictures in front of one hide a part of it; another one may not count.
+bool IsHidden(const std::vector<Seen>& all, size_t index, const Rectangle& part, size_t but) {
+    for (size_t i = index + 1; i < all.size(); ++i)
+        if (!all[i].text && i != but && Beyond(part, all[i].rect) <= slack) return true;
+    return false;
+}
+
+// How deep a label lies on another one, or on a picture, where one sees it.
+float DepthOn(const std::vector<Seen>& all, size_t label, size_t other) {
+    float depth = 0;
+    for (auto& line : all[label].lines)
+        for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].rect})
+            if (auto shared = Shared(line, part); !IsHidden(all, std::min(label, other), shared, other))
+                depth = std::max(depth, Depth(shared));
+    return depth;
+}
+
+using Complain = std::function<void(const std::string& what, float by)>;
+
+void Compare(const Seen& label, const Seen& other, float depth, const Complain& complain) {
+    auto name = PathBelow(label.window, *other.object);
+    if (other.text) {
+        complain("lies on " + name, depth);
+    } else if (other.rect.Contains(label.ink.Centre())) {
+        float by = Beyond(label.ink, other.rect);
+        if (Beyond(label.rect, other.rect) < by - slack) complain("leaves " + name, by);
+    } else if (Beyond(other.rect, label.ink) > slack) {
+        if (Depth(Shared(label.rect, other.rect)) < depth - slack) complain("touches " + name, depth);
+    }
+}
+
 }  // namespace
 
 std::vector<std::string> Misfits() {
@@ -95,18 +120,12 @@ std::vector<std::string> Misfits() {
     std::vector<Seen> all;  // from the back to the front
     for (auto& shown : Canvas::AllShown())
         if (auto seen = Look(shown)) all.push_back(*seen);
-    // Whether pictures in front of one hide a part of it; another one may not count.
-    auto isHidden = [&](size_t index, const Rectangle& part, size_t but) {
-        for (size_t i = index + 1; i < all.size(); ++i)
-            if (!all[i].text && i != but && Beyond(part, all[i].rect) <= slack) return true;
-        return false;
-    };
 
     std::vector<std::string> found;
     Rectangle screen{0, 0, RectTransform::canvasSize.x, RectTransform::canvasSize.y};
     for (size_t i = 0; i < all.size(); ++i) {
         auto& label = all[i];
-        if (!label.text || isHidden(i, label.ink, i)) continue;
+        if (!label.text || IsHidden(all, i, label.ink, i)) continue;
         auto complain = [&](const std::string& what, float by) {
             if (by > slack)
                 found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
@@ -118,21 +137,7 @@ std::vector<std::string> Misfits() {
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];
             if (other.window != label.window || j == i || (other.text && j > i)) continue;
-            float depth = 0;
-            for (auto& line : label.lines)
-                for (auto& part : other.text ? other.lines : std::vector{other.rect})
-                    if (auto shared = Shared(line, part); !isHidden(std::min(i, j), shared, j))
-                        depth = std::max(depth, Depth(shared));
-            if (depth <= slack) continue;
-            auto name = PathBelow(label.window, *other.object);
-            if (other.text) {
-                complain("lies on " + name, depth);
-            } else if (other.rect.Contains(label.ink.Centre())) {
-                float by = Beyond(label.ink, other.rect);
-                if (Beyond(label.rect, other.rect) < by - slack) complain("leaves " + name, by);
-            } else if (Beyond(other.rect, label.ink) > slack) {
-                if (Depth(Shared(label.rect, other.rect)) < depth - slack) complain("touches " + name, depth);
-            }
+            if (float depth = DepthOn(all, i, j); depth > slack) Compare(label, other, depth, complain);
         }
     }
     return found;

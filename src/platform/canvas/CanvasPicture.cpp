@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "platform/Log.h"
+#include "platform/Rectangles.h"
 #include "platform/SceneObject.h"
 #include "platform/canvas/Mask.h"
 #include "platform/canvas/Merge.h"
@@ -24,18 +25,6 @@ struct Extent {
     }
     operator Rectangle() const { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
 };
-Rectangle Both(const Rectangle& a, const Rectangle& b) {
-    float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
-    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
-}
-Rectangle Shared(const Rectangle& a, const Rectangle& b) {
-    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::min(a.Right(), b.Right()) - x, std::min(a.Top(), b.Top()) - y};
-}
-bool Holds(const Rectangle& outer, const Rectangle& inner) {
-    return inner.x >= outer.x && inner.y >= outer.y && inner.Right() <= outer.Right() &&
-           inner.Top() <= outer.Top();
-}
 
 Rectangle Moved(const Rectangle& area, const Vec2& by) {
     return {area.x + by.x, area.y + by.y, area.width, area.height};
@@ -102,6 +91,40 @@ void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, st
         quads.insert(quads.end(), {v[n[i]], v[n[i + 1]], v[n[i + 2]], v[n[isQuad ? i + 4 : i + 2]]});
         i += isQuad ? 6 : 3;
     }
+}
+
+// Most things are only moved, which is quicker.
+class Placing {
+public:
+    explicit Placing(const Matrix& toCanvas) : m_toCanvas(toCanvas), m_onlyMoves(OnlyMoves(toCanvas)) {}
+    Vec3 operator()(const Vec3& point) const {
+        return m_onlyMoves ? point + Vec3(m_toCanvas[3]) : Vec3(m_toCanvas * Vec4(point, 1));
+    }
+
+private:
+    const Matrix& m_toCanvas;
+    const bool m_onlyMoves;
+};
+
+struct Written {
+    Extent extent;
+    bool visible;
+};
+Written WriteVertices(const Patch& patch, const Drawn& drawn, const Placing& place, Vertex* to) {
+    Written written{{}, drawn.shape != Drawn::Shape::None};
+    for (auto& vertex : patch.vertices) {
+        *to = vertex;
+        if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
+        to->position = place(vertex.position);
+        written.extent.Add(to->position);
+        if (drawn.shape == Drawn::Shape::Hidden)
+            to->colour[3] = 255;
+        else if (drawn.alpha != 1)
+            to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * drawn.alpha));
+        written.visible = written.visible || to->colour[3];
+        ++to;
+    }
+    return written;
 }
 
 }  // namespace
@@ -196,33 +219,22 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
     }
 
     auto* mask = object.Get<Mask>().Get();
-    bool cuts = mask && mask->IsActive();
-    int maskAround = place.mask;
-    Graphic* shape = nullptr;
+    int depth = place.mask < 0 ? 0 : m_masks[place.mask].depth + 1;
+    bool cuts = mask && mask->IsActive() && depth < Mask::deepest;
+    Graphic* shape = nullptr;  // the first one, where a mask cuts
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
         if (auto* graphic = As<Graphic>(component.Raw())) {
             auto kind = Entry::Kind::Graphic;
-            int depth = maskAround < 0 ? 0 : m_masks[maskAround].depth + 1;
-            if (cuts && !shape && depth < Mask::deepest) {
+            auto shapeKind = Drawn::Shape::None;
+            if (cuts && !shape) {
                 shape = graphic;
                 kind = Entry::Kind::MaskStart;
-                place.mask = static_cast<int>(m_masks.size());
-                m_masks.push_back({maskAround, depth, mask->showGraphic, {}});
+                shapeKind = mask->showGraphic ? Drawn::Shape::Shown : Drawn::Shape::Hidden;
+                m_masks.push_back({place.mask, depth, mask->showGraphic, {}});
+                place.mask = static_cast<int>(m_masks.size()) - 1;
             }
-            auto& drawn = *graphic->m_drawn;
-            drawn.picture = this;
-            auto drawnShape = graphic != shape    ? Drawn::Shape::None
-                              : mask->showGraphic ? Drawn::Shape::Shown
-                                                  : Drawn::Shape::Hidden;
-            if (drawn.mesh != m_meshNumber || drawn.shape != drawnShape) {
-                if (drawn.mesh != m_meshNumber)
-                    for (auto& patch : drawn.patches) patch.room = 0;
-                drawn.mesh = m_meshNumber;
-                drawn.shape = drawnShape;
-                drawn.inPlace = false;
-            }
-            if (drawn.marked) Build(*graphic);
+            TakeIn(*graphic, shapeKind);
             Put(*graphic, place.toCanvas, place.alpha);
             m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask});
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
@@ -237,6 +249,18 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
         Collect(*child, below);
     }
     if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask});
+}
+
+// What it has in this mesh already stays, unless it is cut another way now.
+void CanvasPicture::TakeIn(Graphic& graphic, Drawn::Shape shape) {
+    auto& drawn = *graphic.m_drawn;
+    drawn.picture = this;
+    if (drawn.mesh != m_meshNumber)
+        for (auto& patch : drawn.patches) patch.room = 0;
+    if (drawn.mesh != m_meshNumber || drawn.shape != shape) drawn.inPlace = false;
+    drawn.mesh = m_meshNumber;
+    drawn.shape = shape;
+    if (drawn.marked) Build(graphic);
 }
 
 CanvasPicture::Sheet* CanvasPicture::SheetOf(const SceneObject& object) {
@@ -345,151 +369,67 @@ void CanvasPicture::Build(Graphic& graphic) {
 void CanvasPicture::Write(Graphic& graphic) {
     auto& drawn = *graphic.m_drawn;
     bool onlyMoved = std::exchange(drawn.inPlace, true);
-    bool onlyMoves = OnlyMoves(drawn.toCanvas);
-    auto put = [&](const Vec3& point) {
-        auto& m = drawn.toCanvas;
-        return onlyMoves ? point + Vec3(m[3]) : Vec3(m * Vec4(point, 1));
-    };
+    Placing place(drawn.toCanvas);
     for (auto& patch : drawn.patches) {
-        if (patch.room < patch.Quads()) {
-            // Labels change their length all the time, pictures hardly ever.
-            patch.room = patch.Quads() + (graphic.IsWriting() ? patch.Quads() / 2 + 4 : 0);
-            patch.first = RoomFor(patch.room);
-            m_drawsMarked = true;
-        }
+        GiveRoom(patch, graphic.IsWriting());
         if (!patch.room) continue;
-        size_t first = patch.first * size_t{4}, size = patch.room * size_t{4};
-        if (m_mesh->vertices.size() < first + size) {
-            m_mesh->vertices.resize(std::max(first + size, m_mesh->vertices.size() * 3 / 2));
-            m_mesh->MarkAll();
-        }
-        auto to = m_mesh->vertices.begin() + static_cast<ptrdiff_t>(first);
-        bool visible = drawn.shape != Drawn::Shape::None;
-        Extent extent;
-        for (auto& vertex : patch.vertices) {
-            *to = vertex;
-            if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
-            to->position = put(vertex.position);
-            extent.Add(to->position);
-            if (drawn.shape == Drawn::Shape::Hidden)
-                to->colour[3] = 255;
-            else if (drawn.alpha != 1)
-                to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * drawn.alpha));
-            visible = visible || to->colour[3];
-            ++to;
-        }
-        // What is left of the room draws nothing.
-        if (!onlyMoved) std::fill_n(to, size - patch.vertices.size(), Vertex{});
+        size_t first = patch.first * size_t{4}, size = patch.room * size_t{4}, used = patch.vertices.size();
+        auto* to = &m_mesh->vertices[first];
+        auto written = WriteVertices(patch, drawn, place, to);
+        if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // the rest of the room draws nothing
         m_mesh->MarkVertices(first, size);
 
         if (patch.vertices.empty()) continue;
-        if (visible != patch.visible) m_drawsMarked = true;
-        patch.visible = visible;
-        if (Holds(patch.area, extent)) continue;
+        if (written.visible != patch.visible) m_drawsMarked = true;
+        patch.visible = written.visible;
+        if (Holds(patch.area, written.extent)) continue;
         // A label's next text will mostly keep to its rectangle.
         if (graphic.IsWriting())
-            for (auto& corner : graphic.GetRect()->LocalCorners()) extent.Add(put(corner));
-        Rectangle area = extent;
+            for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(place(corner));
+        Rectangle area = written.extent;
         if (patch.area == Rectangle{})
             patch.area = area;
         else if (drawn.movesAlone)  // and mostly goes on: it gets room for some frames
             patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
-            patch.area = Both(patch.area, area);
+            patch.area = Around(patch.area, area);
         m_drawsMarked = true;
     }
     drawn.movesAlone = false;
 }
 
+void CanvasPicture::GiveRoom(Patch& patch, bool isWriting) {
+    if (patch.room < patch.Quads()) {
+        // Labels change their length all the time, pictures hardly ever.
+        patch.room = patch.Quads() + (isWriting ? patch.Quads() / 2 + 4 : 0);
+        patch.first = RoomFor(patch.room);
+        m_drawsMarked = true;
+    }
+    size_t end = (patch.first + patch.room) * size_t{4};
+    if (patch.room && m_mesh->vertices.size() < end) {
+        m_mesh->vertices.resize(std::max(end, m_mesh->vertices.size() * 3 / 2));
+        m_mesh->MarkAll();
+    }
+}
+
 void CanvasPicture::SortDraws() {
     m_drawsMarked = false;
-
-    struct Part {
-        const Entry* entry;
-        const Patch* patch;
-        Ref<Material> material;
-    };
     std::vector<Part> parts;
-    std::vector<Mergeable> things;
-    parts.reserve(m_entries.size());
-    things.reserve(m_entries.size());
-    // What can be drawn together: material, texture, mask, whose layer counts.
-    std::vector<std::tuple<const void*, const void*, int, int>> kinds;
-    for (auto& entry : m_entries) {
-        auto* graphic = entry.graphic.Get();
-        if (!graphic) {
-            // They may be anywhere.
-            parts.push_back({&entry, nullptr, {}});
-            things.push_back({-1, {-1e9f, -1e9f, 2e9f, 2e9f}});
-            continue;
-        }
-        auto& patches = graphic->m_drawn->patches;
-        if (entry.kind == Entry::Kind::MaskStart) {
-            auto& mask = m_masks[entry.mask];
-            for (auto& patch : patches)
-                mask.area = &patch == &patches.front() ? patch.area : Both(mask.area, patch.area);
-            mask.area = Moved(mask.area, SlideWithin(mask.outer));
-            if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
-            // A list that slides mostly goes on.
-            auto& sheet = mask.sheet;
-            sheet.room = Vec2(mask.area.width, mask.area.height) * (sheet.slide == sheet.sortedAt ? 0 : 0.5f);
-            sheet.sortedAt = sheet.slide;
-            mask.area = Grown(mask.area, sheet.room);
-        }
-        auto material = graphic->MaterialForDrawing();
-        Vec2 slide = SlideWithin(SheetUnder(entry));
-        for (auto& patch : patches) {
-            if (!patch.room || (!patch.visible && !material)) continue;
-            Rectangle area = Moved(patch.area, slide);
-            if (entry.mask >= 0) area = Shared(area, m_masks[entry.mask].area);
-            if (area.width <= 0 || area.height <= 0) continue;
-            int kind = -1;
-            if (entry.kind == Entry::Kind::Graphic)
-                kind = KindOf(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
-            auto& usual = entry.kind == Entry::Kind::Graphic ? UsualMaterial() : ShapeMaterial();
-            parts.push_back({&entry, &patch, material ? material : usual});
-            things.push_back({kind, area});
-        }
-    }
+    std::vector<Mergeable> areas;
+    CollectParts(parts, areas);
 
     m_draws.clear();
     std::vector<uint32_t> indices;
     indices.reserve(m_mesh->indices.size());
-    for (auto& together : Merge(things)) {
+    for (auto& together : Merge(areas)) {
         auto& first = parts[together.front()];
-        auto& entry = *first.entry;
-        Draw draw;
-        draw.layerOwner = entry.layerOwner;
-        if (!first.patch) {
-            draw.renderer = entry.renderer;
-            m_draws.push_back(std::move(draw));
-            continue;
-        }
-        draw.material = first.material;
-        draw.texture = first.patch->texture;
-        draw.source = entry.graphic->Owner();
-        draw.mask = SheetUnder(entry);
-        if (entry.mask >= 0) {
-            auto& mask = m_masks[entry.mask];
-            bool isShape = entry.kind != Entry::Kind::Graphic;
-            auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
-            draw.stencil = {bits, bits};
-            if (isShape) {
-                draw.stencil.writeMask = static_cast<uint8_t>(1 << mask.depth);
-                draw.stencil.increments = entry.kind == Entry::Kind::MaskStart;
-                draw.stencil.decrements = !draw.stencil.increments;
-                draw.stencil.writesColour = draw.stencil.increments && mask.showsGraphic;
-            }
-        }
+        Draw draw = DrawOf(first);
         draw.firstIndex = static_cast<uint32_t>(indices.size());
         for (uint32_t number : together) {
-            auto& patch = *parts[number].patch;
-            bool isLarge = patch.area.width >= RectTransform::canvasSize.x &&
-                           patch.area.height >= RectTransform::canvasSize.y;
-            if (isLarge && patch.Quads() == 1 && patch.texture->IsOpaque() && entry.mask < 0 &&
-                draw.material == UsualMaterial())
-                draw.backgrounds.push_back(patch.first * 4);
-            for (uint32_t v = patch.first * 4; v < (patch.first + patch.room) * 4; v += 4)
+            auto* patch = parts[number].patch;
+            if (!patch) continue;
+            if (IsBackground(parts[number])) draw.backgrounds.push_back(patch->first * 4);
+            for (uint32_t v = patch->first * 4; v < (patch->first + patch->room) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
         draw.indexCount = static_cast<uint32_t>(indices.size()) - draw.firstIndex;
@@ -498,6 +438,89 @@ void CanvasPicture::SortDraws() {
     if (m_mesh->indices == indices) return;
     m_mesh->indices = std::move(indices);
     m_mesh->MarkIndices();
+}
+
+void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas) {
+    parts.reserve(m_entries.size());
+    areas.reserve(m_entries.size());
+    // What can be drawn together: material, texture, mask, whose layer counts.
+    std::vector<std::tuple<const void*, const void*, int, int>> kinds;
+    for (auto& entry : m_entries) {
+        auto* graphic = entry.graphic.Get();
+        if (!graphic) {  // a renderer: it may draw anywhere
+            parts.push_back({&entry, nullptr, {}});
+            areas.push_back({-1, {-1e9f, -1e9f, 2e9f, 2e9f}});
+            continue;
+        }
+        bool isShape = entry.kind != Entry::Kind::Graphic;
+        auto& patches = graphic->m_drawn->patches;
+        if (entry.kind == Entry::Kind::MaskStart) SetArea(m_masks[entry.mask], patches);
+        auto material = graphic->MaterialForDrawing();
+        Vec2 slide = SlideWithin(SheetUnder(entry));
+        for (auto& patch : patches) {
+            if (!patch.room || (!patch.visible && !material)) continue;
+            Rectangle area = Moved(patch.area, slide);
+            if (entry.mask >= 0) area = Shared(area, m_masks[entry.mask].area);
+            if (area.width <= 0 || area.height <= 0) continue;
+            int kind = -1;
+            if (!isShape)
+                kind = KindOf(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
+            parts.push_back({&entry, &patch,
+                             material  ? material
+                             : isShape ? ShapeMaterial()
+                                       : UsualMaterial()});
+            areas.push_back({kind, area});
+        }
+    }
+}
+
+void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
+    for (auto& patch : shape)
+        mask.area = &patch == &shape.front() ? patch.area : Around(mask.area, patch.area);
+    mask.area = Moved(mask.area, SlideWithin(mask.outer));
+    if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
+    // A list that slides mostly goes on.
+    auto& sheet = mask.sheet;
+    sheet.room = Vec2(mask.area.width, mask.area.height) * (sheet.slide == sheet.sortedAt ? 0 : 0.5f);
+    sheet.sortedAt = sheet.slide;
+    mask.area = Grown(mask.area, sheet.room);
+}
+
+// Still without its quads.
+CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
+    auto& entry = *part.entry;
+    Draw draw;
+    draw.layerOwner = entry.layerOwner;
+    draw.renderer = entry.renderer;
+    if (!part.patch) return draw;
+    draw.material = part.material;
+    draw.texture = part.patch->texture;
+    draw.source = entry.graphic->Owner();
+    draw.mask = SheetUnder(entry);
+    if (entry.mask >= 0) draw.stencil = StencilOf(entry.kind, m_masks[entry.mask]);
+    return draw;
+}
+
+// Each mask around has a bit. A shape sets that of its own mask at the start, and takes it back at the end.
+Stencil CanvasPicture::StencilOf(Entry::Kind kind, const MaskArea& mask) {
+    bool isShape = kind != Entry::Kind::Graphic;
+    auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
+    Stencil stencil{bits, bits};
+    if (isShape) {
+        stencil.writeMask = static_cast<uint8_t>(1 << mask.depth);
+        stencil.increments = kind == Entry::Kind::MaskStart;
+        stencil.decrements = !stencil.increments;
+        stencil.writesColour = stencil.increments && mask.showsGraphic;
+    }
+    return stencil;
+}
+
+// One large opaque quad.
+bool CanvasPicture::IsBackground(const Part& part) {
+    auto& patch = *part.patch;
+    return patch.area.width >= RectTransform::canvasSize.x &&
+           patch.area.height >= RectTransform::canvasSize.y && patch.Quads() == 1 &&
+           patch.texture->IsOpaque() && part.entry->mask < 0 && part.material == UsualMaterial();
 }
 
 bool CanvasPicture::IsSeen(const Draw& draw, const Camera& camera) const {

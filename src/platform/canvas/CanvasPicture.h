@@ -9,6 +9,7 @@ namespace Platform {
 
 class Mask;
 class Renderer;
+struct Mergeable;
 
 // Quads with one texture, and their place in the mesh of the whole picture.
 struct Patch {
@@ -103,6 +104,12 @@ private:
         uint32_t firstIndex = 0, indexCount = 0;
         std::vector<uint32_t> backgrounds;  // the first vertices of large opaque quads
     };
+    // What is drawn of an entry: a patch of its graphic, or its renderer.
+    struct Part {
+        const Entry* entry;
+        const Patch* patch;
+        Ref<Material> material;
+    };
     struct Place {
         Matrix toCanvas{1};
         float alpha = 1;
@@ -110,6 +117,7 @@ private:
     };
 
     void Collect(SceneObject& object, Place place);
+    void TakeIn(Graphic& graphic, Drawn::Shape shape);
     Sheet* SheetOf(const SceneObject& object);
     // Takes the slide out of its matrix. Whether what is on it must be put in place again.
     bool Slide(Sheet& sheet, Matrix& toCanvas, float alpha);
@@ -124,7 +132,13 @@ private:
     uint32_t RoomFor(uint32_t quads);
     void Build(Graphic& graphic);
     void Write(Graphic& graphic);
+    void GiveRoom(Patch& patch, bool isWriting);
     void SortDraws();
+    void CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas);  // from the back to the front
+    void SetArea(MaskArea& mask, const std::vector<Patch>& shape);
+    Draw DrawOf(const Part& part) const;
+    static Stencil StencilOf(Entry::Kind kind, const MaskArea& mask);
+    static bool IsBackground(const Part& part);
     bool IsSeen(const Draw& draw, const Camera& camera) const;
     bool HidesAll(const Draw& draw, const Camera& camera) const;
 

@@ -2,18 +2,11 @@
 
 #include <algorithm>
 
+#include "platform/Rectangles.h"
+
 namespace Platform {
 
 namespace {
-
-bool Overlap(const Rectangle& a, const Rectangle& b) {
-    return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
-}
-
-Rectangle Around(const Rectangle& a, const Rectangle& b) {
-    float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
-    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
-}
 
 // Many rectangles, with one around each few and one around all: most questions end at those.
 class Areas {
