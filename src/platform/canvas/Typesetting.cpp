@@ -21,28 +21,15 @@ std::vector<std::u32string> wholeWords;
 constexpr float tolerance = 0.01f;  // of a line's width
 
 std::optional<Colour> ReadColour(std::string_view text) {
-    static const std::unordered_map<std::string_view, uint32_t> names{
-        {"aqua", 0x00ffff},   {"black", 0x000000},     {"blue", 0x0000ff},    {"brown", 0xa52a2a},
-        {"cyan", 0x00ffff},   {"darkblue", 0x0000a0},  {"fuchsia", 0xff00ff}, {"green", 0x008000},
-        {"grey", 0x808080},   {"lightblue", 0xadd8e6}, {"lime", 0x00ff00},    {"magenta", 0xff00ff},
-        {"maroon", 0x800000}, {"navy", 0x000080},      {"olive", 0x808000},   {"orange", 0xffa500},
-        {"purple", 0x800080}, {"red", 0xff0000},       {"silver", 0xc0c0c0},  {"teal", 0x008080},
-        {"white", 0xffffff},  {"yellow", 0xffff00}};
-    uint32_t value = 0;
-    if (text.starts_with('#')) {
-        text.remove_prefix(1);
-        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
-        if (error != std::errc() || end != text.data() + text.size() ||
-            (text.size() != 6 && text.size() != 8))
-            return {};
-        if (text.size() == 6) value = value << 8 | 0xff;
-    } else {
-        auto found = names.find(text);
-        if (found == names.end()) return {};
-        value = found->second << 8 | 0xff;
-    }
-    auto part = [&](int shift) { return static_cast<float>(value >> shift & 0xff) / 255; };
-    return Colour{part(24), part(16), part(8), part(0)};
+    static const std::unordered_map<std::string_view, std::string_view> names{
+        {"aqua", "#00ffff"},   {"black", "#000000"},     {"blue", "#0000ff"},    {"brown", "#a52a2a"},
+        {"cyan", "#00ffff"},   {"darkblue", "#0000a0"},  {"fuchsia", "#ff00ff"}, {"green", "#008000"},
+        {"grey", "#808080"},   {"lightblue", "#add8e6"}, {"lime", "#00ff00"},    {"magenta", "#ff00ff"},
+        {"maroon", "#800000"}, {"navy", "#000080"},      {"olive", "#808000"},   {"orange", "#ffa500"},
+        {"purple", "#800080"}, {"red", "#ff0000"},       {"silver", "#c0c0c0"},  {"teal", "#008080"},
+        {"white", "#ffffff"},  {"yellow", "#ffff00"}};
+    auto named = names.find(text);
+    return ParseColour(named == names.end() ? text : named->second);
 }
 
 std::optional<float> ReadNumber(std::string_view text) {
