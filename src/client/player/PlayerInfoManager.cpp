@@ -114,6 +114,12 @@ void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse
     for (auto& prop : reply->playerprops()) props.push_back({prop.propid(), prop.count(), prop.expiretime()});
     player->SetBagInfos(props);
 }
+// The shop itself may be closed by now.
+void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { AskForGains(); }
+void PlayerInfoManager::SyncBag() {
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
+}
+
 // Of a new level. It comes with a ping.
 static void AskForNotice() {
     if (auto ping = HttpPingModule::Instance(); ping && ping->Enable()) ping->SendPing();
@@ -126,11 +132,6 @@ void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) 
     if (!holdsExperience) return;
     AskForNotice();
     StartWatchLevelUp();
-}
-// The shop itself may be closed by now.
-void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { AskForGains(); }
-void PlayerInfoManager::SyncBag() {
-    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
 }
 
 void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {

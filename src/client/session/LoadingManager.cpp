@@ -35,12 +35,6 @@ using GameEvents::System_Events::SetLoadingTips;
 
 static const std::string overlay = UIDefine::UI_SYNC_LOADING;
 
-static bool isServerFull = false;  // it answers, and can't write down what was asked for
-static void OnNetWorkError(int code, const std::string&) {
-    constexpr int insufficientStorage = 507;
-    if (code == insufficientStorage) isServerFull = true;
-}
-
 void LoadingManager::Init() {
     ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnPreloaded>(this));
     Replies::Listen<&LoadingManager::OnSCPingResponse>(this);
@@ -48,7 +42,7 @@ void LoadingManager::Init() {
     Replies::Listen<&LoadingManager::OnJigsawReconnect>(this);
     SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
     SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
-    SystemEvents::NetWorkError += Bind<&OnNetWorkError>();
+    SystemEvents::NetWorkError += Bind<&LoadingManager::OnNetWorkError>(this);
 }
 
 void LoadingManager::OnPreloaded(bool loaded) {
@@ -83,16 +77,20 @@ bool LoadingManager::IsOldNews(int messageId) const {
            HttpPingModule::Instance()->SentAt() < m_toldAt;
 }
 
-static std::string WhyLost(const char* otherwise) {
+void LoadingManager::OnNetWorkError(int code, const std::string&) {
+    constexpr int insufficientStorage = 507;
+    if (code == insufficientStorage) m_isServerFull = true;
+}
+std::string LoadingManager::WhyLost(const char* otherwise) const {
     if (Above::OwnServer::IsMissing()) return "own_server_missing";
-    return isServerFull ? "line.no_room" : otherwise;
+    return m_isServerFull ? "line.no_room" : otherwise;
 }
 void LoadingManager::OfflineTips() {
     m_toldAt = Clock::UnscaledTime();
     m_isTrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    auto* title = isServerFull ? "" : "NETWORK_TIME";
+    auto* title = m_isServerFull ? "" : "NETWORK_TIME";
     if (GameRoot::Instance()->IsLoginState()) {
         PopUpManager::OpenPopUp(
             {.title = title, .content = WhyLost("login.closed"), .order_in_layer = 13000});
@@ -116,7 +114,7 @@ void LoadingManager::OfflineTips() {
 void LoadingManager::ForgetOutage() {
     m_offline_time = -1;
     m_lostRequests.clear();
-    m_isTrying = isServerFull = false;
+    m_isTrying = m_isServerFull = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <set>
+#include <string>
 
 #include "engine/kernel/Singleton.h"
 #include "platform/Object.h"
@@ -32,6 +33,8 @@ private:
     void OnSendingSyncMessage(int messageId);
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
     bool IsOldNews(int messageId) const;
+    void OnNetWorkError(int code, const std::string& text);
+    std::string WhyLost(const char* otherwise) const;
     void OfflineTips();
 
     void PauseGame();
@@ -47,8 +50,9 @@ private:
     // Seconds since midnight, of the first request that was lost; -1: all is well.
     int64_t m_offline_time = -1;
     std::set<int32_t> m_lostRequests;
-    double m_toldAt = 0;      // when the player heard of it last, in seconds since the start
-    bool m_isTrying = false;  // the player has asked for a ping, and waits for it
+    double m_toldAt = 0;          // when the player heard of it last, in seconds since the start
+    bool m_isTrying = false;      // the player has asked for a ping, and waits for it
+    bool m_isServerFull = false;  // it answers, and can't write down what was asked for
 };
 
 }  // namespace QuarinGame

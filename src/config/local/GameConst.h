@@ -11,7 +11,7 @@ constexpr int32_t PUNISH_TIME = 5, TOTAL_TIME = 300;
 constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
 constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIME = 20;
 constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
-constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";  // built in, in no bundle
+constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";  // PaintBrush draws it instead
 constexpr int32_t FOGGY_DENSITY = 3;
 constexpr int32_t MAX_HINT_ITEM_COUNT = 6;
 

@@ -20,14 +20,12 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timers.end() ? nullptr : found->timer;
 }
 
-static uint64_t lastTick = 0;  // the frame in which the timers went on
-
 // The first frame after a pause takes in all of it. A timer that is set in that frame, before the tick, would
 // lose the whole span.
-static float PauseBefore() {
+float TimeModule::PauseBefore() const {
     constexpr float longestFrame = 1;  // seconds
-    bool counts = TimeModule::DeltaTime() > longestFrame && lastTick != Clock::FrameCount();
-    return counts ? TimeModule::DeltaTime() * Clock::scale : 0;
+    bool counts = DeltaTime() > longestFrame && m_lastTick != Clock::FrameCount();
+    return counts ? DeltaTime() * Clock::scale : 0;
 }
 
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
@@ -65,7 +63,7 @@ float TimeModule::DeltaTime() { return Clock::UnscaledDelta(); }
 void TimeModule::Update() {
     for (auto& due : std::exchange(m_due, {})) Platform::Guarded("timer", [&] { due.timer->handler(); });
 
-    lastTick = Clock::FrameCount();
+    m_lastTick = Clock::FrameCount();
     float step = DeltaTime() * Clock::scale;
     std::vector<SafeAction<>> finished;  // they may add and remove timers
     for (size_t i = m_timers.size(); i--;) {

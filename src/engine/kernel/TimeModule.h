@@ -46,8 +46,11 @@ private:
         Timer timer;
         Platform::AnyRef receiver;  // held for a one-shot timer
     };
+    float PauseBefore() const;
+
     std::vector<Entry> m_timers;
     std::vector<Entry> m_due;  // called at the start of the next tick
+    uint64_t m_lastTick = 0;   // the frame in which the timers went on
 };
 
 }  // namespace EngineCore
