@@ -1,10 +1,10 @@
 #include "main/Diary.h"
 
-#include <filesystem>
 #include <sstream>
 
 #include "main/AutoPlayer.h"
 #include "platform/Log.h"
+#include "platform/system/TemporaryFolder.h"
 
 namespace QuarinGame {
 
@@ -19,7 +19,7 @@ std::string Diary::Circumstances() {
     std::ostringstream text;
     text << "\nwindows:";
     for (auto& window : m_player.Windows()) text << " " << window;
-    auto picture = std::filesystem::temp_directory_path() / (m_owner + ".png");
+    auto picture = Platform::TemporaryFolder::Place() / (m_owner + ".png");
     if (m_player.SavePicture(picture)) text << "\npicture: " << picture.string();
     text << "\nlast deeds:";
     for (auto& deed : m_deeds) text << "\n" << deed;

@@ -303,28 +303,47 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     Play();
 }
 
-TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
-    namespace fs = std::filesystem;
-    stage.ReachLogin();
-    auto whole = Folders::Packaged().Path(), ruins = Folders::Persistent().Path() + "/ruins";
-    auto set = [](const std::string& packaged) {
+// The game's own files, but for one.
+struct Ruins {
+    explicit Ruins(const std::string& missing) {
+        namespace fs = std::filesystem;
+        auto ruins = fs::path(Folders::Persistent().Path()) / "ruins";
+        fs::create_directory(ruins);
+        for (auto& file : fs::directory_iterator(whole))
+            if (file.path().filename() != missing) fs::create_symlink(file, ruins / file.path().filename());
+        Use(ruins);
+    }
+    void Repair() const { Use(whole); }
+
+private:
+    static void Use(const std::string& packaged) {
         Folders::Set(packaged, Folders::Persistent().Path(), Folders::Settings().Path());
-    };
-    fs::create_directory(ruins);
-    for (auto& file : fs::directory_iterator(whole))
-        if (file.path().filename() != "ChengShiDiTu_01.bundle")
-            fs::create_symlink(file, fs::path(ruins) / file.path().filename());
-    set(ruins);
+    }
+    const std::string whole = Folders::Packaged().Path();
+};
+
+TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
+    stage.ReachLogin();
+    Ruins ruins("ChengShiDiTu_01.bundle");
     ExpectErrorLine("ChengShiDiTu_01.bundle");
     Play();
     Answer("one:btn0");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
 
-    set(whole);
+    ruins.Repair();
     stage.ReachLogin();
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
+}
+
+TEST_F(Session, WithoutDialogsSaysSoOutsideTheWindow) {
+    stage.ReachLogin();
+    Ruins ruins("UI_popup_0.bundle");
+    for (auto* line : {"UI_popup_0.bundle", "no such window", "install the game again"})
+        ExpectErrorLine(line);
+    PopUpManager::OpenNormalOnePop("systen_unusual");
+    stage.Run(1);
 }
 
 // A session can end in any frame in which it is being set up.

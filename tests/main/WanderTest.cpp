@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <sstream>
 
 #include "events/UIEvent.h"
@@ -31,7 +32,10 @@ std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
     stage.WaitFor("own_maze");
     std::istringstream lines(command);
     std::ostringstream said;
+    auto place = std::filesystem::temp_directory_path();
+    setenv("TMPDIR", "/nowhere", 1);  // where his picture would lie
     EXPECT_EQ(QuarinGame::Drive(lines, said), 1);
+    setenv("TMPDIR", place.c_str(), 1);
     return said.str();
 }
 

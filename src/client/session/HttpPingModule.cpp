@@ -10,6 +10,7 @@
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
+#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -68,6 +69,12 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
             else
                 Log::Error("ping: what came as message ", entry.msgid(), " can't be read");
         });
+}
+
+void HttpPingModule::OnAssetBroken(const std::string& name) {
+    // Without the dialog no window can tell the player why nothing happens.
+    if (name == UIDefine::UI_POPUP) return Log::Fatal(name, " is damaged: install the game again");
+    EndSession("scene_broken");
 }
 
 // Every request that is still under way gets the same answer, and so does what a window asks as it closes:

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string>
 
 #include "engine/kernel/AbstractModule.h"
 
@@ -28,7 +29,7 @@ private:
         EndSession("loading_FB_X");
     }
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
-    void OnAssetBroken() { EndSession("scene_broken"); }
+    void OnAssetBroken(const std::string& name);
     void EndSession(const char* why);
 
     void SendUsualPing();

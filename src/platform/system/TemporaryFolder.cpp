@@ -31,10 +31,14 @@ static void RemoveLeft(const fs::path& place, const std::string& name) {
     }
 }
 
-TemporaryFolder::TemporaryFolder(const std::string& name) {
+fs::path TemporaryFolder::Place() {
     std::error_code error;
-    auto place = fs::temp_directory_path(error);
-    if (error) place = "/tmp";  // the user's own choice doesn't exist
+    auto wanted = fs::temp_directory_path(error);
+    return error ? "/tmp" : wanted;
+}
+
+TemporaryFolder::TemporaryFolder(const std::string& name) {
+    auto place = Place();
     RemoveLeft(place, name);
     // It gets its name once it is held. Else another process could take it for a leftover.
     std::string unnamed = place / ("." + name + "XXXXXX");

@@ -12,6 +12,9 @@ public:
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
 
+    // Where they all lie: where the user wants it, if there is such a place.
+    static std::filesystem::path Place();
+
     const std::filesystem::path& Path() const { return m_path; }
 
 private:
