@@ -18,6 +18,8 @@ enum Status {
     Done = static_cast<int>(ChapterStatus::DONE)
 };
 
+bool IsPublished(const ConfChapter& chapter) { return chapter.id <= ValueOf(ServiceSetting::OPEN_CHAPTERS); }
+
 Status StatusOf(Player& player, int64_t chapter) {
     auto found = player.state.chapters().find(chapter);
     return found == player.state.chapters().end() ? Locked : static_cast<Status>(found->second);
@@ -34,7 +36,7 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
 
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
-        if (row->id > ValueOf(ServiceSetting::OPEN_CHAPTERS)) continue;
+        if (!IsPublished(*row)) continue;
         auto* chapter = reply.add_chapters();
         chapter->set_chapterid(row->id);
         chapter->set_playerchapterid(PlayersOwn(row->id));
@@ -116,7 +118,7 @@ bool IsOffered(Player& player, int64_t scene) {
 bool IsHeldBack(int64_t task) {
     auto& chapters = ConfChapter::Array();
     return std::any_of(chapters.begin(), chapters.end(), [&](auto* row) {
-        return row->id > ValueOf(ServiceSetting::OPEN_CHAPTERS) &&
+        return !IsPublished(*row) &&
                std::find(row->taskIds.begin(), row->taskIds.end(), task) != row->taskIds.end();
     });
 }
@@ -124,7 +126,7 @@ bool IsHeldBack(int64_t task) {
 void ReviewChapters(Player& player) {
     bool isFirst = true;
     for (auto& row : ConfChapter::Array()) {
-        if (row->id > ValueOf(ServiceSetting::OPEN_CHAPTERS)) continue;
+        if (!IsPublished(*row)) continue;
         if (isFirst && StatusOf(player, row->id) == Locked) SetStatus(player, row->id, Open);
         isFirst = false;
         bool isSolved =
@@ -134,8 +136,7 @@ void ReviewChapters(Player& player) {
         // Whoever had closed it before there was a next one finds that one now.
         if (StatusOf(player, row->id) != Done) continue;
         auto next = ConfChapter::Get(row->nextChapterId);
-        if (next && next->id <= ValueOf(ServiceSetting::OPEN_CHAPTERS) &&
-            StatusOf(player, next->id) == Locked)
+        if (next && IsPublished(*next) && StatusOf(player, next->id) == Locked)
             SetStatus(player, next->id, Open);
     }
 }

@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <memory>
+#include <optional>
 #include <thread>
 
 #include "Answers.h"
@@ -45,84 +47,111 @@ int64_t Time() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-}  // namespace
-
-int main(int count, char** words) {
+struct Options {
     int port = 18410;
     std::string players, tables = CONTENT "/tables", content = CONTENT;
-    bool attached = false, isTest = false;
-    Platform::Log::enabled = false;
+    bool isAttached = false, isTest = false;
+};
+// None when a word means nothing here.
+std::optional<Options> Read(int count, char** words) {
+    Options options;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
         bool hasValue = i + 1 < count;
         if (word == "--port" && hasValue)
-            port = std::atoi(words[++i]);
+            options.port = std::atoi(words[++i]);
         else if (word == "--players" && hasValue)
-            players = words[++i];
+            options.players = words[++i];
         else if (word == "--tables" && hasValue)
-            tables = words[++i];
+            options.tables = words[++i];
         else if (word == "--content" && hasValue)
-            content = words[++i];
+            options.content = words[++i];
         else if (word == "--guide" && hasValue)
             guideOfNewPlayers = words[++i];
         else if (word == "--attached")
-            attached = true;
+            options.isAttached = true;
         else if (word == "--test")
-            isTest = true;
+            options.isTest = true;
         else if (word == "--log")
             Platform::Log::enabled = true;
         else
-            return std::cerr << usage, 2;
+            return {};
     }
+    return options;
+}
+
+void Offer(httplib::Server& server, Desk& desk, bool isTest) {
+    // A connection kept open would keep a thread from everybody else.
+    server.set_keep_alive_max_count(1);
+    server.set_tcp_nodelay(true);
+    server.set_payload_max_length(1 << 20);
+    server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
+        response.set_content("ok", "text/plain");
+    });
+    server.Post("/api-web/(.+)",
+                [&desk, isTest](const httplib::Request& request, httplib::Response& response) {
+                    auto clock = isTest ? request.get_header_value("x-clock") : "";
+                    auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"),
+                                          request.body, clock.empty() ? Time() : std::atoll(clock.c_str()));
+                    Platform::Log::Info(answer.note);
+                    if (answer.failure) response.status = answer.failure;
+                    if (answer.id) response.set_header("msgId", std::to_string(answer.id));
+                    response.set_content(answer.body, "application/x-protobuf");
+                });
+}
+
+// The port that it has got.
+int Bind(httplib::Server& server, int port) {
+    // The library would share the port with another server. Our client may keep it for us, without
+    // listening.
+    auto door = std::make_shared<socket_t>(INVALID_SOCKET);
+    server.set_socket_options([door](socket_t socket) {
+        int yes = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        *door = socket;
+    });
+    if (port == 0)
+        port = server.bind_to_any_port("127.0.0.1");
+    else if (!server.bind_to_port("127.0.0.1", port))
+        throw std::runtime_error("port " + std::to_string(port) + " is taken");
+    // Where the library lets five wait, the sixth would be heard seconds later, or never.
+    listen(*door, SOMAXCONN);
+    return port;
+}
+
+void EndWithInput(Desk& desk) {
+    std::thread([&desk] {
+        char byte;
+        while (read(STDIN_FILENO, &byte, 1) > 0) {
+        }
+        desk.Close();
+        std::_Exit(0);  // the players are safe at any moment
+    }).detach();
+}
+
+void Serve(const Options& options) {
+    OpenTables(options.tables);
+    FindPlacementsIn(options.content);
+    Players file(options.players.empty() ? StandardPlayersFile() : options.players, Time());
+    Desk desk(file, options.isTest);
+    if (options.isTest) Platform::Random::Seed(1);  // what fails once fails again
+
+    httplib::Server server;
+    Offer(server, desk, options.isTest);
+    int port = Bind(server, options.port);
+    std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
+    if (options.isAttached) EndWithInput(desk);
+    server.listen_after_bind();
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    Platform::Log::enabled = false;
+    auto options = Read(count, words);
+    if (!options) return std::cerr << usage, 2;
     try {
-        OpenTables(tables);
-        FindPlacementsIn(content);
-        Players file(players.empty() ? StandardPlayersFile() : players, Time());
-        Desk desk(file, isTest);
-        if (isTest) Platform::Random::Seed(1);  // what fails once fails again
-
-        httplib::Server server;
-        // A connection kept open would keep a thread from everybody else.
-        server.set_keep_alive_max_count(1);
-        server.set_tcp_nodelay(true);
-        // The library would share the port with another server. Our client may keep it for us, without
-        // listening.
-        socket_t door = INVALID_SOCKET;
-        server.set_socket_options([&door](socket_t socket) {
-            int yes = 1;
-            setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-            door = socket;
-        });
-        server.set_payload_max_length(1 << 20);
-        server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
-            response.set_content("ok", "text/plain");
-        });
-        server.Post("/api-web/(.+)", [&](const httplib::Request& request, httplib::Response& response) {
-            auto clock = isTest ? request.get_header_value("x-clock") : "";
-            auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
-                                  clock.empty() ? Time() : std::atoll(clock.c_str()));
-            Platform::Log::Info(answer.note);
-            if (answer.failure) response.status = answer.failure;
-            if (answer.id) response.set_header("msgId", std::to_string(answer.id));
-            response.set_content(answer.body, "application/x-protobuf");
-        });
-
-        if (port == 0)
-            port = server.bind_to_any_port("127.0.0.1");
-        else if (!server.bind_to_port("127.0.0.1", port))
-            throw std::runtime_error("port " + std::to_string(port) + " is taken");
-        // Where the library lets five wait, the sixth would be heard seconds later, or never.
-        listen(door, SOMAXCONN);
-        std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
-        if (attached)
-            std::thread([&desk] {
-                char byte;
-                while (read(STDIN_FILENO, &byte, 1) > 0) {
-                }
-                desk.Close();
-                std::_Exit(0);  // the players are safe at any moment
-            }).detach();
-        server.listen_after_bind();
+        Serve(*options);
     } catch (const std::exception& error) {
         std::cerr << "server: " << error.what() << std::endl;
         return 1;

@@ -106,6 +106,55 @@ int Shoot(const std::string& file) {
     return result;
 }
 
+// False, after a line that says why, for a value that won't do.
+bool Heed() {
+    auto renderer = said["--renderer"], guide = said["--guide"], address = said["--server"],
+         resources = said["--resources"];
+    if (!renderer.empty() && renderer != "count" && renderer != "shots") {
+        std::cerr << "--renderer is count or shots, not " << renderer << "\n";
+        return false;
+    }
+    if (guide.find_first_not_of("0123456789") != std::string::npos) {
+        std::cerr << "--guide wants a number, not " << guide << "\n";
+        return false;
+    }
+    return (address.empty() || SetServerIP(address)) && (resources.empty() || SetResourceServer(resources));
+}
+
+// Without another one we bring our own.
+void StartServer(std::optional<GameServer>& server) {
+    if (!said["--server"].empty() || !said["--show"].empty()) return;
+    std::vector<std::string> arguments;
+    if (!said["--drive"].empty()) arguments.push_back("--test");
+    if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
+    server.emplace(arguments);
+}
+
+bool OpenDevices() {
+    bool draws = said["--renderer"] != "count";
+    drawsEachFrame = said["--renderer"] != "shots";
+    if (draws && !Window::Open("Quarin")) return false;
+    AudioSource::OpenDevice();
+    Folders::SetStandard();
+    Window::SetIcon(Folders::Packaged().PathOf("icon.png"));
+    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+    return true;
+}
+void CloseDevices() {
+    AudioSource::CloseDevice();
+    Device::Destroy();
+    Window::Close();
+}
+
+// Until the player ends the game, or what drives it does.
+int Run(GameServer* server) {
+    auto drive = said["--drive"], shot = said["--shot"];
+    StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
+    QuarinGame::Show(said["--show"]);
+    if (!QuarinGame::EnterFirstScene()) return 1;
+    return !shot.empty() ? Shoot(shot) : !drive.empty() ? Drive(drive, server) : Play();
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -118,20 +167,10 @@ int main(int count, char** words) {
         (isUnderstood ? std::cout : std::cerr) << usage;
         return isUnderstood ? 0 : 1;
     }
-    auto drive = said["--drive"], shot = said["--shot"], shown = said["--show"], address = said["--server"],
-         resources = said["--resources"], renderer = said["--renderer"];
-    if (!renderer.empty() && renderer != "count" && renderer != "shots") {
-        std::cerr << "--renderer is count or shots, not " << renderer << "\n";
-        return 1;
-    }
-    if (said["--guide"].find_first_not_of("0123456789") != std::string::npos) {
-        std::cerr << "--guide wants a number, not " << said["--guide"] << "\n";
-        return 1;
-    }
-    if (!address.empty() && !SetServerIP(address)) return 1;
-    if (!resources.empty() && !SetResourceServer(resources)) return 1;
+    if (!Heed()) return 1;
     std::optional<OwnHome> home;
-    if (!drive.empty() || !shot.empty()) {
+    bool isDriven = !said["--drive"].empty() || !said["--shot"].empty();
+    if (isDriven) {
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
         try {
@@ -142,34 +181,16 @@ int main(int count, char** words) {
         }
     }
     // Only a developer reads its lines.
-    Log::enabled = !drive.empty() || !shot.empty() || !shown.empty() || said.contains("--log");
-    // Without another one we bring our own game server. It gets ready while our window opens.
+    Log::enabled = isDriven || !said["--show"].empty() || said.contains("--log");
     std::optional<GameServer> server;
-    std::vector<std::string> arguments;
-    if (!drive.empty()) arguments.push_back("--test");
-    if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
-    if (address.empty() && shown.empty()) server.emplace(arguments);
-
-    bool draws = renderer != "count";
-    drawsEachFrame = renderer != "shots";
-    if (draws && !Window::Open("Quarin")) return 1;
-    AudioSource::OpenDevice();
-    Folders::SetStandard();
-    Window::SetIcon(Folders::Packaged().PathOf("icon.png"));
-    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+    StartServer(server);  // it gets ready while our window opens
+    if (!OpenDevices()) return 1;
     if (server) server->ServeClient();
 
-    StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
-    QuarinGame::Show(shown);
-    int result = !QuarinGame::EnterFirstScene() ? 1
-                 : !shot.empty()                ? Shoot(shot)
-                 : drive.empty()                ? Play()
-                                                : Drive(drive, server ? &*server : nullptr);
+    int result = Run(server ? &*server : nullptr);
     FrameLoop::Quit();
     Workers::Stop();
-    AudioSource::CloseDevice();
-    Device::Destroy();
-    Window::Close();
+    CloseDevices();
     if (!EngineCore::AssetUpdater::startsAnew) return result;
     server.reset();
     execv("/proc/self/exe", words);

@@ -341,6 +341,10 @@ private:
             program.materialChanges = material.Changes();
             SendMaterial(program, material);
         }
+        UseTextures(program, call);
+    }
+
+    void UseTextures(Program& program, const DrawCall& call) {
         // Sending one of them disturbs what is bound: first all are sent, then all are bound.
         std::array<const Texture*, 16> textures;
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {

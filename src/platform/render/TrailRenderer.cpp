@@ -9,6 +9,71 @@
 
 namespace Platform {
 
+namespace {
+
+// Lays ribbons along a way, which face the camera.
+class Weaver {
+public:
+    Weaver(const TrailRenderer& trail, const std::vector<Vec3>& way, const Vec3& forward, Mesh& mesh)
+        : m_trail(trail), m_way(way), m_forward(forward), m_vertices(mesh.vertices), m_indices(mesh.indices) {
+        m_vertices.clear();
+        m_indices.clear();
+    }
+
+    // With round ends, from one point to another.
+    void AddRibbon(size_t from, size_t to) {
+        for (size_t i = from; i <= to; ++i) {
+            Vec3 half = Across(i, from, to);
+            uint32_t first = Add(m_way[i] - half, {ShareOf(i), 0});
+            Add(m_way[i] + half, {ShareOf(i), 1});
+            if (i > from)
+                m_indices.insert(m_indices.end(),
+                                 {first - 2, first, first + 1, first + 1, first - 1, first - 2});
+        }
+        for (size_t end : {from, to}) {
+            Vec3 half = Across(end, from, to);
+            AddCap(end, half, glm::cross(m_forward, half) * (end == to ? 1.0f : -1.0f));
+        }
+    }
+
+private:
+    uint32_t Add(const Vec3& place, const Vec2& uv) {
+        m_vertices.push_back({place, {255, 255, 255, 255}, uv});
+        return static_cast<uint32_t>(m_vertices.size() - 1);
+    }
+    float ShareOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_way.size() - 1); }
+
+    // At the i-th point, and half as long as the ribbon is wide.
+    Vec3 Across(size_t i, size_t from, size_t to) {
+        Vec3 along = m_way[std::min(i + 1, to)] - m_way[i > from ? i - 1 : from];
+        Vec3 normal = glm::cross(along, m_forward);
+        if (glm::dot(normal, normal) > 1e-12f) m_side = glm::normalize(normal);
+        return m_side * std::lerp(m_trail.endWidth, m_trail.startWidth, ShareOf(i)) * 0.5f;
+    }
+
+    void AddCap(size_t end, const Vec3& half, const Vec3& out) {
+        float share = ShareOf(end);
+        uint32_t centre = Add(m_way[end], {share, 0.5f}), last = Add(m_way[end] + half, {share, 1});
+        int steps = m_trail.capVertices + 1;
+        for (int i = 1; i <= steps; ++i) {
+            float angle = glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(steps);
+            uint32_t next = Add(m_way[end] + half * std::cos(angle) + out * std::sin(angle),
+                                {share, 0.5f + 0.5f * std::cos(angle)});
+            m_indices.insert(m_indices.end(), {centre, last, next});
+            last = next;
+        }
+    }
+
+    const TrailRenderer& m_trail;
+    const std::vector<Vec3>& m_way;
+    const Vec3 m_forward;
+    Vec3 m_side{0};  // where the way stands still it is as wide as before
+    std::vector<Vertex>& m_vertices;
+    std::vector<uint32_t>& m_indices;
+};
+
+}  // namespace
+
 void TrailRenderer::OnDisable() {
     Renderer::OnDisable();
     ClearPoints();
@@ -39,60 +104,21 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     if (way.size() < 2) return;
 
     if (!m_mesh) m_mesh = Make<Mesh>();
-    auto& vertices = m_mesh->vertices;
-    auto& indices = m_mesh->indices;
-    vertices.clear();
-    indices.clear();
-    Vec3 forward = camera.GetTransform()->Forward(), side(0);
-    auto add = [&](const Vec3& place, const Vec2& uv) {
-        vertices.push_back({place, {255, 255, 255, 255}, uv});
-        return static_cast<uint32_t>(vertices.size() - 1);
-    };
-    // One ribbon with round ends, from one point to another.
-    auto addRibbon = [&](size_t from, size_t to) {
-        auto shareOf = [&](size_t i) { return static_cast<float>(i) / static_cast<float>(way.size() - 1); };
-        // Across it, at the i-th point and half as long as it is wide.
-        auto across = [&](size_t i) {
-            Vec3 along = way[std::min(i + 1, to)] - way[i > from ? i - 1 : from];
-            Vec3 normal = glm::cross(along, forward);
-            if (glm::dot(normal, normal) > 1e-12f) side = glm::normalize(normal);
-            return side * (endWidth + (startWidth - endWidth) * shareOf(i)) * 0.5f;
-        };
-        for (size_t i = from; i <= to; ++i) {
-            Vec3 half = across(i);
-            uint32_t first = add(way[i] - half, {shareOf(i), 0});
-            add(way[i] + half, {shareOf(i), 1});
-            if (i > from)
-                indices.insert(indices.end(), {first - 2, first, first + 1, first + 1, first - 1, first - 2});
-        }
-        for (size_t end : {from, to}) {
-            float share = shareOf(end);
-            Vec3 half = across(end), out = glm::cross(forward, half) * (end == to ? 1.0f : -1.0f);
-            uint32_t centre = add(way[end], {share, 0.5f}), last = add(way[end] + half, {share, 1});
-            for (int i = 1; i <= capVertices + 1; ++i) {
-                float angle =
-                    glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(capVertices + 1);
-                uint32_t next = add(way[end] + half * std::cos(angle) + out * std::sin(angle),
-                                    {share, 0.5f + 0.5f * std::cos(angle)});
-                indices.insert(indices.end(), {centre, last, next});
-                last = next;
-            }
-        }
-    };
+    Weaver weaver(*this, way, camera.GetTransform()->Forward(), *m_mesh);
     // Through a sharp turn it would be pinched: there one ends, and the next begins.
     constexpr float sharpTurn = 0.5f;  // the cosine of 60 degrees
     size_t from = 0;
     for (size_t i = 1; i + 1 < way.size(); ++i) {
         Vec3 before = way[i] - way[i - 1], after = way[i + 1] - way[i];
         if (glm::dot(before, after) >= sharpTurn * glm::length(before) * glm::length(after)) continue;
-        addRibbon(from, i);
+        weaver.AddRibbon(from, i);
         from = i;
     }
-    addRibbon(from, way.size() - 1);
+    weaver.AddRibbon(from, way.size() - 1);
     m_mesh->MarkAll();
 
     auto material = SharedMaterial();
-    DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(indices.size()), material.Get()};
+    DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(m_mesh->indices.size()), material.Get()};
     call.source = Owner().Get();
     calls.push_back(call);
 }

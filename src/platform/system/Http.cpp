@@ -72,21 +72,8 @@ const std::string& HostsWithoutProxy() {
     return hosts;
 }
 
-}  // namespace
-
-std::string Headers::operator[](const std::string& name) const {
-    for (auto& [key, value] : all)
-        if (strcasecmp(key.c_str(), name.c_str()) == 0) return value;
-    return "";
-}
-
-Reply Run(const Exchange& exchange) {
-    static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
-    thread_local Connection connection;
-    CURL* easy = connection.easy;
-    if (!once || !easy) return {.failure = "no HTTP client"};
-
-    Arrival arrival{exchange, {}};
+void SetUp(CURL* easy, Arrival& arrival) {
+    auto& exchange = arrival.exchange;
     curl_easy_reset(easy);
     curl_easy_setopt(easy, CURLOPT_URL, exchange.address.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -107,27 +94,26 @@ Reply Run(const Exchange& exchange) {
     curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, Watch);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &exchange);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+}
+void SetBody(CURL* easy, const std::string& body) {
+    // On a connection that was used before, curl sends a request again when the server has closed it: but
+    // that may have acted on the first one.
+    curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
+    curl_easy_setopt(easy, CURLOPT_POST, 1L);
+    curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+    curl_easy_setopt(easy, CURLOPT_POSTFIELDS, body.data());
+}
 
-    std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers(nullptr, curl_slist_free_all);
-    auto add = [&](const std::string& line) {
-        headers.reset(curl_slist_append(headers.release(), line.c_str()));
-    };
-    for (auto& [name, value] : exchange.headers) add(name + ": " + value);
-    if (exchange.body) {
-        add("Expect:");  // no question in advance: it costs a round trip
-        // On a connection that was used before, curl sends a request again when the server has closed it: but
-        // that may have acted on the first one.
-        curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
-        curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
-        curl_easy_setopt(easy, CURLOPT_POST, 1L);
-        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(exchange.body->size()));
-        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, exchange.body->data());
-    }
-    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
+using Lines = std::unique_ptr<curl_slist, void (*)(curl_slist*)>;
+void Add(Lines& lines, const std::string& line) {
+    lines.reset(curl_slist_append(lines.release(), line.c_str()));
+}
 
+CURLcode Perform(const Connection& connection, const Exchange& exchange) {
     auto stopped = [&] { return aborted || (exchange.cancelled && *exchange.cancelled); };
     CURLcode result = CURLE_ABORTED_BY_CALLBACK;
-    curl_multi_add_handle(connection.multi, easy);
+    curl_multi_add_handle(connection.multi, connection.easy);
     for (int running = 1; running && !stopped();) {
         if (curl_multi_perform(connection.multi, &running) != CURLM_OK) break;
         if (running) curl_multi_poll(connection.multi, nullptr, 0, 50, nullptr);
@@ -135,11 +121,37 @@ Reply Run(const Exchange& exchange) {
         while (auto* message = curl_multi_info_read(connection.multi, &left))
             if (message->msg == CURLMSG_DONE) result = message->data.result;
     }
-    curl_multi_remove_handle(connection.multi, easy);
+    curl_multi_remove_handle(connection.multi, connection.easy);
+    return result;
+}
+
+}  // namespace
+
+std::string Headers::operator[](const std::string& name) const {
+    for (auto& [key, value] : all)
+        if (strcasecmp(key.c_str(), name.c_str()) == 0) return value;
+    return "";
+}
+
+Reply Run(const Exchange& exchange) {
+    static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
+    thread_local Connection connection;
+    if (!once || !connection.easy) return {.failure = "no HTTP client"};
+
+    Arrival arrival{exchange, {}};
+    SetUp(connection.easy, arrival);
+    Lines headers(nullptr, curl_slist_free_all);
+    for (auto& [name, value] : exchange.headers) Add(headers, name + ": " + value);
+    if (exchange.body) {
+        Add(headers, "Expect:");  // no question in advance: it costs a round trip
+        SetBody(connection.easy, *exchange.body);
+    }
+    curl_easy_setopt(connection.easy, CURLOPT_HTTPHEADER, headers.get());
+    CURLcode result = Perform(connection, exchange);
 
     auto& reply = arrival.reply;
     long status = 0;
-    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(connection.easy, CURLINFO_RESPONSE_CODE, &status);
     reply.status = static_cast<int>(status);
     reply.complete = result == CURLE_OK;
     if (arrival.tooLarge)

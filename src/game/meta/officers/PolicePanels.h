@@ -54,6 +54,11 @@ private:
 
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
+    void MakeTools();
+    void MakeItems();
+    // While a finger rests on the icon.
+    void Explain(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
+                 const SafeAction<>& placeTip);
     bool ShowFormula(const ConfCombineFormula& formula);  // whether the bag has it all
     void ShowUpgradeEffect(int32_t level);
     void HideUpgradeEffect();

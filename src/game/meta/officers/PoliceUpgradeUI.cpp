@@ -26,39 +26,8 @@ void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float
 }
 
 void PoliceUpgradeUI::OnInit() {
-    auto explain = [this](const Weak<GameUIComponent>& icon, const ToolData& data,
-                          const SafeAction<>& place) {
-        auto show = Bind(this, [this, &data, place] {
-            AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            m_tool_tip->Refresh(data.m_tool_id, data.m_tool_count, data.m_tool_max_count);
-            place();
-            m_tool_tip->SetVisible(true);
-        });
-        ExplainWhenAsked(icon, show, Bind<&PoliceUpgradeUI::HideToolTip>(this));
-    };
-    for (size_t i = 0; i < m_tools.size(); ++i) {
-        auto& tool = m_tools[i];
-        tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
-        explain(tool.icon, tool.data, Bind(this, [this, &tool] {
-                    float width = m_tool_tip->Widget()->Size().x;
-                    m_tool_tip->SetX(tool.icon->X() - width / 2);
-                    m_tool_tip->SetY(tool.icon->Y() + 20);
-                }));
-    }
-    for (size_t i = 0; i < m_items.size(); ++i) {
-        auto& item = m_items[i];
-        item.root = Make<GameUIComponent>("Panel_Items:Image" + std::to_string(i));
-        item.icon = item.root->Make<GameImage>("Icon");
-        item.progress = item.root->Make<GameImage>("Icon_progress");
-        item.num = item.root->Make<GameLabel>("Text_Num");
-        item.max = item.root->Make<GameLabel>("Text_Max");
-        explain(item.icon, item.data, Bind(this, [this, &item, i] {
-                    m_tool_tip->SetPosition(item.icon->Position());
-                    float width = m_tool_tip->Widget()->Size().x;
-                    m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
-                    m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
-                }));
-    }
+    MakeTools();
+    MakeItems();
     for (size_t i = 0; i < m_upgrade_effects.size(); ++i) {
         std::string name = "UI_jingyuanpaiqian_xunzhang0" + std::to_string(i + 1);
         m_upgrade_effects[i] = Make<GameUIEffect>("Effect_Root:" + name);
@@ -85,6 +54,44 @@ void PoliceUpgradeUI::OnInit() {
         request->set_playerofficerid(m_officer_server_id);
         SendMsg(request);
     }));
+}
+
+void PoliceUpgradeUI::MakeTools() {
+    for (size_t i = 0; i < m_tools.size(); ++i) {
+        auto& tool = m_tools[i];
+        tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
+        Explain(tool.icon, tool.data, Bind(this, [this, &tool] {
+                    float width = m_tool_tip->Widget()->Size().x;
+                    m_tool_tip->SetX(tool.icon->X() - width / 2);
+                    m_tool_tip->SetY(tool.icon->Y() + 20);
+                }));
+    }
+}
+void PoliceUpgradeUI::MakeItems() {
+    for (size_t i = 0; i < m_items.size(); ++i) {
+        auto& item = m_items[i];
+        item.root = Make<GameUIComponent>("Panel_Items:Image" + std::to_string(i));
+        item.icon = item.root->Make<GameImage>("Icon");
+        item.progress = item.root->Make<GameImage>("Icon_progress");
+        item.num = item.root->Make<GameLabel>("Text_Num");
+        item.max = item.root->Make<GameLabel>("Text_Max");
+        Explain(item.icon, item.data, Bind(this, [this, &item, i] {
+                    m_tool_tip->SetPosition(item.icon->Position());
+                    float width = m_tool_tip->Widget()->Size().x;
+                    m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
+                    m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
+                }));
+    }
+}
+void PoliceUpgradeUI::Explain(const Weak<GameUIComponent>& icon, const ToolData& data,
+                              const SafeAction<>& placeTip) {
+    auto show = Bind(this, [this, &data, placeTip] {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        m_tool_tip->Refresh(data.m_tool_id, data.m_tool_count, data.m_tool_max_count);
+        placeTip();
+        m_tool_tip->SetVisible(true);
+    });
+    ExplainWhenAsked(icon, show, Bind<&PoliceUpgradeUI::HideToolTip>(this));
 }
 
 void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
