@@ -195,15 +195,7 @@ void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenew
 void GuidStartCartoonNamePage::OnInit() {
     auto skip = Make<GameButton>("pin_skip");
     skip->ClickSound = "";
-    skip->AddClickCallBack(Bind<&GuidStartCartoonNamePage::Advance>(this));
-    m_InputName->Input()->onEndEdit +=
-        Bind(this, [this](const std::string&) { m_typedUntil = Clock::UnscaledTime(); });
-}
-
-// A click beside the name that is being typed only ends the typing.
-void GuidStartCartoonNamePage::OnNextCapter() {
-    constexpr double click = 0.5;  // seconds; it is a long press from then on
-    if (Clock::UnscaledTime() - m_typedUntil > click) GuidStartCartoonPage::OnNextCapter();
+    skip->AddClickCallBack(Bind<&GuidStartCartoonNamePage::Sign>(this));
 }
 
 void GuidStartCartoonNamePage::OnShow(const Value& param) {
@@ -215,7 +207,7 @@ void GuidStartCartoonNamePage::OnShow(const Value& param) {
     m_face->SetTextureName(player->PlayerIcon());
 }
 
-void GuidStartCartoonNamePage::Advance() {
+void GuidStartCartoonNamePage::Sign() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     auto name = m_InputName->Text();
     if (name.empty()) return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_NULL");

@@ -54,14 +54,13 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
 class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
     void OnInit() override;
     void OnShow(const Platform::Value& param) override;
-    void OnNextCapter() override;
-    void Advance() override;
+    void Advance() override {}  // a tap beside the button may have been meant for the field
+    void Sign();
     void OnSaved(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameInputField> m_InputName =
         Make<EngineCore::GameInputField>("Panel (1):RawImage:InputField");
     Weak<GameNetworkRawImage> m_face = Make<GameNetworkRawImage>("Panel (1):face");
-    double m_typedUntil = 0;
 };
 
 }  // namespace QuarinGame

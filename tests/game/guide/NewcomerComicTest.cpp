@@ -80,14 +80,14 @@ TEST_F(NewcomerComic, GivesTheNewcomerAFaceAndAName) {
     while (Page() != "8/9") Turn();
 
     stage.Run(1);
-    Tap();
+    stage.Tap(comic, On(8, "pin_skip"));
     Dismiss("A badge needs a name.");
     stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
     stage.Type("十一个字的名字实在太长了");
     Tap();
-    EXPECT_THAT(stage.Windows(), Not(Contains(dialog))) << "that tap only ended the typing";
-    stage.Run(0.5f);
     Tap();
+    EXPECT_THAT(stage.Windows(), Not(Contains(dialog))) << "nobody signs by a tap beside the button";
+    stage.Tap(comic, On(8, "pin_skip"));
     Dismiss("That name does not fit on the badge.");
     stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("");
     stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
@@ -128,7 +128,7 @@ TEST_F(NewcomerComic, WhoHasANameKeepsItForNothing) {
         stage.Run(1);
         if (time == 0)
             stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("Ada");
-        Tap();
+        stage.Tap(comic, On(8, "pin_skip"));
         ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(comic);
