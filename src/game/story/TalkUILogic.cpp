@@ -16,6 +16,7 @@
 #include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "net/Replies.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/canvas/Text.h"
 #include "ui/toolkit/EventTriggerListener.h"
@@ -29,6 +30,7 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using namespace GameEvents::UIEvents::UI_Talk_Event;
 using Platform::Bind;
+using Platform::Clock;
 
 namespace {
 
@@ -77,6 +79,8 @@ private:
         auto next = Bind<&TalkPartUIComponent::NextPart>(this);
         m_textRoot_obj->ClickSound = "";
         m_textRoot_obj->AddClickCallBack(next);
+        m_textRoot_obj->AddClickCallBackPosition(
+            Bind(nullptr, [](const Weak<SceneObject>&, const Vec2& screen) { readsOnAt = screen; }));
         m_chooseRoot_obj->ClickSound = "";
         m_chooseRoot_obj->AddClickCallBack(next);
         for (size_t i = 0; i < MaxChooseNum; ++i) {
@@ -89,6 +93,8 @@ private:
             picture.picture = picture.button->Make<GameImage>("Image");
             for (auto* answer : {&text, &picture}) {
                 answer->button->ClickSound = "";
+                answer->button->AddClickCallBackPosition(
+                    Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
                 answer->button->AddClickCallBack(
                     Bind(this, [this, i](const Weak<SceneObject>&) { Choose(i); }));
             }
@@ -111,10 +117,18 @@ private:
         }
         constexpr double reading = 1;  // seconds; whoever taps sooner was still tapping through the talk
         KXGUI::EventTriggerListener::Renew(*m_chooseRoot_obj->gameObject(), reading);
+        m_asked = Clock::UnscaledTime();
     }
 
+    // Whoever taps once more where he has read on until now has yet to see that he is asked.
+    bool StillReadsOn() const {
+        constexpr double noticing = 4;  // seconds
+        constexpr float sameSpot = 40;  // pixels
+        return Clock::UnscaledTime() - m_asked < noticing && glm::distance(m_press, readsOnAt) < sameSpot;
+    }
     void Choose(size_t index) {
-        if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size()) return;
+        if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size() || StillReadsOn()) return;
+        readsOnAt = nowhere;
         int64_t line = m_partdata.jumpids[index];
         OnTalkChoose(line);
     }
@@ -127,6 +141,10 @@ private:
                           m_imgPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_image");
     Answers m_texts, m_pictures;
     ConfChatItem m_partdata{};
+    static constexpr Vec2 nowhere{-1000};
+    static inline Vec2 readsOnAt = nowhere;  // with either speaker, in screen pixels
+    Vec2 m_press{0};
+    double m_asked = 0;
 };
 
 struct TalkData {

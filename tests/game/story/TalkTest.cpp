@@ -112,6 +112,26 @@ TEST_F(Talk, AnAnswerIsReadBeforeItIsGiven) {
     EXPECT_NE(Line(), question);
 }
 
+TEST_F(Talk, WhoReadsOnAtOneSpotPicksNoAnswerThatComesThere) {
+    Begin(102);
+    Next();
+    Next();
+    auto answer = AutoPlayer::CentreOf(*stage.Find(talk, "Panel_right:Image:Panel_text:Toggle_0"));
+    GoHome(stage);
+    Start(102);
+    std::string question;
+    for (int taps = 0; taps < 4; ++taps) {
+        stage.TapAt(answer);
+        stage.Run(1.2f);
+        if (taps == 1) question = Line();
+    }
+    EXPECT_EQ(Line(), question);
+    stage.Run(2);
+    stage.TapAt(answer);
+    stage.Run(0.5f);
+    EXPECT_NE(Line(), question) << "by now he has read it";
+}
+
 // The third answer is the right one. It moves up as the wrong ones go.
 TEST_F(Talk, AsksAgainAfterAWrongAnswer) {
     Begin(103);
