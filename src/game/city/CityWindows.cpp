@@ -13,6 +13,7 @@
 #include "events/game/BigWorldEvents.h"
 #include "game/city/BigWorldManager.h"
 #include "game/city/BuildTopUILogic.h"
+#include "game/city/HouseForATask.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/toolkit/CameraUtility.h"
@@ -99,7 +100,8 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     }
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&BuildUnLockUILogic::OnRes>(this);
-        if (!param.IsNone()) m_buildID = param.Integer();
+        auto wanted = param.Shared<HouseForATask>();
+        if (!param.IsNone()) m_buildID = wanted ? wanted->house : param.Integer();
         m_confBuild = ConfBuilding::Get(m_buildID);
         if (!m_confBuild) return CloseFrame();
 
@@ -114,7 +116,9 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         m_labCoinCost->SetText(coin);
         m_buildTex->SetTextureName(m_confBuild->stateName);
         m_describe->SetText(LocalizeModule::GetString(m_confBuild->descs));
-        m_labName->SetText(LocalizeModule::GetString(m_confBuild->name));
+        auto name = LocalizeModule::GetString(m_confBuild->name);
+        m_labName->SetText(name);
+        m_reason->SetText(wanted ? LocalizeModule::GetString("task_unlock_tips", {name}) : "");
         m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");
         constexpr double reading = 0.8;  // seconds; a tap that comes sooner meant what lay here before
         KXGUI::EventTriggerListener::Renew(*Root(), reading);
@@ -142,6 +146,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     Weak<GameTexture> m_buildTex = Make<GameTexture>("RawImage_building");
     Weak<GameButton> m_btnLock = Make<GameButton>("btn_unlock");
     Weak<GameLabel> m_describe = Make<GameLabel>("Text_detail"), m_labName = Make<GameLabel>("Text_name"),
+                    m_reason = Make<GameLabel>("Text_reason"),
                     m_labCashCost = Make<GameLabel>("btn_unlock:Image:cash:Text"),
                     m_labCoinCost = Make<GameLabel>("btn_unlock:Image:coin:Text"),
                     m_labCashSingle = Make<GameLabel>("btn_unlock:Image:cash_single:Text");
@@ -152,7 +157,8 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     int64_t m_buildID = 0;
     const ConfBuilding* m_confBuild = nullptr;
 };
-REGISTER_WINDOW(BuildUnLockUILogic, "UI_unlockbuilding_animate.prefab")
+REGISTER_WINDOW(BuildUnLockUILogic, "UI_unlockbuilding_animate.prefab",
+                [] { return Value(std::make_shared<HouseForATask>(HouseForATask{2})); })
 
 }  // namespace
 }  // namespace QuarinGame

@@ -426,13 +426,13 @@ TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });
     GlobalInfo::MY_PLAYER_INFO()->SetLevel(1);
     Answer(breakfast, false);
-    stage.WaitFor("UI_popup_0");
-    EXPECT_THAT(houses, IsEmpty()) << "he reads first";
-    stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    const std::string forSale = "UI_unlockbuilding_animate";
+    stage.WaitFor(forSale);
+    EXPECT_EQ(stage.Text(forSale, "Text_reason"),
+              "The Crumb & Anchor is still shut. Open it, and this job can begin.");
     constexpr int64_t cafe = 2;
     EXPECT_THAT(houses, ElementsAre(cafe));
-    stage.WaitFor("UI_unlockbuilding_animate");  // what it costs
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_popup_0")));
 }
 
 TEST_F(TaskPanel, ARewardTellsWhatWasFoundAndNamesTheClue) {

@@ -22,6 +22,7 @@
 #include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
+#include "game/city/HouseForATask.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "game/story/ChapterSystem.h"
 #include "game/story/TalkUIHelper.h"
@@ -157,18 +158,16 @@ private:
     }
 
     static void NameObstacle(const ConfBuilding& house) {
-        auto name = LocalizeModule::GetString(house.name);
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (player && player->Level() < house.unlockLevel)
             return PopUpManager::OpenPopUp(
-                {.content = LocalizeModule::GetString("task_level_tips", {name, house.unlockLevel}),
+                {.content = LocalizeModule::GetString(
+                     "task_level_tips", {LocalizeModule::GetString(house.name), house.unlockLevel}),
                  .IsMultipleLanguage = false});
-        auto lead = Bind(nullptr, [&house] {
-            BigWorld_Event::OnCameraMove(house.id);
-            EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-                {.UIName = UIDefine::UI_UNLOCK, .Param = house.id});
-        });
-        PopUpManager::OpenPopUp({.content = "task_unlock_tips", .content_param0 = name, .oneAction = lead});
+        BigWorld_Event::OnCameraMove(house.id);
+        EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = UIDefine::UI_UNLOCK,
+             .Param = std::make_shared<HouseForATask>(HouseForATask{house.id})});
     }
 
     void Begin() {
