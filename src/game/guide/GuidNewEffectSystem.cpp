@@ -38,6 +38,12 @@ void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resN
     effect->SetVisible(true);
 }
 
+std::optional<GuidSight::Hand> GuidNewEffectSystem::PointingHand() const {
+    auto& effect = m_allEffect.at(hand);
+    if (!effect->CachedVisible()) return {};
+    return GuidSight::Hand{effect->Widget()->AnchoredPosition(), effect->Widget()->LocalEuler().z};
+}
+
 void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {
     auto known = m_allEffect.find(effectID);
     if (known == m_allEffect.end()) return;

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "game/guide/GuidSight.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 
@@ -9,6 +10,10 @@ namespace QuarinGame {
 // The guide's effects: frames around the holes of the mask, the hand that points into them, and whatever its
 // steps place. Those from 10000 on belong to the mask and go with it.
 class GuidNewEffectSystem final : public EngineCore::GameUIContainer {
+public:
+    std::optional<GuidSight::Hand> PointingHand() const;  // none while it is hidden
+
+private:
     void OnInit() override;
 
     Platform::Weak<GameUIEffect> PreLoadEffect(int64_t effectID, const std::string& resName);

@@ -175,11 +175,9 @@ std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
 }
 
 std::vector<Rectangle> GuidNewMaskSystem::Shown() const {
-    constexpr Vec2 hand(120, 220);  // above the middle or below it
     std::vector<Rectangle> shown;
     for (auto& hole : ToTouch()) {
         auto [centre, size] = *GetEmptyPos(hole.world, *Widget());
-        size = glm::max(size, hand);
         shown.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     }
     return shown;

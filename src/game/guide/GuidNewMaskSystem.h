@@ -13,9 +13,9 @@ namespace QuarinGame {
 // the button below. Screen points are pixels from the bottom left.
 class GuidNewMaskSystem final : public EngineCore::GameImage {
 public:
-    // The new holes take the place of all others. At most three rectangles and a circle are seen; further ones
-    // take touches all the same. With a button for the touches, that is the first; what lies in the others is
-    // to be read. Without any hole or any button, the next tap clears the sheet.
+    // The new holes take the place of all others. At most three rectangles and a circle are seen; further
+    // ones take touches all the same. With a button for the touches, that is the first; what lies in the
+    // others is to be read. Without any hole or any button, the next tap clears the sheet.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                        MaskAnimType opens, const std::string& eventName);
     void ClearMask();
@@ -26,8 +26,7 @@ public:
     // be seen.
     std::optional<bool> IsTargetInFront() const;
 
-    // What the player shall touch, each with the hand that may point at it.
-    std::vector<Platform::Rectangle> Shown() const;
+    std::vector<Platform::Rectangle> Shown() const;  // what the player shall touch
 
     void OnMaskClick(const Platform::Vec2& screen);
     void OnClickWhileOpening(const Platform::Vec2& screen);  // in the hole it counts already

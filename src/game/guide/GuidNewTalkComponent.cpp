@@ -22,31 +22,34 @@ void GuidNewTalkComponent::GuidNewTalkItem::Say(const std::string& content, cons
     SetVisible(true);
 }
 
-bool GuidNewTalkComponent::GuidNewTalkItem::Covers(const Rectangle& part, const Vec2& place) const {
-    auto lies = [&](const GameUIComponent& own, const Vec2& centre) {
-        auto away = glm::abs(centre - part.Centre()) * 2.f,
-             sizes = own.Widget()->Size() + Vec2(part.width, part.height);
-        return away.x < sizes.x && away.y < sizes.y;
+// Of some parts, if he spoke there.
+float GuidNewTalkComponent::GuidNewTalkItem::Covered(const GuidSight::Rectangles& parts,
+                                                     const Vec2& place) const {
+    auto under = [&](const GameUIComponent& own, const Vec2& centre) {
+        auto size = own.Widget()->Size();
+        return GuidSight::Covered(parts, {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     };
     Vec2 head(m_head->gameObject()->Get<KXGUI::TweenPosition>()->to);
-    return lies(*m_bubble, place) || lies(*m_head, place + head);
+    return under(*m_bubble, place) + under(*m_head, place + head);
 }
 
-void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const std::vector<Rectangle>& shown) {
+void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangles& shown,
+                                                       const GuidSight::Rectangles& words) {
     auto slide = gameObject()->Get<KXGUI::TweenPosition>();
-    auto isFree = [&](const Vec2& place) {
-        return std::none_of(shown.begin(), shown.end(), [&](auto& part) { return Covers(part, place); });
-    };
-    Vec2 place(slide->to);
-    if (isFree(place)) return;
+    std::vector<Vec2> places{Vec2(slide->to)};
     // On the same side if there is room.
-    for (float x : {place.x, -place.x})
-        for (float y : {-130, 130, -250}) {
-            if (!isFree({x, y})) continue;
-            slide->from = slide->Read();
-            slide->to = {x, y, 0};
-            return slide->ResetAndPlayForward();
-        }
+    for (float x : {slide->to.x, -slide->to.x})
+        for (float y : {-130, 130, -250}) places.push_back({x, y});
+    auto hides = [&](const Vec2& place) {
+        constexpr float aWord = 500;  // square units; nobody moves for less
+        return std::pair(Covered(shown, place), std::floor(Covered(words, place) / aWord));
+    };
+    auto best = std::min_element(places.begin(), places.end(),
+                                 [&](auto& one, auto& other) { return hides(one) < hides(other); });
+    if (best == places.begin()) return;
+    slide->from = slide->Read();
+    slide->to = Vec3(*best, 0);
+    slide->ResetAndPlayForward();
 }
 
 void GuidNewTalkComponent::OnShow(const Value&) {
@@ -66,8 +69,9 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
     if (m_currentRoot) m_currentRoot->Say(content, startPos, endPos, needClick == waitsForAnyTap);
 }
 
-void GuidNewTalkComponent::MakeWayFor(const std::vector<Rectangle>& shown) {
-    m_currentRoot->MakeWayFor(shown);
+void GuidNewTalkComponent::MakeWayFor(const GuidSight::Rectangles& shown,
+                                      const GuidSight::Rectangles& words) {
+    m_currentRoot->MakeWayFor(shown, words);
 }
 void GuidNewTalkComponent::ComeBack() {
     if (IsSpeaking()) m_currentRoot->SetVisible(true);

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/guide/GuidSight.h"
 #include "ui/windows/BasicWidgets.h"
 
 namespace QuarinGame {
@@ -7,8 +8,8 @@ namespace QuarinGame {
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
 public:
     bool IsSpeaking() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
-    // What the player shall see, in the space of this object: who speaks makes way for it.
-    void MakeWayFor(const std::vector<Platform::Rectangle>& shown);
+    // Who speaks covers nothing of what the player shall see, if there is room, and as few words as he can.
+    void MakeWayFor(const GuidSight::Rectangles& shown, const GuidSight::Rectangles& words);
     void ComeBack();  // whoever speaks, after the guide had stepped aside
 
 private:
@@ -16,10 +17,10 @@ private:
     public:
         void Say(const std::string& content, const Platform::Vec2& startPos, const Platform::Vec2& endPos,
                  bool waitsForTap);
-        void MakeWayFor(const std::vector<Platform::Rectangle>& shown);
+        void MakeWayFor(const GuidSight::Rectangles& shown, const GuidSight::Rectangles& words);
 
     private:
-        bool Covers(const Platform::Rectangle& part, const Platform::Vec2& place) const;
+        float Covered(const GuidSight::Rectangles& parts, const Platform::Vec2& place) const;
 
         Platform::Weak<EngineCore::GameLabel> m_LabContent =
             Make<EngineCore::GameLabel>("TextGroup:Text_detail");

@@ -1,9 +1,9 @@
-#include <algorithm>
-
 #include "events/game/GuidEvents.h"
 #include "game/guide/GuidNewEffectSystem.h"
 #include "game/guide/GuidNewMaskSystem.h"
 #include "game/guide/GuidNewTalkComponent.h"
+#include "game/guide/GuidSight.h"
+#include "platform/Clock.h"
 #include "ui/toolkit/Helpers.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -11,6 +11,7 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using Platform::Bind;
+using Platform::Clock;
 namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
@@ -63,18 +64,18 @@ private:
         m_all->SetActive(hasTheWord);
         m_talkComponent->SetActive(isHeard);
         if (isHeard && !wasHeard) m_talkComponent->ComeBack();
-        if (m_talkComponent->IsSpeaking())
-            m_talkComponent->MakeWayFor(shown.empty() ? DialogBeneath() : shown);
+        constexpr double glance = 0.2;  // seconds
+        if (!m_talkComponent->IsSpeaking() || Clock::UnscaledTime() - m_looked < glance) return;
+        m_looked = Clock::UnscaledTime();
+        if (shown.empty()) shown = DialogBeneath();
+        if (auto hand = m_effectSystem->PointingHand()) shown.push_back(hand->Place());
+        m_talkComponent->MakeWayFor(shown, GuidSight::WordsInSight(*Transform()));
     }
 
     // What waits for the player's answer, in the space of this window.
     std::vector<Platform::Rectangle> DialogBeneath() const {
-        auto hits = Platform::Canvas::HitsAt(Platform::Camera::screenSize / 2.0f);
-        auto front = std::find_if(hits.begin(), hits.end(), [this](auto& hit) {
-            return hit.canvas->sortingOrder < Canvas()->sortingOrder;
-        });
-        auto dialog =
-            front == hits.end() ? Weak<SceneObject>() : KXGUI::Shade::DialogWith(front->graphic->Owner());
+        auto front = GuidTools::FrontBelowGuide(Platform::Camera::screenSize / 2.0f);
+        auto dialog = front ? KXGUI::Shade::DialogWith(front->graphic->Owner()) : Weak<SceneObject>();
         if (!dialog) return {};
         auto [centre, size] =
             *GuidNewTools::GetEmptyPos(GuidTools::getCornPos(*dialog->GetRect(), 0), *Transform());
@@ -84,6 +85,7 @@ private:
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType opens, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
+        m_looked = 0;
         m_maskEvent->SetVisible(true);
         m_maskSystem->AddMutliEmpty(holes, shapes, opens, eventName);
         m_maskSystem->SetEnableClick(!needLongClick);
@@ -97,6 +99,7 @@ private:
     void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
         constexpr int32_t inTheHole = 1, anywhere = 2;
         m_speaksOfHole = needClick == inTheHole;
+        m_looked = 0;
         if (needClick == anywhere) m_uiMask->SetVisible(true);
     }
 
@@ -118,6 +121,7 @@ private:
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
     Vec2 m_press{0};               // where the last one began, in screen pixels
+    double m_looked = 0;           // for what the words might cover
     bool UIMaskStatus = false;     // the other windows are out of reach
     bool m_speaksOfHole = false;   // the words belong to what the mask shows
     bool m_NeedLongClick = false;  // the mask is passed by a long press

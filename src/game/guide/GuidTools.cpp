@@ -6,7 +6,6 @@
 #include "events/game/GuidEvents.h"
 #include "game/common/GameEntryCommonManager.h"
 #include "game/common/GuidNewNodeManager.h"
-#include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/toolkit/LazyLoad.h"
@@ -36,6 +35,13 @@ static int OrderOf(const std::string& window, int otherwise) {
 }
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
+bool GuidTools::IsBelowGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
+std::optional<Canvas::Shown> GuidTools::FrontBelowGuide(const Vec2& screen) {
+    for (auto& hit : Canvas::HitsAt(screen))
+        if (IsBelowGuide(*hit.canvas)) return hit;
+    return {};
+}
+
 bool GuidTools::IsInReach(const SceneObject& part) {
     auto control = part.Get<Selectable>();
     auto listener = part.Get<KXGUI::EventTriggerListener>();
@@ -45,11 +51,8 @@ bool GuidTools::IsInReach(const SceneObject& part) {
     auto corners = part.GetRect()->WorldCorners();
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));
     if (!Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(middle)) return false;
-    auto hits = Canvas::HitsAt(middle);
-    auto front = std::find_if(hits.begin(), hits.end(), [guide = OrderOfGuide()](auto& hit) {
-        return hit.canvas->sortingOrder < guide;
-    });
-    return front != hits.end() && front->graphic->Owner()->IsBelow(&part);
+    auto front = FrontBelowGuide(middle);
+    return front && front->graphic->Owner()->IsBelow(&part);
 }
 
 bool GuidTools::IsPlaceFree() {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/Transform.h"
+#include "platform/canvas/Canvas.h"
 #include "platform/render/Camera.h"
 
 namespace QuarinGame {
@@ -17,6 +18,10 @@ namespace GuidTools {
 // shows.
 Corners getCornPos(const Platform::RectTransform& rect, float inset);
 Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
+
+bool IsBelowGuide(const Platform::Canvas& canvas);
+// What takes touches at a screen point, were there no guide.
+std::optional<Platform::Canvas::Shown> FrontBelowGuide(const Platform::Vec2& screen);
 
 // Whether a tap on it would do something if there were no guide.
 bool IsInReach(const Platform::SceneObject& part);

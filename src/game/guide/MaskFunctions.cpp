@@ -6,6 +6,7 @@
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidSight.h"
 #include "game/guide/GuidTools.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -185,8 +186,15 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         }
         OnShowMask(holes, shapes, m_animType, m_eventName, m_mode == WantsALongPress);
         m_isShown = true;
-        if (auto place = PlaceOfEffect(corners); place && m_rotation >= 0)
-            OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *place, Vec2(1), m_rotation);
+        if (m_rotation >= 0) PointWithHand(corners);
+    }
+    void PointWithHand(const Corners& corners) const {
+        auto sheet = PartOf(UIDefine::UI_GUID, "guid:mask");
+        auto hole = sheet ? GuidNewTools::GetEmptyPos(corners, *sheet->GetTransform()) : std::nullopt;
+        if (!hole) return;
+        auto hand = GuidSight::PointAt(*hole, m_rotation, sheet->GetRect()->Rect(),
+                                       GuidSight::WordsInSight(*sheet->GetTransform()));
+        OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", hand.tip, Vec2(1), hand.rotation);
     }
     // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
     bool IsTouched(const Vec2& at) const {

@@ -7,6 +7,7 @@
 #include "game/common/GuidTypes.h"
 #include "game/guide/GuidFrame.h"
 #include "game/guide/GuidTools.h"
+#include "platform/canvas/Text.h"
 #include "support/Shaders.h"
 #include "support/Stage.h"
 #include "ui/toolkit/Helpers.h"
@@ -241,6 +242,16 @@ TEST_F(Overlay, WhoSpeaksCoversNothingThatIsPointedAt) {
             Guid::OnClearGuid();
             stage.Run(1);
         }
+}
+
+TEST_F(Overlay, WhoSpeaksHidesNothingToReadWhileThereIsRoom) {
+    auto price = Put<Text>(*stage.Find(game, "play")->Parent(), "price", {250, -130, 300, 60});
+    price->Get<Text>()->SetText("250 coins, and a herring");
+    Guid::OnTalkEvent("look at that", 1, {900, -130}, {250, -130}, 2);
+    stage.Run(1);
+    auto words = stage.Find(overlay, "talk:right:TextGroup")->GetRect()->WorldCorners();
+    auto read = price->GetRect()->WorldCorners();
+    EXPECT_TRUE(words[0].y > read[1].y || words[1].y < read[0].y || words[2].x < read[0].x);
 }
 
 TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {

@@ -1,0 +1,77 @@
+#include "game/guide/GuidSight.h"
+
+#include <algorithm>
+
+#include "platform/canvas/Canvas.h"
+#include "platform/canvas/Text.h"
+#include "ui/toolkit/LazyLoad.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+static bool IsBehindAnother(const Canvas::Shown& text, const Corners& line) {
+    Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen(Vec3((line[0] + line[2]) / 2.f, 0)));
+    auto front = GuidTools::FrontBelowGuide(middle);
+    return front && front->canvas->sortingOrder > text.canvas->sortingOrder;
+}
+
+GuidSight::Rectangles GuidSight::WordsInSight(const Transform& space) {
+    auto isText = [](Graphic& graphic, Camera& camera) {
+        return &camera == KXGUI::KXGUITools::UICamera.Get() && dynamic_cast<Text*>(&graphic);
+    };
+    Rectangles words;
+    for (auto& shown : Canvas::AllShown(isText)) {
+        if (!GuidTools::IsBelowGuide(*shown.canvas)) continue;
+        auto& own = *shown.graphic->GetRect();
+        auto toWorld = [&](float x, float y) { return Vec2(own.ToWorld(Vec3(x, y, 0))); };
+        for (auto& line : static_cast<Text&>(*shown.graphic).Inked()) {
+            Corners corners{toWorld(line.x, line.y), toWorld(line.x, line.Top()),
+                            toWorld(line.Right(), line.Top()), toWorld(line.Right(), line.y)};
+            if (IsBehindAnother(shown, corners)) continue;
+            auto [centre, size] = *GuidNewTools::GetEmptyPos(corners, space);
+            words.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
+        }
+    }
+    return words;
+}
+
+float GuidSight::Covered(const Rectangles& parts, const Rectangle& by) {
+    float area = 0;
+    for (auto& part : parts) {
+        float width = std::min(part.Right(), by.Right()) - std::max(part.x, by.x);
+        float height = std::min(part.Top(), by.Top()) - std::max(part.y, by.y);
+        if (width > 0 && height > 0) area += width * height;
+    }
+    return area;
+}
+
+static Vec2 SideAt(float rotation) {
+    float angle = glm::radians(rotation);
+    return {std::sin(angle), -std::cos(angle)};
+}
+
+Rectangle GuidSight::Hand::Place() const {
+    constexpr float width = 92, length = 118;
+    auto side = SideAt(rotation);
+    Vec2 centre = tip + side * length / 2.f;
+    Vec2 size = glm::abs(side.y) > glm::abs(side.x) ? Vec2(width, length) : Vec2(length, width);
+    return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
+}
+
+GuidSight::Hand GuidSight::PointAt(const GuidNewTools::Place& hole, float rotation, const Rectangle& screen,
+                                   const Rectangles& words) {
+    std::vector<Hand> hands;
+    for (float turn : {0, 90, 270, 180})
+        hands.push_back({hole.centre + SideAt(rotation + turn) * hole.size / 2.f, rotation + turn});
+    auto hides = [&](const Hand& hand) {
+        auto place = hand.Place();
+        constexpr float aLetter = 200;  // square units; less doesn't matter
+        float beyond = place.width * place.height - Covered({screen}, place);
+        return std::max(aLetter, beyond + Covered(words, place));
+    };
+    return *std::min_element(hands.begin(), hands.end(),
+                             [&](auto& one, auto& other) { return hides(one) < hides(other); });
+}
+
+}  // namespace QuarinGame
