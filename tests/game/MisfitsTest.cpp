@@ -42,10 +42,24 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
              {"UI_popup_0", "", "Panel_use:content",
               "conf_Language where id like 'clue%.info' or id like '%.gossip' or id like 'login.%' or id "
               "like "
-              "'shop_%' or id like 'recharge_%' or id like '%.newaccount' or id like 'update.%' or id in "
-              "('systen_unusual', 'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', "
-              "'reward.no_room', 'line.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
-              "'map_clock_level_mission')",
+              "'shop_%' or id like 'recharge_%' or id like 'update.%' or id in ('systen_unusual', "
+              "'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', 'reward.no_room', "
+              "'line.no_room', 'UI_ENERGY_buy', 'task_level_tips', 'group_unlock_tips', "
+              "'map_clock_level_mission', 'facebook.none', 'friend_no_share', 'pause.quit.sure')",
+              "id"},
+             {"UI_popup_0", "", "Panel_use:two:btn0",
+              "conf_Language where id in ('close_button', 'energy.open_bag', 'pause.leave', 'shop_go', "
+              "'shop_no', 'line.again', 'login.new_badge', 'pause.stay', 'reward.ask_again')",
+              "id"},
+             {"UI_Loading_Sync", "", "waiting:Text",
+              "conf_Language where id in ('NETWORK_TIMEOUT', 'Syncing...', 'loading.account')", "id"},
+             {"UI_playerdetail_1", "", "Panel_creatID:Panel:Text_1",
+              "conf_Language where id like '%.newaccount'", "id"},
+             {"UI_playerdetail_1", "", "Panel_creatID:Panel:Button (1)",
+              "conf_Language where id in ('guest.forget', 'UI.OK')", "id"},
+             {"UI_playerdetail_1", "", "Image_right:Panel:Button_share_2",
+              "conf_Language where id like '%.facebook'", "id"},
+             {"UI_unlockbuilding_animate", "", "Text_reason", "conf_Language where id = 'task_unlock_tips'",
               "id"},
          }) {
         auto sample = EngineCore::UILogicMapper::AllWindows().at(place.window + ".prefab").sample;
@@ -54,9 +68,11 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
         stage.WaitFor(place.window);
         stage.Run(2);
         if (!place.tab.empty()) stage.Tap(place.window, place.tab);
+        auto part = stage.Find(place.window, place.label);
+        for (auto object = part; object; object = object->Parent()) object->SetActive(true);
         stage.Run(1);
         EXPECT_THAT(Misfits(), IsEmpty());
-        auto label = stage.Find(place.window, place.label)->GetBelow<Platform::Text>();
+        auto label = part->GetBelow<Platform::Text>();
         auto keys = SQLiteHelper::ExecuteQuery("select " + place.column + " from " + place.table);
         int texts = 0;
         while (keys->Read())
@@ -66,12 +82,14 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
                 ++texts;
             }
         EXPECT_GT(texts, 0);
-        label->SetText(
-            "A text for which there is no room, however one turns it, since it goes on and on, and then on, "
-            "until nobody knows any more how it began, and the next line begins where the window ends, and "
-            "it still has something to say about the weather in the harbour, and about the gulls.");
+        std::string endless;
+        for (int i = 0; i < 9; ++i)
+            endless += "A text for which there is no room, however one turns it, since it goes on and on. ";
+        label->SetText(endless);
         EXPECT_THAT(Misfits(), testing::Contains(testing::StartsWith(place.window))) << place.label;
-        label->SetText("");  // some windows stay open behind the next one
+        label->SetText("");
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(place.window + ".prefab");
+        stage.WaitUntilGone(place.window);
     }
 }
 
