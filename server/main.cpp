@@ -15,10 +15,12 @@
 #include "Players.h"
 #include "Settings.h"
 #include "Tables.h"
+#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Random.h"
 
 using namespace Server;
+using Platform::Clock;
 
 namespace {
 
@@ -40,11 +42,6 @@ std::string StandardPlayersFile() {
         std::filesystem::path(data && *data ? data : std::string(home ? home : "/tmp") + "/.local/share");
     std::filesystem::create_directories(folder / "quarin");
     return folder / "quarin" / "players.db";
-}
-
-int64_t Time() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
 struct Options {
@@ -88,16 +85,16 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
     server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
         response.set_content("ok", "text/plain");
     });
-    server.Post("/api-web/(.+)",
-                [&desk, isTest](const httplib::Request& request, httplib::Response& response) {
-                    auto clock = isTest ? request.get_header_value("x-clock") : "";
-                    auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"),
-                                          request.body, clock.empty() ? Time() : std::atoll(clock.c_str()));
-                    Platform::Log::Info(answer.note);
-                    if (answer.failure) response.status = answer.failure;
-                    if (answer.id) response.set_header("msgId", std::to_string(answer.id));
-                    response.set_content(answer.body, "application/x-protobuf");
-                });
+    server.Post(
+        "/api-web/(.+)", [&desk, isTest](const httplib::Request& request, httplib::Response& response) {
+            auto clock = isTest ? request.get_header_value("x-clock") : "";
+            auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
+                                  clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str()));
+            Platform::Log::Info(answer.note);
+            if (answer.failure) response.status = answer.failure;
+            if (answer.id) response.set_header("msgId", std::to_string(answer.id));
+            response.set_content(answer.body, "application/x-protobuf");
+        });
 }
 
 // The port that it has got.
@@ -132,7 +129,7 @@ void EndWithInput(Desk& desk) {
 void Serve(const Options& options) {
     OpenTables(options.tables);
     FindPlacementsIn(options.content);
-    Players file(options.players.empty() ? StandardPlayersFile() : options.players, Time());
+    Players file(options.players.empty() ? StandardPlayersFile() : options.players, Clock::UniversalMillis());
     Desk desk(file, options.isTest);
     if (options.isTest) Platform::Random::Seed(1);  // what fails once fails again
 

@@ -7,6 +7,7 @@
 #include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
+#include "client/session/OfPlayer.h"
 #include "config/tables/ServiceTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/UIEvent.h"
@@ -50,12 +51,9 @@ Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
     return found->second;
 }
 
-static std::shared_ptr<CSPlayerInfoRequest> AboutMyself() {
-    auto request = std::make_shared<CSPlayerInfoRequest>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    return request;
+void PlayerInfoManager::SyncLatestPlayerInfo() {
+    GameEvents::NetWorkEvents::SendMsg(OfPlayer<CSPlayerInfoRequest>());
 }
-void PlayerInfoManager::SyncLatestPlayerInfo() { GameEvents::NetWorkEvents::SendMsg(AboutMyself()); }
 
 void PlayerInfoManager::AskForGains() {
     constexpr float gathering = 0.5f;  // seconds: several gains are one question
@@ -63,7 +61,7 @@ void PlayerInfoManager::AskForGains() {
 }
 void PlayerInfoManager::LookUpGains() {
     SyncBag();
-    GameEvents::NetWorkEvents::SendAsyncMsg(AboutMyself());
+    GameEvents::NetWorkEvents::SendAsyncMsg(OfPlayer<CSPlayerInfoRequest>());
 }
 void PlayerInfoManager::ForgetGains() {
     m_level_ups.clear();
@@ -74,9 +72,7 @@ void PlayerInfoManager::ForgetGains() {
 }
 
 void PlayerInfoManager::SyncOfficers() {
-    auto request = std::make_shared<CSOfficerListRequest>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-    GameEvents::NetWorkEvents::SendAsyncMsg(request);
+    GameEvents::NetWorkEvents::SendAsyncMsg(OfPlayer<CSOfficerListRequest>());
     Log::Info("send CSOfficerListRequest");
 }
 void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {

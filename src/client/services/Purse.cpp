@@ -26,6 +26,12 @@ void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy) {
                              .twoAction = buy});
 }
 
+int32_t Stock(int64_t prop) {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto* held = player ? player->GetBagInfosByID(prop) : nullptr;
+    return held ? held->count : 0;
+}
+
 void GoToMarket() {
     if (!KnowsTheMarket()) return PopUpManager::OpenNormalOnePop("guid_shop_no");
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);

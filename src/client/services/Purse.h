@@ -9,7 +9,8 @@ namespace QuarinGame::Purse {
 
 // All that costs diamonds goes through here: whoever wants to be asked before he spends them is asked.
 void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy);
-void GoToMarket();  // its tab, or why that is still shut
+int32_t Stock(int64_t prop);  // how many of it he has
+void GoToMarket();            // its tab, or why that is still shut
 
 std::string DiscountText(int32_t perCent);  // as shops write it
 

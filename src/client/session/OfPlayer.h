@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// A request that names the player, as those of the games against the clock do.
+// A request that names the player.
 template <class Request>
 std::shared_ptr<Request> OfPlayer() {
     auto request = std::make_shared<Request>();

@@ -7,6 +7,7 @@
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/AudioModule.h"
@@ -215,8 +216,7 @@ void GuidStartCartoonNamePage::Sign() {
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_OVERFLOW");
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player->HasRenamed() && name == player->PlayerNickName()) return GoOn();
-    auto request = std::make_shared<CSRenameRequest>();
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+    auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(name);
     SendMsg(request);
 }

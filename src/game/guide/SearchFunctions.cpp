@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "config/local/GameConst.h"
 #include "events/InputEvent.h"
 #include "events/game/EnterEvents.h"
@@ -83,9 +83,7 @@ class GuidNewFuncClock : public GuidNewFunctionBase {
 protected:
     template <class Request>
     void Ask() {
-        auto request = std::make_shared<Request>();
-        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-        m_request = request;
+        m_request = OfPlayer<Request>();
         // What was under way when the line broke is lost.
         Replies::ListenWhileShown<&GuidNewFuncClock::OnReconnected>(this);
         Replies::ListenWhileShown<&GuidNewFuncClock::OnPing>(this);

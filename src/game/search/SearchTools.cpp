@@ -27,15 +27,11 @@ namespace QuarinGame::SearchDisplay {
 using namespace Platform;
 using namespace GameEvents;
 using EngineCoreEvents::AudioEvents::PlayEffectAudio;
+using Purse::Stock;
 
 static const ConfSkill* SkillOfProp(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     return prop && prop->skillId > 0 ? ConfSkill::Get(prop->skillId) : nullptr;
-}
-static int32_t Stock(int64_t propId) {
-    auto player = GlobalInfo::MY_PLAYER_INFO();
-    auto* prop = player ? player->GetBagInfosByID(propId) : nullptr;
-    return prop ? prop->count : 0;
 }
 // Hints and finds rest together.
 static bool IsFunctionProp(const ConfSkill& skill) {

@@ -5,6 +5,7 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -102,9 +103,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     // Whether the player would have too few for what some officer's next step takes.
     bool IsMissedByOfficers(int32_t sold) const {
         int64_t prop = m_bagData.prop.prop->id;
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        auto* owned = player ? player->GetBagInfosByID(prop) : nullptr;
-        return owned && owned->count - sold < MostForOneStep(prop);
+        return Purse::Stock(prop) - sold < MostForOneStep(prop);
     }
 
     void OnSure() {

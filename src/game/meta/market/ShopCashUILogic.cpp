@@ -70,11 +70,7 @@ private:
     }
 
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
-    int32_t InBag() const {
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        auto* owned = player && m_itemdata.m_prop ? player->GetBagInfosByID(m_itemdata.m_prop->id) : nullptr;
-        return owned ? owned->count : 0;
-    }
+    int32_t InBag() const { return m_itemdata.m_prop ? Purse::Stock(m_itemdata.m_prop->id) : 0; }
 
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;

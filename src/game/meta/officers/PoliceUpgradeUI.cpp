@@ -2,7 +2,8 @@
 
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
-#include "client/session/GlobalInfo.h"
+#include "client/services/Purse.h"
+#include "client/session/OfPlayer.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
@@ -42,15 +43,13 @@ void PoliceUpgradeUI::OnInit() {
     }));
     m_employ_btn->ClickSound = GameCustomAudioKey::policeman_hire;
     m_employ_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        auto request = std::make_shared<CSOfficerCombineRequest>();
-        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+        auto request = OfPlayer<CSOfficerCombineRequest>();
         request->set_officerid(m_officer_id);
         SendMsg(request);
     }));
     m_upgrade_btn->ClickSound = GameCustomAudioKey::policeman_promote;
     m_upgrade_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        auto request = std::make_shared<CSOfficerUpdateRequest>();
-        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
+        auto request = OfPlayer<CSOfficerUpdateRequest>();
         request->set_playerofficerid(m_officer_server_id);
         SendMsg(request);
     }));
@@ -132,11 +131,6 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
 }
 
 bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
-    auto player = GlobalInfo::MY_PLAYER_INFO();
-    auto inBag = [&](int64_t id) {
-        auto* prop = player ? player->GetBagInfosByID(id) : nullptr;
-        return prop ? prop->count : 0;
-    };
     auto iconOf = [](int64_t id) {
         auto* prop = ConfProp::Get(id);
         return prop ? prop->icon : "";
@@ -146,14 +140,14 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& [icon, data] = m_tools[i];
         auto [tool, count, isUsedUp] = ingredients[i];
-        data = {tool, inBag(tool), count};
+        data = {tool, Purse::Stock(tool), count};
         icon->Refresh(iconOf(tool), !data.IsEnough());
         isMet = isMet && data.IsEnough();
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
         auto [part, count, isUsedUp] = ingredients[ConfCombineFormula::tools + i];
-        auto& data = item.data = {part, inBag(part), count};
+        auto& data = item.data = {part, Purse::Stock(part), count};
         item.root->SetVisible(data.m_tool_max_count > 0);
         item.icon->SetSprite(iconOf(data.m_tool_id));
         item.num->SetText(data.m_tool_count);

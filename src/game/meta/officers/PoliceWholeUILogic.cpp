@@ -4,7 +4,7 @@
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
-#include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -197,9 +197,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
     void ReqServerOfficerInfo() {
         m_hasRisen = true;
-        auto request = std::make_shared<CSOfficerListRequest>();
-        request->set_playerid(GlobalInfo::MY_PLAYER_ID);
-        SendMsg(request);
+        SendMsg(OfPlayer<CSOfficerListRequest>());
     }
     // The player's record holds them already, and then the bag.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {

@@ -6,6 +6,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/OfPlayer.h"
 #include "config/local/GameConst.h"
 #include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -62,9 +63,8 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
 }
 void RenameComponent::SendName() {
     m_btnRename->SetVisible(false);  // until the server has answered
-    auto request = std::make_shared<CSRenameRequest>();
+    auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(m_inputName->Text());
-    request->set_playerid(GlobalInfo::MY_PLAYER_ID);
     SendMsg(request);
 }
 void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {

@@ -104,11 +104,7 @@ class JigsawEnterUILogic final : public BaseViewComponetLogic {
 
     int64_t Ticket() const { return m_scene->Ticket().id; }
     int32_t Cost() const { return m_scene->Ticket().count; }
-    int32_t InBag() const {
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        auto* tickets = player ? player->GetBagInfosByID(Ticket()) : nullptr;
-        return tickets ? tickets->count : 0;
-    }
+    int32_t InBag() const { return Purse::Stock(Ticket()); }
 
     void OnClick() {
         if (!m_scene) return;
