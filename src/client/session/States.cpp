@@ -32,6 +32,10 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
+// Its windows, over the city.
+static constexpr const char* mainScreen[] = {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER,
+                                             UIDefine::UI_BUILD_TOP};
+
 void GameInitState::BeginState(int) {
     GlobalInfo::SERVER_ADDRESS = GameConst::ServerIP();
     GlobalInfo::Instance().Init();
@@ -72,7 +76,7 @@ void PreGameState::ReloadGameModules() {
 
 void PreGameState::PreloadAssets() {
     // The city loads them itself, but would be a blind alley without them.
-    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
+    for (auto* window : mainScreen)
         if (!ResourceModule::Instance().Knows(window)) return EndWithout(window);
     const std::string names[] = {UIDefine::UI_Loading, GameConst::LOADING_IMAGE_BUNDLE,
                                  GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
@@ -169,8 +173,7 @@ void GameState::EndState(int) {
     m_waitsForShaders = false;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();
     HttpPingModule::Instance()->SetEnable(false);
-    for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
-        UIEvent::HideUIEvent(window);
+    for (auto* window : mainScreen) UIEvent::HideUIEvent(window);
 }
 
 }  // namespace QuarinGame

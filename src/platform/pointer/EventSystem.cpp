@@ -103,7 +103,8 @@ Weak<SceneObject> WhoWouldHear(const Weak<SceneObject>& hit) {
     return press ? press : HandlerOf<PointerClickHandler>(hit);
 }
 
-bool IsOther(const LastTap& last, const Vec2& position) {
+// A second tap follows by itself. Where something else has come meanwhile, it is not meant.
+bool IsMeantForWhatWent(const LastTap& last, const Vec2& position) {
     if (Clock::UnscaledTime() >= last.time + habit || glm::distance(position, last.position) > besides)
         return false;
     auto hits = EventSystem::HitsAt(position);
@@ -216,7 +217,7 @@ void Handle(const Input& input) {
         case Input::Kind::Down:
             Abandon(input.finger, finger);  // a press whose release was lost
             GoTo(finger, input.position);
-            if (IsOther(finger.last, input.position)) break;
+            if (IsMeantForWhatWent(finger.last, input.position)) break;
             Press(finger);
             if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
             break;
@@ -283,7 +284,9 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
     return hits;
 }
 
-bool EventSystem::IsTooSoon(const Vec2& screen, int finger) { return IsOther(fingers[finger].last, screen); }
+bool EventSystem::IsTooSoon(const Vec2& screen, int finger) {
+    return IsMeantForWhatWent(fingers[finger].last, screen);
+}
 void EventSystem::Renew(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.last.met && finger.last.met->IsBelow(&root)) finger.last.met = nullptr;
