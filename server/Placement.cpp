@@ -30,7 +30,8 @@ void FindPlacementsIn(const std::string& folder) {
             for (auto& name : {file.path().filename(), file.path().stem()}) files[name] = file.path();
 }
 
-Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind) {
+Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind,
+              const google::protobuf::RepeatedField<int64_t>& lately) {
     Exhibits exhibits;
     auto found = files.find(placementFile);
     if (found == files.end()) {
@@ -46,6 +47,9 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
         std::swap(kinds[i - 1],
                   kinds[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
 
+    std::stable_partition(kinds.begin(), kinds.end(), [&](auto& kind) {
+        return std::find(lately.begin(), lately.end(), kind.exhibit) == lately.end();
+    });
     // Few kinds can share what has many places.
     if (manyOfAKind)
         std::stable_sort(kinds.begin(), kinds.end(), [](auto& a, auto& b) { return a.places > b.places; });

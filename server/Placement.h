@@ -1,4 +1,6 @@
 #pragma once
+#include <google/protobuf/repeated_field.h>
+
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -11,7 +13,9 @@ void FindPlacementsIn(const std::string& folder);
 struct Exhibits {
     std::vector<int64_t> toFind, around;
 };
-// Empty without the file. Many of a kind share as few kinds as they can.
-Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind);
+// Empty without the file. Many of a kind share as few kinds as they can. Else, what was sought lately isn't
+// sought again as long as there is something new.
+Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind,
+              const google::protobuf::RepeatedField<int64_t>& lately);
 
 }  // namespace Server

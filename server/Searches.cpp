@@ -64,9 +64,10 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
     auto team = TeamOf(player, request.officerids());
     bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
-    auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind);
-    Demand(!exhibits.toFind.empty(), SCENE_NO);
     auto& play = *player.state.mutable_search();
+    auto exhibits =
+        Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind, play.exhibits());
+    Demand(!exhibits.toFind.empty(), SCENE_NO);
     // Whoever comes again before his search has begun never got there.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
     // Neither the tutorial nor the story waits for anybody's supper: an officer alone goes there with what

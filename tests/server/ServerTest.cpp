@@ -264,6 +264,11 @@ TEST_F(Server, GivesASearchsRewardOnce) {
     EXPECT_EQ(Info(m_player).coin(), after.coin());
 }
 
+TEST_F(Server, SeeksOtherThingsNextTime) {
+    auto first = Search().taskexhibits(), second = Search().taskexhibits();
+    for (int64_t exhibit : first) EXPECT_EQ(std::count(second.begin(), second.end(), exhibit), 0) << exhibit;
+}
+
 // Until its search or its incident begins, the answer may be lost.
 TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
     OpenAllDoors();
