@@ -133,6 +133,8 @@ void PoliceDispatchManager::Recall() {
     int32_t slot = 0;
     for (int64_t id; player && officers >> id;)
         if (player->GetOfficerInfo(id)) AddDispatch(slot++, id);
+    if (slot == 0 && player && !player->Officer_infos().empty())
+        AddDispatch(0, player->Officer_infos().front()->officerid());
 }
 std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
     std::vector<int64_t> officers;

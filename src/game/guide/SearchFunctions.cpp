@@ -168,6 +168,21 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
+// The player has found some things. He is after nothing yet, and has time for a word.
+class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
+    void OnInit(const GuidParams& param) override { m_wanted = param.Id(0); }
+    void OnExecute() override {
+        m_found = 0;
+        WhileShown(MainGameEvents::OnPickedSceneObject, Bind(this, [this] {
+                       if (++m_found == m_wanted) Complete();
+                   }));
+    }
+    void ForceFuncDestory() override { UndoAll(); }
+
+    int64_t m_wanted = 1, m_found = 0;
+};
+REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
+
 // Around a thing in the room, as it is seen through the guide's window. Wherever the thing is, the hole can
 // be touched: nothing else lets the search go on.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
@@ -219,10 +234,14 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
                                   MaskAnimType::ToInner, "aa", false);
     }
-    void OnMaskClick(const Vec2&, bool isInHole) {
-        if (!isInHole) return;
+    void OnMaskClick(const Vec2& at, bool isInHole) {
         m_gesture = GestureRecogniser::TapOfFirstFinger();
-        Ask<CSSceneResumeRequest>();
+        if (isInHole) return Ask<CSSceneResumeRequest>();
+        // Whoever had something else in mind finds that instead.
+        auto touched = m_gesture.pickedObject;
+        if (!touched || touched->Layer() != LayerDefine::SceneTargetObjectLayer) return;
+        UI_Guid_Event::OnClearMaskEffect(false);
+        UI_Guid_Event::OnMaskClick(at, true);
     }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) {

@@ -161,9 +161,8 @@ class EnterSeekUILogic final : public UILogicBase {
                        SetStarted(false);
                        RequestCost();
                    }));
-        // Only who knows the way finds the last team again.
-        auto& guide = GuidNewManager::Instance();
-        if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
+        // In his first search a newcomer learns to choose somebody. From then on somebody is ready to go.
+        if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch))
             Events::OnClearDispatchPoclie();
         else if (Team::Instance().GetAll().empty())
             Team::Instance().Recall();

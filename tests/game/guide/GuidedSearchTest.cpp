@@ -5,6 +5,7 @@
 #include "client/services/CommonHelper.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "game/guide/GuidTools.h"
 #include "game/guide/GuideTables.h"
 #include "game/search/GameSceneBase.h"
@@ -36,11 +37,13 @@ public:
     void Enter(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         stage.WaitFor("UI_start_1");
-        stage.Tap("UI_start_1", "Panel_role_1:RawImage_1");
-        stage.WaitFor("UI_select_police2");
-        officers = stage.Text("UI_select_police2", "Text_number");
-        stage.Tap("UI_select_police2", "Button_send");
-        stage.WaitUntilGone("UI_select_police2");
+        if (PoliceDispatchManager::Instance().GetAll().empty()) {
+            stage.Tap("UI_start_1", "Panel_role_1:RawImage_1");
+            stage.WaitFor("UI_select_police2");
+            officers = stage.Text("UI_select_police2", "Text_number");
+            stage.Tap("UI_select_police2", "Button_send");
+            stage.WaitUntilGone("UI_select_police2");
+        }
         stage.Tap("UI_start_1", "Button_action");
         stage.WaitFor("UI_sence_1");
         ASSERT_TRUE(stage.Until([] {
@@ -115,6 +118,31 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     guides.Signal("read");
     stage.Run(1);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+}
+
+TEST_F(GuidedSearch, LetsThePlayerFindWhatHeHadInMind) {
+    auto hint =
+        guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
+    guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})},
+                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+    guides.Load(7);
+    Enter(10101);
+    ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
+    stage.Run(1);
+    stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
+    EXPECT_THAT(guides.marks, testing::IsEmpty()) << "there is nothing";
+
+    auto camera = Camera::Main();
+    for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) {
+        Vec2 at(camera->WorldToScreen(thing->EntityPosition()));
+        auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
+        if (glm::distance(at, hole) < 100 || !hit || !hit->IsBelow(thing->EntityObject().Get())) continue;
+        stage.TapAt(at);
+        ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
+        EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(thing));
+        return;
+    }
+    FAIL() << "nothing else is in sight";
 }
 
 // From behind a door most things can't be seen.

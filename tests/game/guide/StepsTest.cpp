@@ -425,6 +425,14 @@ TEST_F(SearchSteps, LeaveThePlayersOwnPauseToHim) {
     EXPECT_THAT(rests, ElementsAre(false));
 }
 
+TEST_F(SearchSteps, WaitUntilThePlayerHasFoundSomeThings) {
+    Play("SceneFound", {"2"});
+    MainGameEvents::OnPickedSceneObject({});
+    EXPECT_FALSE(IsDone());
+    MainGameEvents::OnPickedSceneObject({});
+    EXPECT_TRUE(IsDone());
+}
+
 TEST_F(SearchSteps, HelpWhoeverTouchesNothingForAWhile) {
     Play("SceneTips", {"3"});
     using namespace EngineCoreEvents::InputEvent;
