@@ -16,7 +16,7 @@ enum class ENUM_SEARCH_MODE { E_INVALID, E_SEARCH_ROOM, E_JIGSAW, E_EVENTGAME, E
 struct WinFailData {
     ENUM_SEARCH_MODE m_mode = ENUM_SEARCH_MODE::E_INVALID;
     std::shared_ptr<const google::protobuf::Message> m_msg;  // the server's reward, or its refusal
-    std::string m_conclusion;  // how the story ends, by its language key: an incident has one
+    std::string m_conclusion;  // what came of it, by its language key, where a story asked for the game
 };
 
 // Which game the pause window stands over.

@@ -191,6 +191,9 @@ private:
         for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
         ShowDrops(m_drop_grid, earned.props);
         m_nothing->SetVisible(filled == 0 && As<SCCartoonRewardReqsponse>(*m_data));
+        bool hasFound = m_data->m_mode == Mode::E_SEARCH_ROOM && !m_data->m_conclusion.empty();
+        m_found->SetVisible(hasFound);
+        if (hasFound) m_found->SetText(LocalizeModule::GetString(m_data->m_conclusion));
     }
 
     void AddExp(int32_t exp);
@@ -199,7 +202,8 @@ private:
         Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
         Make<WinOutputItem>("Panel_2:rewards:Image_3"), Make<WinOutputItem>("Panel_2:rewards:Image_4")};
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
-    Weak<GameLabel> m_nothing = Make<GameLabel>("Panel_2:nothing");
+    Weak<GameLabel> m_nothing = Make<GameLabel>("Panel_2:nothing"),
+                    m_found = Make<GameLabel>("Panel_2:found");
 };
 
 // What to do better next time: rows of the table of tips.
@@ -347,7 +351,7 @@ Value WonSearch() {
     reply->set_sceneid(10101);
     reply->set_outputcoin(60);
     reply->set_outputexp(40);
-    return std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, reply);
+    return std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, reply, "task.pier.found");
 }
 REGISTER_WINDOW(ResultUILogic, "UI_sence_win.prefab", WonSearch)
 

@@ -22,6 +22,7 @@
 #include "game/search/FoggyGame.h"
 #include "game/search/GameSceneBase.h"
 #include "game/story/TalkUIHelper.h"
+#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
@@ -98,6 +99,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     if (!scene)
         return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
     RememberTab();
+    RememberTasks();
     if (m_currentScene) m_currentScene->DestroyScene();
     Above::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
@@ -125,11 +127,12 @@ void SceneModule::StartGame() {
 }
 
 // The display goes only when there is something else to look at.
-static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
+static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply,
+                       const std::string& finding = "") {
     bool isWon = reply->sceneid() > 0;
     TimeModule::Instance().SetTimeout(Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
                                       isWon ? 0.5f : 0.1f);
-    auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
+    auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply, finding);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
 static std::shared_ptr<const SCSceneRewardResponse> Lost() {
@@ -177,8 +180,28 @@ void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResp
     if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
                     Bind(search, [] { ShowResult(Lost()); })))
         return;
-    auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
+    auto show = [this, reply] {
+        if (MsgStatusCodeUtil::OnError(*reply)) return ShowResult(Lost());
+        ShowResult(reply, Finding());
+    };
+    // The result tells what a task has brought to light: by then it is known whether that is done.
+    if (auto tasks = TaskSystem::Mine(); tasks && !m_tasks.empty()) tasks->SyncTaskDetailInfo(0);
     TimeModule::Instance().SetTimeout(Bind(search, show), 2.5f);
+}
+
+void SceneModule::RememberTasks() {
+    m_tasks.clear();
+    auto tasks = TaskSystem::Mine();
+    if (!tasks) return;
+    for (auto& task : tasks->CurrentTaskList())
+        if (task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
+            task->TaskData().conditionSceneId == m_sceneData->id)
+            m_tasks.push_back(task);
+}
+std::string SceneModule::Finding() const {
+    for (auto& task : m_tasks)
+        if (task && task->TaskCurrentStatus == TaskStatus::COMPLETED) return task->Finding();
+    return "";
 }
 
 void SceneModule::LeavePlayedScene() {

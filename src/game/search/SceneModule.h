@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/kernel/AbstractModule.h"
 #include "events/game/GameStatus.h"
@@ -13,6 +14,7 @@ class SCSceneRewardResponse;
 namespace QuarinGame {
 
 class GameSceneBase;
+class TaskBase;
 struct ConfScene;
 
 // Knows the one scene that is current, and leads from one to the other: into a search when the server lets
@@ -52,10 +54,14 @@ private:
     void OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void ForgetReward();
 
+    void RememberTasks();
+    std::string Finding() const;  // of a task that the search has completed, by its language key
+
     void RememberTab();
 
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
+    std::vector<Platform::Weak<TaskBase>> m_tasks;  // that waited for this search when it began
     bool m_awaitsReward = false;
     std::string m_beganAt;  // a tab of the main screen; none: the city
 };

@@ -83,6 +83,7 @@ public:
 
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
+    std::string Finding() const;  // the language key of what it brings to light; none: nothing to tell
     void SyncTaskInfo(const TaskInfo& record);
 
     int64_t TaskUUID = -1;  // the server's id of this player's task

@@ -13,7 +13,9 @@
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
 #include "config/tables/ServiceTables.h"
+#include "config/tables/StoryTables.h"
 #include "effects/BlurEffects.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
@@ -30,6 +32,7 @@
 #include "game/search/SceneModule.h"
 #include "game/search/ScreenDrawer.h"
 #include "main/FindThing.h"
+#include "main/Misfits.h"
 #include "net/MessageHandler.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Text.h"
@@ -58,6 +61,28 @@ TEST(Search, EverythingFoundIsAWin) {
         stage.WaitUntilGone("UI_sence_1");
         stage.GoHome("Panel_win:Button_continue");
     }
+}
+
+TEST(Search, ItsResultTellsOnceWhatATaskHasBroughtToLight) {
+    SearchStage stage;
+    auto tells = [&](bool story) {
+        stage.Enter(10141);
+        for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 0; --all) FindThing(stage);
+        stage.WaitFor("UI_sence_win");
+        auto found = stage.Find("UI_sence_win", "Panel_win:Panel_2:found");
+        EXPECT_EQ(found->IsActive(), story);
+        return found->Get<Text>();
+    };
+    auto text = tells(true);
+    EXPECT_EQ(text->GetText(), LocalizeModule::GetString("task.desk.found"));
+    for (auto* task : ConfTask::Array())
+        if (ConfScene::Get(task->conditionSceneId))
+            for (auto& translation : InEachLanguage(task->name + ".found")) {
+                text->SetText(translation);
+                EXPECT_THAT(Misfits(), testing::IsEmpty());
+            }
+    stage.GoHome("Panel_win:Button_continue");
+    tells(false);
 }
 
 TEST(Search, WhatLiesBelowAWindowIsThereWhenItCloses) {
@@ -490,6 +515,13 @@ TEST(Search, TheTeamThatWentLastIsTheFirstChoiceAlsoAfterARestart) {
     CommonHelper::OpenEnterGameSceneUI(10101, {});
     stage.WaitFor("UI_start_1");
     EXPECT_EQ(team.GetAllDispathOfficersID(), went);
+}
+
+TEST(Search, SomebodyIsReadyToGoToTheVeryFirst) {
+    SearchStage stage;
+    CommonHelper::OpenEnterGameSceneUI(10101, {});
+    stage.Tap("UI_start_1", "Button_action");
+    stage.WaitFor("UI_sence_1");
 }
 
 // Before his first search is won nobody has a pause button, and leaving the game presses none.

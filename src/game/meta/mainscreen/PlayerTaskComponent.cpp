@@ -234,9 +234,11 @@ public:
         auto clue = ClueOf(task->TaskConfID());
         m_clue->SetVisible(!clue.empty());
         m_clue->SetText(LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)}));
-        auto key = task->TaskData().name + ".found", found = LocalizeModule::GetString(key);
-        m_note->SetVisible(found != key);
-        m_found->SetText(found);
+        // Whoever has searched a room has read there what he found. The clue has something to add.
+        bool isTold = !clue.empty() && ConfScene::Get(task->TaskData().conditionSceneId);
+        auto note = isTold ? clue + ".info" : task->Finding();
+        m_note->SetVisible(!note.empty());
+        m_found->SetText(LocalizeModule::GetString(note));
         SetVisible(true);
     }
 
