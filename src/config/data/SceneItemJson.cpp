@@ -40,7 +40,7 @@ static float RoomAt(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJ
 
 std::optional<ItemPosInfoJson> ItemInfoJson::TakePlace(bool keep) {
     if (itemPos.empty()) return {};
-    constexpr float enough = 0.7f;  // more than half of each shows
+    constexpr float enough = 0.8f;  // more than half of each shows
     std::vector<std::pair<float, size_t>> places;
     for (size_t i = 0; i < itemPos.size(); ++i) places.emplace_back(RoomAt(itemPos[i], *taken), i);
     std::sort(places.rbegin(), places.rend());

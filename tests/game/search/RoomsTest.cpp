@@ -174,23 +174,33 @@ std::vector<std::shared_ptr<ItemInfoJson>> DrawThings(const ConfScene& search, c
 
 TEST_P(Rooms, LayNothingOverWhatIsSought) {
     Room room(GetParam(), true);
-    // The pixels of each thing at each of its places, as long as nothing else lies there.
+    // The pixels of each thing at each of its places: those of the whole thing, and those that the room
+    // itself leaves open.
+    struct Seen {
+        std::vector<size_t> whole, open;
+    };
     auto key = [](const Vec3& place) { return std::array{place.x, place.y, place.z}; };
-    std::map<std::array<float, 3>, std::vector<size_t>> pixels;
+    std::map<std::array<float, 3>, Seen> pixels;
     size_t screen = 0;
     auto look = [&](bool behindTheDoor) {
-        for (auto& thing : room.things) thing->SetVisible(false);
-        auto empty = room.stage.Picture().bytes;
-        for (auto& thing : room.things) {
-            if (room.IsBehindTheDoor(*thing) != behindTheDoor) continue;
-            thing->SetVisible(true);
-            auto picture = room.stage.Picture().bytes;
-            thing->SetVisible(false);
-            auto& own = pixels[key(thing->EntityPosition())];
-            for (size_t i = 0; i < picture.size(); i += 4)
-                if (!std::equal(&picture[i], &picture[i + 4], &empty[i])) own.push_back(screen + i / 4);
+        for (bool hasRoom : {true, false}) {
+            if (!hasRoom)
+                for (auto& camera : Camera::AllEnabled())
+                    camera->mask = {1u << LayerDefine::SceneTargetObjectLayer};
+            for (auto& thing : room.things) thing->SetVisible(false);
+            auto empty = room.stage.Picture().bytes;
+            for (auto& thing : room.things) {
+                if (room.IsBehindTheDoor(*thing) != behindTheDoor) continue;
+                thing->SetVisible(true);
+                auto picture = room.stage.Picture().bytes;
+                thing->SetVisible(false);
+                auto& seen = pixels[key(thing->EntityPosition())];
+                auto& own = hasRoom ? seen.open : seen.whole;
+                for (size_t i = 0; i < picture.size(); i += 4)
+                    if (!std::equal(&picture[i], &picture[i + 4], &empty[i])) own.push_back(screen + i / 4);
+            }
         }
-        screen += empty.size() / 4;
+        screen += room.stage.Picture().bytes.size() / 4;
     };
     Camera::Main()->viewAngle = 70;
     look(false);
@@ -210,13 +220,13 @@ TEST_P(Rooms, LayNothingOverWhatIsSought) {
             std::sort(order.begin(), order.end(),
                       [&](size_t a, size_t b) { return lying[a].second.z > lying[b].second.z; });
             for (size_t i : order)
-                for (size_t pixel : pixels.at(key(lying[i].second))) top[pixel] = i;
+                for (size_t pixel : pixels.at(key(lying[i].second)).open) top[pixel] = i;
             for (size_t i = 0; i < static_cast<size_t>(search->exhibitTask); ++i) {
                 auto& [name, place] = lying[i];
-                auto& own = pixels.at(key(place));
+                auto& [whole, open] = pixels.at(key(place));
                 auto left =
-                    std::count_if(own.begin(), own.end(), [&](size_t pixel) { return top[pixel] == i; });
-                EXPECT_GT(static_cast<float>(left), 0.4f * static_cast<float>(own.size()))
+                    std::count_if(open.begin(), open.end(), [&](size_t pixel) { return top[pixel] == i; });
+                EXPECT_GT(static_cast<float>(left), 0.5f * static_cast<float>(whole.size()))
                     << name << " at " << place.x << ", " << place.y;
             }
         }
