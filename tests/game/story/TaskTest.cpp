@@ -5,8 +5,10 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/db/SQLiteHelper.h"
+#include "config/tables/SceneTables.h"
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
@@ -459,6 +461,24 @@ TEST_F(TaskPanel, ARewardTellsWhatWasFoundAndNamesTheClue) {
     for (auto* task : ConfTask::Array()) fits(note + ":Text", task->name + ".found");
     for (auto* chapter : ConfChapter::Array())
         for (auto& picture : chapter->clueIds) fits(clue, ClueNameKey(picture));
+}
+
+// He has read in the result what he found.
+TEST_F(TaskPanel, ARewardForASearchTellsWhatTheClueHasToAdd) {
+    Change(3, 2);
+    stage.Run(0.5f);
+    stage.Tap(home, Row(0) + ":Button_gift");
+    stage.Run(0.5f);
+    const std::string note = "Panel_TaskReward:page:note:Text";
+    EXPECT_THAT(stage.Text(home, note), testing::EndsWith(LocalizeModule::GetString("clue_sugar.info")));
+    for (auto* chapter : ConfChapter::Array())
+        for (size_t i = 0; i < chapter->clueIds.size(); ++i) {
+            if (!ConfScene::Get(ConfTask::Get(chapter->clueUnlockTaskIds[i])->conditionSceneId)) continue;
+            for (auto& text : InEachLanguage(ClueNameKey(chapter->clueIds[i]) + ".info")) {
+                stage.Find(home, note)->Get<Platform::Text>()->SetText("New in the case file\n" + text);
+                EXPECT_THAT(Misfits(), IsEmpty());
+            }
+        }
 }
 
 TEST_F(TaskPanel, ARewardWithoutAStoryHasNoEmptyNote) {

@@ -232,13 +232,15 @@ public:
             if (prop) cell->Show(prop->icon, "x" + std::to_string(props[i].ItemNum));
         }
         auto clue = ClueOf(task->TaskConfID());
-        m_clue->SetVisible(!clue.empty());
-        m_clue->SetText(LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)}));
+        auto news = LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)});
         // Whoever has searched a room has read there what he found. The clue has something to add.
         bool isTold = !clue.empty() && ConfScene::Get(task->TaskData().conditionSceneId);
-        auto note = isTold ? clue + ".info" : task->Finding();
-        m_note->SetVisible(!note.empty());
-        m_found->SetText(LocalizeModule::GetString(note));
+        m_clue->SetVisible(!clue.empty() && !isTold);
+        m_clue->SetText(news);
+        m_note->SetVisible(isTold || !task->Finding().empty());
+        m_found->SetText(isTold ? Platform::Join("<color=#28605b>", news, "</color>\n",
+                                                 LocalizeModule::GetString(clue + ".info"))
+                                : LocalizeModule::GetString(task->Finding()));
         SetVisible(true);
     }
 
