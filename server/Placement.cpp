@@ -31,7 +31,7 @@ void FindPlacementsIn(const std::string& folder) {
 }
 
 Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind,
-              const google::protobuf::RepeatedField<int64_t>& lately) {
+              const std::set<int64_t>& wanted, const google::protobuf::RepeatedField<int64_t>& lately) {
     Exhibits exhibits;
     auto found = files.find(placementFile);
     if (found == files.end()) {
@@ -47,9 +47,13 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
         std::swap(kinds[i - 1],
                   kinds[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
 
-    std::stable_partition(kinds.begin(), kinds.end(), [&](auto& kind) {
-        return std::find(lately.begin(), lately.end(), kind.exhibit) == lately.end();
-    });
+    auto putFirst = [&kinds](auto condition) {
+        std::stable_partition(kinds.begin(), kinds.end(),
+                              [&](auto& kind) { return condition(kind.exhibit); });
+    };
+    putFirst(
+        [&](int64_t exhibit) { return std::find(lately.begin(), lately.end(), exhibit) == lately.end(); });
+    putFirst([&](int64_t exhibit) { return wanted.contains(exhibit); });
     // Few kinds can share what has many places.
     if (manyOfAKind)
         std::stable_sort(kinds.begin(), kinds.end(), [](auto& a, auto& b) { return a.places > b.places; });

@@ -65,8 +65,8 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     auto team = TeamOf(player, request.officerids());
     bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& play = *player.state.mutable_search();
-    auto exhibits =
-        Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind, play.exhibits());
+    auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind,
+                         ExhibitsWantedFrom(player, row->id), play.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
     // Whoever comes again before his search has begun never got there.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});

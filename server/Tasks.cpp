@@ -270,6 +270,15 @@ bool IsAwaitedIn(Player& player, int64_t scene) {
     return isAwaited;
 }
 
+std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene) {
+    std::set<int64_t> wanted;
+    ForEachInProgress(player, [&](TaskInfo&, const ConfTask& row) {
+        if (!IsPlayedIn(row, scene)) return;
+        for (auto [exhibit, count] : row.WantedExhibits()) wanted.insert(exhibit);
+    });
+    return wanted;
+}
+
 void Complete(Player& player, int64_t taskId) {
     if (auto* task = Find(player, taskId); task && task->status() == Progressing)
         SetStatus(player, *task, Completed);

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "Player.h"
 
 namespace Server {
@@ -17,6 +19,7 @@ bool IsTaskDone(Player& player, int64_t taskId);
 bool HasTaskIn(Player& player, int64_t scene);
 bool HasTaskAt(Player& player, int64_t event);
 bool IsAwaitedIn(Player& player, int64_t scene);  // and it isn't done yet
+std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene);
 
 void Complete(Player& player, int64_t taskId);
 

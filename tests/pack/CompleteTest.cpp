@@ -50,6 +50,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     tables.Add(
         ConfScene{.id = 10101, .exhibitTotal = 4, .playMode = 2000, .exhibitGroupId = "Hall_items.json"});
     tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
+    tables.Add(ConfTask{.id = 1002, .conditionExhibits = "10001", .conditionSceneId = 10102});
 
     for (auto* complaint :
          {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
@@ -68,7 +69,8 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "Hall_items.json.json:4: 10001 lies here already: one entry has all its places",
           "door.prefab.json:1: there is no text for door.shut",
           "door.prefab.json:2: there is no text for door_titel",
-          "Task.csv, row 2, conditionExhibits: 10007 lies in no room"})
+          "Task.csv, row 2, conditionExhibits: 10007 lies in no room where the task leads",
+          "Task.csv, row 3, conditionExhibits: 10001 lies in no room where the task leads"})
         ExpectErrorLine(complaint);
     SqliteDatabase file(tables.Path());
     file.Open();

@@ -130,15 +130,15 @@ public:
         }
     }
 
-    // Enough must lie in each, and somewhere whatever a task wants.
+    // Enough must lie in each, and whatever a task wants where it leads.
     void CheckRooms() {
         Rows exhibits(m_tables, "exhibit", "id, assetName, name");
         while (exhibits.Next())
             if (!exhibits.Get<std::string>(1).empty())
                 m_nameOfThing[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
-        std::set<int64_t> lying;
+        std::map<int64_t, std::set<int64_t>> lying;  // by room
         std::set<std::string> checked;
-        Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo");
+        Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo, id");
         while (rooms.Next()) {
             PlayMode mode(rooms.Get<int32_t>(2));
             m_bundle.mentions.push_back({rooms.Where(2), mode.GetModeIconName()});
@@ -156,18 +156,22 @@ public:
                 }
             for (auto& thing : things) {
                 int64_t id = IdOf(thing);
-                lying.insert(id);
+                lying[rooms.Get<int64_t>(4)].insert(id);
                 auto name = m_nameOfThing.find(id);
                 if (mode.names == FindingMode::REVERSE_NAME && name != m_nameOfThing.end())
                     CheckNameBackwards(thing, name->second);
             }
         }
-        Rows tasks(m_tables, "Task", "conditionExhibits");
+        Rows tasks(m_tables, "Task", "conditionExhibits, conditionSceneId");
         while (tasks.Next()) {
+            auto scene = tasks.Get<int64_t>(1);
             std::istringstream wanted(tasks.Get<std::string>(0));
             for (std::string id; std::getline(wanted, id, ',');)
-                if (!lying.contains(Platform::ParseIntegerOrZero(id)))
-                    tasks.Complain(0, id, " lies in no room");
+                if (std::none_of(lying.begin(), lying.end(), [&](auto& room) {
+                        return (scene == 0 || scene == room.first) &&
+                               room.second.contains(Platform::ParseIntegerOrZero(id));
+                    }))
+                    tasks.Complain(0, id, " lies in no room where the task leads");
         }
     }
 
