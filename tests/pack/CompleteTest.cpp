@@ -50,7 +50,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     tables.Add(
         ConfScene{.id = 10101, .exhibitTotal = 4, .playMode = 2000, .exhibitGroupId = "Hall_items.json"});
     tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
-    tables.Add(ConfTask{.id = 1002, .conditionExhibits = "10001", .conditionSceneId = 10102});
+    tables.Add(ConfTask{.id = 1002, .conditionSceneId = 10102, .conditionExhibits = "10001"});
 
     for (auto* complaint :
          {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",

@@ -379,7 +379,7 @@ TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
     stage.Run(1);
     EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "The Festival Band");
     EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
-              "<color=#ff5a5a>0</color><color=#ffffff> / 12</color>");
+              "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>");
 }
 
 TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
@@ -431,7 +431,7 @@ TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
     const std::string forSale = "UI_unlockbuilding_animate";
     stage.WaitFor(forSale);
     EXPECT_EQ(stage.Text(forSale, "Text_reason"),
-              "The Crumb & Anchor is still shut. Open it, and this job can begin.");
+              "The Crumb & Anchor is not open to you yet. Open it, and this job can begin.");
     constexpr int64_t cafe = 2;
     EXPECT_THAT(houses, ElementsAre(cafe));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_popup_0")));
