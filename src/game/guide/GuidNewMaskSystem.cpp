@@ -166,10 +166,12 @@ Vec2 GuidNewMaskSystem::Aim(const Vec2& screen) const {
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
+    auto pay = GuidTools::PayBeforeHim();  // comes before all that isn't part of it
     for (auto& hit : Canvas::HitsAt(MiddleOfHole())) {
         if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
         if (!front) front = hit.canvas;
-        if (hit.graphic->Owner()->Name() == m_eventName) return hit.canvas == front;
+        if (hit.graphic->Owner()->Name() != m_eventName) continue;
+        return hit.canvas == front && (!pay || hit.graphic->Owner()->IsBelow(pay.Get()));
     }
     return {};
 }

@@ -10,6 +10,7 @@
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/GameUIComponent.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -55,7 +56,15 @@ bool GuidTools::IsInReach(const SceneObject& part) {
     return front && front->graphic->Owner()->IsBelow(&part);
 }
 
+Weak<SceneObject> GuidTools::PayBeforeHim() {
+    auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
+    if (!home || !home->Visible()) return {};
+    auto pay = EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward");
+    return pay && pay->IsActive() ? pay : Weak<SceneObject>();
+}
+
 bool GuidTools::IsPlaceFree() {
+    if (PayBeforeHim()) return false;
     bool searches = bool(GuidNewNodeManager::Instance().guidedSearch);
     int place = OrderOf(searches ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();

@@ -26,6 +26,9 @@ std::optional<Platform::Canvas::Shown> FrontBelowGuide(const Platform::Vec2& scr
 // Whether a tap on it would do something if there were no guide.
 bool IsInReach(const Platform::SceneObject& part);
 
+// It lies on the main screen itself, and waits to be taken. None while it isn't shown.
+Platform::Weak<Platform::SceneObject> PayBeforeHim();
+
 // Whether nothing lies over the main screen and its tabs, or over a search that the guide leads through:
 // there it may speak.
 bool IsPlaceFree();

@@ -142,6 +142,21 @@ TEST_F(FirstPlay, LeadsBackWhoHasPutAwayWhatItOpened) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
 }
 
+// Whoever has found the way to his pay by himself takes it first.
+TEST_F(FirstPlay, PointsPastNobodysPay) {
+    stage.WaitFor(comic);
+    ComeBackAt("65663");  // until he shall see his bag
+    stage.WaitFor("UI_mainpanel_1", 60);
+    auto pointsAtBag = [this] { return PointsAt("UI_mainpanel_1", "Toggle_3"); };
+    ASSERT_TRUE(stage.Until(pointsAtBag));
+    auto pay = stage.Find("UI_mainpanel_1", "Panel_TaskReward");
+    pay->SetActive(true);
+    stage.Run(1);
+    EXPECT_FALSE(pointsAtBag());
+    pay->SetActive(false);
+    EXPECT_TRUE(stage.Until(pointsAtBag));
+}
+
 struct Hiring {
     const char* whom;
     std::vector<std::string> taps;  // before the guide's sheet is there

@@ -4,8 +4,6 @@
 #include "events/game/StoryEvents.h"
 #include "game/guide/GuidTools.h"
 #include "game/story/ChapterSystem.h"
-#include "ui/windows/FrameMgr.h"
-#include "ui/windows/GameUIComponent.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -22,11 +20,6 @@ public:
     void OnDone(const Platform::Weak<ChapterInfo>&) { Wait(); }
 
 private:
-    // It lies on the main screen itself.
-    static bool HasPayBeforeHim() {
-        auto home = EngineCore::FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
-        return EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward")->IsActive();
-    }
     void Wait() {
         constexpr float pause = 1;  // seconds, in which a new level comes
         auto& time = EngineCore::TimeModule::Instance();
@@ -37,7 +30,7 @@ private:
         auto chapters = ChapterSystem::Mine();
         bool isInCity = Entry::GetCurrentGameEntryUI && Entry::GetCurrentGameEntryUI() == UIDefine::UI_CITY;
         if (!chapters || !chapters->HasNewReport() || !isInCity) return;
-        if (!GuidTools::IsAtHome() || HasPayBeforeHim()) return Wait();
+        if (!GuidTools::IsAtHome()) return Wait();
         Entry::OnOpenPanel(UIDefine::UI_CHAPTER);
     }
 };
