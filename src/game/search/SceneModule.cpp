@@ -182,7 +182,7 @@ void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResp
         return;
     auto show = [this, reply] {
         if (MsgStatusCodeUtil::OnError(*reply)) return ShowResult(Lost());
-        ShowResult(reply, Finding());
+        ShowResult(reply, TellFinding());
     };
     // The result tells what a task has brought to light: by then it is known whether that is done.
     if (auto tasks = TaskSystem::Mine(); tasks && !m_tasks.empty()) tasks->SyncTaskDetailInfo(0);
@@ -198,9 +198,12 @@ void SceneModule::RememberTasks() {
             task->TaskData().conditionSceneId == m_sceneData->id)
             m_tasks.push_back(task);
 }
-std::string SceneModule::Finding() const {
+std::string SceneModule::TellFinding() {
     for (auto& task : m_tasks)
-        if (task && task->TaskCurrentStatus == TaskStatus::COMPLETED) return task->Finding();
+        if (task && task->TaskCurrentStatus == TaskStatus::COMPLETED) {
+            task->IsFindingTold = true;
+            return task->Finding();
+        }
     return "";
 }
 

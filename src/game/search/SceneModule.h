@@ -55,7 +55,7 @@ private:
     void ForgetReward();
 
     void RememberTasks();
-    std::string Finding() const;  // of a task that the search has completed, by its language key
+    std::string TellFinding();  // of a task that the search has completed, by its language key
 
     void RememberTab();
 

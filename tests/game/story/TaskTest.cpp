@@ -464,7 +464,12 @@ TEST_F(TaskPanel, ARewardTellsWhatWasFoundAndNamesTheClue) {
 }
 
 // He has read in the result what he found.
-TEST_F(TaskPanel, ARewardForASearchTellsWhatTheClueHasToAdd) {
+TEST_F(TaskPanel, ARewardForASearchTellsOnlyWhatTheClueHasToAdd) {
+    for (auto& task : TaskSystem::Mine()->CurrentTaskList()) task->IsFindingTold = true;
+    stage.Tap(home, Row(2) + ":Button_gift");
+    stage.Run(0.5f);
+    EXPECT_FALSE(stage.Find(home, "Panel_TaskReward:page:note")->IsActive()) << "the biscuits bring no clue";
+    stage.Tap(home, "Panel_TaskReward:page:Button");
     Change(3, 2);
     stage.Run(0.5f);
     stage.Tap(home, Row(0) + ":Button_gift");

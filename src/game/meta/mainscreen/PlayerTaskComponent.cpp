@@ -233,14 +233,17 @@ public:
         }
         auto clue = ClueOf(task->TaskConfID());
         auto news = LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)});
-        // Whoever has searched a room has read there what he found. The clue has something to add.
-        bool isTold = !clue.empty() && ConfScene::Get(task->TaskData().conditionSceneId);
-        m_clue->SetVisible(!clue.empty() && !isTold);
+        m_clue->SetVisible(!clue.empty() && !task->IsFindingTold);
         m_clue->SetText(news);
-        m_note->SetVisible(isTold || !task->Finding().empty());
-        m_found->SetText(isTold ? Platform::Join("<color=#28605b>", news, "</color>\n",
-                                                 LocalizeModule::GetString(clue + ".info"))
-                                : LocalizeModule::GetString(task->Finding()));
+        // Nobody reads the same twice, but the clue has something to add.
+        std::string note;
+        if (!task->IsFindingTold)
+            note = LocalizeModule::GetString(task->Finding());
+        else if (!clue.empty())
+            note = Platform::Join("<color=#28605b>", news, "</color>\n",
+                                  LocalizeModule::GetString(clue + ".info"));
+        m_note->SetVisible(!note.empty());
+        m_found->SetText(note);
         SetVisible(true);
     }
 
