@@ -24,21 +24,30 @@ struct Team {
 };
 
 // The clock learns how fast somebody is: it gives more time for each search that he has lost, and takes some
-// back for each that he wins with ease. A search that runs out is left as it is, until the next begins.
+// back for each that he wins with ease. Below 0 he is quick, and has a tenth less for each. A search that
+// runs out is left as it is, until the next begins.
 int32_t Mercy(const Player& player) {
     constexpr int32_t most = 5;
     auto& last = player.state.search();
-    return std::min(player.state.mercy() + (last.hascountdown() && !last.isover()), most);
+    bool isLost = last.hascountdown() && !last.isover();
+    return isLost ? std::min(std::max(player.state.mercy(), 0) + 1, most) : player.state.mercy();
+}
+int32_t MercyAfterAWin(const Player& player, int64_t millisLeft, int64_t millis) {
+    constexpr int32_t quickest = -3;
+    int32_t mercy = player.state.mercy();
+    bool isEasy = mercy > 0 ? millisLeft > millis / 3 : millisLeft > millis * 2 / 5;
+    return std::max(mercy - isEasy, quickest);
 }
 
 // Nobody who looks loses his first search. Each that he wins halves this present.
-int32_t SecondsOfMercy(const Player& player) {
-    return (ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30)) +
-           ValueOf(ServiceSetting::MERCY_SECONDS) * Mercy(player);
+int32_t SecondsForNewcomer(const Player& player) {
+    return ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30);
 }
 
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SecondsOfTitle(player) + SecondsOfMercy(player)};
+    int32_t mercy = Mercy(player);
+    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) +
+                     ValueOf(ServiceSetting::MERCY_SECONDS) * std::max(mercy, 0)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
@@ -46,6 +55,8 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
+    team.seconds += team.seconds * std::min(mercy, 0) / 10;
+    team.seconds += SecondsOfTitle(player) + SecondsForNewcomer(player);
     if (Now() < player.state.tirelessuntil()) team.energy = 0;
     return team;
 }
@@ -137,8 +148,9 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     reply.set_outputcash(goods.cash);
     reply.set_outputvit(goods.energy);
     reply.set_outputexp(goods.exp);
-    bool isEasy = MillisLeft(play) > play.seconds() * 1000ll / 3;
-    player.state.set_mercy(std::max(0, player.state.mercy() - isEasy));
+    int64_t present = SecondsForNewcomer(player) * 1000ll;
+    player.state.set_mercy(
+        MercyAfterAWin(player, MillisLeft(play) - present, play.seconds() * 1000ll - present));
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 

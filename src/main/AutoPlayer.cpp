@@ -39,7 +39,11 @@ static double Milliseconds() {
 }
 static const double start = Milliseconds();
 
-AutoPlayer::AutoPlayer() { Clock::TurnByHand(Clock::UniversalMillis()); }
+// He begins at noon: no new day comes over what he is about, whenever he is asked to play.
+AutoPlayer::AutoPlayer() {
+    constexpr int64_t day = 24 * 3600 * 1000;
+    Clock::TurnByHand(Clock::UniversalMillis() / day * day + day / 2);
+}
 
 void AutoPlayer::Step() {
     double before = Milliseconds();

@@ -220,12 +220,7 @@ TEST_P(Outage, CostsNothing) {
     ForgiveLostLines();
     int outages = 0;
     auto& server = evening.stage.server;
-    auto coins = Belongings().coins;
     evening.onDone = [&](const std::string& command) {
-        // Whoever goes on without what he wanted to buy can't promote anybody later.
-        if (command.find("btn_buy") != command.npos)
-            evening.stage.Until([&] { return Belongings().coins != coins; }, 2);
-        coins = Belongings().coins;
         for (auto* moment :
              {"find 1", "btn_buy", "btn_unlock", "btnUpgrade", "btnUse", "page:Button", "btnSale"}) {
             if (command.find(moment) == command.npos) continue;

@@ -296,7 +296,7 @@ TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
     }
 }
 
-TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLost) {
+TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
     OpenAllDoors();
     enum End { Lost, Won, WonWithEase };
     std::vector<int> seconds;
@@ -311,7 +311,8 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLost) {
     }
     int usual = seconds[0] - 100;
     for (int& each : seconds) each -= usual;
-    EXPECT_THAT(seconds, testing::ElementsAre(100, 100 + 20, 100 + 40, 50 + 40, 25 + 20, 12, 6, 6 + 20, 3));
+    EXPECT_THAT(seconds, testing::ElementsAre(100, 100 + 20, 100 + 40, 50 + 40, 25 + 20, 12, 6 - usual / 10,
+                                              6 + 20, 3));
 }
 
 // What a task waits for is never out of reach. Whoever wants company must have the strength for it.
