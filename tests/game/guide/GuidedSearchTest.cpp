@@ -164,10 +164,10 @@ TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
     stage.TapAt(*handle);
     ASSERT_FALSE(door->IsActive());
     guides.Signal("asked");
-    ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
+    ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }));
     stage.Run(1);
     stage.TapAt(hole);
-    EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }, 5));
+    EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }));
 }
 
 // Otherwise it would wait for ever, without its list and its tools.
