@@ -23,31 +23,28 @@ struct Team {
     int32_t energy = 0, seconds = 0;
 };
 
-// The clock learns how fast somebody is: it gives more time for each search that he has lost, and takes some
-// back for each that he wins with ease. Below 0 he is quick, and has a tenth less for each. A search that
-// runs out is left as it is, until the next begins.
-int32_t Mercy(const Player& player) {
-    constexpr int32_t most = 5;
-    auto& last = player.state.search();
-    bool isLost = last.hascountdown() && !last.isover();
-    return isLost ? std::min(std::max(player.state.mercy(), 0) + 1, most) : player.state.mercy();
-}
-int32_t MercyAfterAWin(const Player& player, int64_t millisLeft, int64_t millis) {
-    constexpr int32_t quickest = -3;
-    int32_t mercy = player.state.mercy();
-    bool isEasy = mercy > 0 ? millisLeft > millis / 3 : millisLeft > millis * 2 / 5;
-    return std::max(mercy - isEasy, quickest);
-}
-
 // Nobody who looks loses his first search. Each that he wins halves this present.
 int32_t SecondsForNewcomer(const Player& player) {
     return ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30);
 }
 
+// The clock learns how fast somebody is. In hundredths of his team's time, he has so much more, or, below 0,
+// so much less: a search lost brings him a good deal, and each one won moves it until a fifth is left at the
+// end. A search that runs out is left as it is, until the next begins.
+int32_t Mercy(const Player& player) {
+    constexpr int32_t most = 250;
+    auto& last = player.state.search();
+    bool isLost = last.hascountdown() && !last.isover();
+    int32_t mercy = player.state.mercy();
+    return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
+}
+int32_t MercyAfterAWin(const Player& player, int64_t percentLeft) {
+    constexpr int64_t least = -60, percentToLeave = 20;
+    return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
+}
+
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    int32_t mercy = Mercy(player);
-    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) +
-                     ValueOf(ServiceSetting::MERCY_SECONDS) * std::max(mercy, 0)};
+    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
@@ -55,7 +52,7 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
-    team.seconds += team.seconds * std::min(mercy, 0) / 10;
+    team.seconds += team.seconds * Mercy(player) / 100;
     team.seconds += SecondsOfTitle(player) + SecondsForNewcomer(player);
     if (Now() < player.state.tirelessuntil()) team.energy = 0;
     return team;
@@ -148,9 +145,9 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     reply.set_outputcash(goods.cash);
     reply.set_outputvit(goods.energy);
     reply.set_outputexp(goods.exp);
-    int64_t present = SecondsForNewcomer(player) * 1000ll;
-    player.state.set_mercy(
-        MercyAfterAWin(player, MillisLeft(play) - present, play.seconds() * 1000ll - present));
+    // Not while most of his time is a newcomer's present.
+    if (play.seconds() > 2 * SecondsForNewcomer(player))
+        player.state.set_mercy(MercyAfterAWin(player, MillisLeft(play) / 10 / play.seconds()));
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 

@@ -5,6 +5,8 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
+#include <set>
 #include <sstream>
 
 #include "client/player/PlayerInfo.h"
@@ -622,16 +624,23 @@ TEST_F(Session, OfTwoWindowsIsOnePlayers) {
 
 // All lists of the session are asked for once, right then.
 TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
+    const std::set<std::string> lists{"officer/list", "task/idList", "email/list", "chapter/list",
+                                      "building/list"};
+    std::mutex lock;
+    std::set<std::string> lost;
+    Interceptor between(stage.server.Address());
+    between.loses = [&](const std::string& path) {
+        std::lock_guard guard(lock);
+        return lists.contains(path) && lost.insert(path).second;
+    };
+    PutBetween(between);
+    for (auto& list : lists) ExpectErrorLine(list);
     stage.ReachLogin();
     Play();
-    ExpectErrorLine("officer/list");
-    ExpectErrorLine("task/idList");
-    ExpectErrorLine("email/list");
-    ExpectErrorLine("chapter/list");
-    ExpectErrorLine("building/list");
-    stage.server.Stop();
-    stage.WaitFor("UI_popup_0");
-    stage.server.Start();
+    ASSERT_TRUE(stage.Until([&] {
+        std::lock_guard guard(lock);
+        return lost == lists;
+    }));
     Answer("two:btn1");
     stage.WaitFor("UI_dailyattendance", 60);
     auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "events/UIEvent.h"
+#include "platform/Clock.h"
 #include "support/Stage.h"
 
 using namespace EngineCore;
@@ -50,6 +51,16 @@ TEST(DriveTest, AnswersEachLineAndStopsAtTheFirstFault) {
         EXPECT_EQ(QuarinGame::Drive(lines, said), exitCode) << commands;
         EXPECT_EQ(said.str(), answers);
     }
+}
+
+// Whoever drives by hand goes on after a fault.
+TEST(DriveTest, GoesOnWhereTheLastPlayerWas) {
+    Stage stage;
+    int64_t before = Platform::Clock::UniversalMillis();
+    std::istringstream lines("run 5");
+    std::ostringstream said;
+    QuarinGame::Drive(lines, said);
+    EXPECT_NEAR(Platform::Clock::UniversalMillis() - before, 5000, 1);
 }
 
 }  // namespace

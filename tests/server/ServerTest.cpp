@@ -35,7 +35,7 @@ struct World {
                                       {BLACK_MARKET_REFRESHES, 5},
                                       {SEARCH_SECONDS, 0},
                                       {NEWCOMER_SECONDS, 100},
-                                      {MERCY_SECONDS, 20},
+                                      {MERCY_PERCENT, 40},
                                       {LEVEL_ENERGY, 0}})
             tables.Set(setting, value);
         for (int deed : {1, 6})  // searches won, friends made
@@ -298,21 +298,22 @@ TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
 
 TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
     OpenAllDoors();
-    enum End { Lost, Won, WonWithEase };
     std::vector<int> seconds;
-    for (auto end :
-         {Lost, Lost, Won, WonWithEase, WonWithEase, WonWithEase, Lost, WonWithEase, WonWithEase}) {
-        m_player.PassTime(3600);  // rested
+    auto play = [&](int percentLeft) {  // below 0 he has lost
+        m_player.PassTime(3600);        // rested
         seconds.push_back(Search().seconds());
-        Play(end == Lost ? seconds.back() + 20 : end == Won ? seconds.back() - 5 : 5);
-        if (end != Lost) {
-            EXPECT_GT(ClaimSearch().sceneid(), 0);
-        }
-    }
-    int usual = seconds[0] - 100;
-    for (int& each : seconds) each -= usual;
-    EXPECT_THAT(seconds, testing::ElementsAre(100, 100 + 20, 100 + 40, 50 + 40, 25 + 20, 12, 6 - usual / 10,
-                                              6 + 20, 3));
+        Play(seconds.back() * (100 - percentLeft) / 100);
+        EXPECT_EQ(ClaimSearch().sceneid() > 0, percentLeft > 0);
+    };
+    for (int i = 0; i < 8; ++i) play(20);
+    EXPECT_GE(seconds[0], 100 + seconds[7]) << "a newcomer";
+    seconds.clear();
+    for (int end : {80, 80, -100, -100, 10, 10}) play(end);
+    EXPECT_LT(seconds[1], seconds[0]);
+    EXPECT_LT(seconds[2], seconds[1]);
+    EXPECT_GT(seconds[3], seconds[2]);
+    EXPECT_GT(seconds[4], seconds[3]);
+    EXPECT_GT(seconds[5], seconds[4]) << "that was close";
 }
 
 // What a task waits for is never out of reach. Whoever wants company must have the strength for it.
