@@ -461,24 +461,26 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
 TEST(Search, WhoeverHasLostIsToldHowMuchMoreTimeHeGets) {
     SearchStage stage;
     int32_t before = 0, promised = 0;
-    std::set<int32_t> promises;
-    for (int loss = 0; loss < 7; ++loss) {
+    for (int loss = 1; loss <= 8; ++loss) {
         stage.Enter(10101);
         int32_t seconds = SearchStage::Search()->TotalTime();
-        if (loss) {
+        if (loss > 1) {
             EXPECT_EQ(seconds, before + promised) << loss;
         }
         before = seconds;
+        stage.Run(1);
         MainGameEvents::OnGameOver(GameResult::TIME_OUT);
         stage.WaitFor("UI_sence_win", 5);
         stage.Run(1);
         auto label = stage.Find("UI_sence_win", "Panel_lose:Panel_2:more_time");
         auto text = label->Get<Text>()->GetText();
         promised = label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) : 0;
-        promises.insert(promised);
+        if (loss == 1) {
+            EXPECT_GT(promised, 0);
+        }
         stage.GoHome("Panel_lose:Button_continue");
     }
-    EXPECT_THAT(promises, testing::ElementsAre(0, testing::Gt(0)));
+    EXPECT_EQ(promised, 0) << "nobody gets more and more for ever, or is told so";
 }
 
 TEST(Search, WhoeverIsTiredIsLedToTheMealInHisBagOrElseToTheShop) {
