@@ -9,6 +9,7 @@
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
+#include "game/guide/GuidTools.h"
 #include "platform/Log.h"
 #include "platform/canvas/Image.h"
 #include "ui/toolkit/Tweens.h"
@@ -222,7 +223,7 @@ class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 
-// A feature's icon flies to its place.
+// A feature's icon flies to its place, once no pay lies in its way.
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_icon = static_cast<int32_t>(param.Id(0)); }
     void OnExecute() override {
@@ -230,9 +231,16 @@ class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
                        Platform::Log::Info("unlock complete ===== ", icon);
                        Complete();
                    }));
+        m_isOnItsWay = false;
+        TickUntilEnd();
+    }
+    void Tick() override {
+        if (m_isOnItsWay || GuidTools::PayBeforeHim()) return;
+        m_isOnItsWay = true;
         UI_Guid_Event::OnMainIconUnLock(m_icon);
     }
     int32_t m_icon = 0;
+    bool m_isOnItsWay = false;
 };
 REGISTER_GUID_STEP("MainBannerUnLock", GuidNewFuncMainBannerUnLock)
 

@@ -6,6 +6,7 @@
 #include "client/services/LocalizeModule.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "game/common/TimedGames.h"
@@ -352,11 +353,13 @@ private:
         int64_t level = 1001 + 2 * (id - firstComic);
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
-    // First he is told what all of it means.
+    // First he is told what all of it means, and takes a moment to read that.
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
         m_reward = reply;
         m_info->SetText(m_seen);
         m_play_btn->SetText(LocalizeModule::GetString("result.continue"));
+        m_play_btn->SetVisible(false);
+        TimeModule::Instance().SetTimeout(Bind(this, [this] { m_play_btn->SetVisible(true); }), 1.5f);
         m_close->SetVisible(false);
     }
     void ShowReward() {
