@@ -128,6 +128,8 @@ protected:
         m_title_effect->SetVisible(false);
         m_title_effect->SetVisible(true);
         m_score_title->SetVisible(false);
+        m_new_time->SetVisible(false);
+        if (m_data->m_mode == Mode::E_SEARCH_ROOM) AskForNewTime();
         if (m_data->m_mode != Mode::E_EVENTGAME) {
             TurnTo(m_close_root);
             return ShowMainPage();
@@ -147,10 +149,30 @@ private:
         for (auto& one : {m_conclusion_root, m_close_root}) one->SetVisible(one == page);
     }
 
+    // The server gives more time to whoever has lost, and less to whoever was quick. What it would give the
+    // same team now tells.
+    void AskForNewTime() {
+        Replies::ListenWhileShown<&ResultView::OnNewTime>(this);
+        auto request = std::make_shared<CSSearchSceneSelectOfficerReq>();
+        for (int64_t officer : MainGameEvents::RequestHeroList()) request->add_officerids(officer);
+        NetWorkEvents::SendAsyncMsg(request);
+    }
+    void OnNewTime(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
+        auto search = SceneModule::Instance()->CurrentGameScene();
+        int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
+        // A newcomer has less each time, however quick he was.
+        bool isTold = more > 0 || (more < 0 && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
+        if (!isTold) return;
+        m_new_time->SetText(
+            LocalizeModule::GetString(more > 0 ? "search.more_time" : "search.less_time", {std::abs(more)}));
+        m_new_time->SetVisible(true);
+    }
+
     Weak<GameUIEffect> m_title_effect;
     Weak<GameUIComponent> m_conclusion_root = Make<GameUIComponent>("Panel_1"),
                           m_close_root = Make<GameUIComponent>("Panel_2");
-    Weak<GameLabel> m_conclusion_text = Make<GameLabel>("Panel_1:Text");
+    Weak<GameLabel> m_conclusion_text = Make<GameLabel>("Panel_1:Text"),
+                    m_new_time = Make<GameLabel>("Panel_2:new_time");
     Weak<GameButton> m_continue_btn = Make<GameButton>("Button_continue");
 };
 
@@ -219,8 +241,6 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
-        m_more_time->SetVisible(false);
-        if (m_data->m_mode == Mode::E_SEARCH_ROOM) AskForMoreTime();
         m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
 
@@ -250,24 +270,8 @@ private:
         }
     }
 
-    // The server may give somebody who has lost more time. What it would give the same team now tells.
-    void AskForMoreTime() {
-        Replies::ListenWhileShown<&LoseView::OnTime>(this);
-        auto request = std::make_shared<CSSearchSceneSelectOfficerReq>();
-        for (int64_t officer : MainGameEvents::RequestHeroList()) request->add_officerids(officer);
-        NetWorkEvents::SendAsyncMsg(request);
-    }
-    void OnTime(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
-        auto search = SceneModule::Instance()->CurrentGameScene();
-        int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
-        if (more <= 0) return;
-        m_more_time->SetText(LocalizeModule::GetString("search.more_time", {more}));
-        m_more_time->SetVisible(true);
-    }
-
     Weak<GameUIContainer> m_tips_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
-    Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text"),
-                    m_more_time = Make<GameLabel>("Panel_2:more_time");
+    Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text");
 };
 
 // The end of every game against the clock.

@@ -458,29 +458,35 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
 }
 
 // What the page says comes true with the next search, and isn't said when there is nothing more to give.
-TEST(Search, WhoeverHasLostIsToldHowMuchMoreTimeHeGets) {
+TEST(Search, TellsHowMuchTimeThereIsNextTime) {
     SearchStage stage;
-    int32_t before = 0, promised = 0;
-    for (int loss = 1; loss <= 8; ++loss) {
+    int32_t promised = 0;
+    auto play = [&](bool wins) {
         stage.Enter(10101);
         int32_t seconds = SearchStage::Search()->TotalTime();
-        if (loss > 1) {
-            EXPECT_EQ(seconds, before + promised) << loss;
+        if (promised) {
+            EXPECT_EQ(seconds, promised);
         }
-        before = seconds;
         stage.Run(1);
-        MainGameEvents::OnGameOver(GameResult::TIME_OUT);
-        stage.WaitFor("UI_sence_win", 5);
+        if (wins)
+            while (SearchStage::Search()->CurGameStatus() == GameStatus::GAMING)
+                MainGameEvents::AutoPickSceneItems(6), stage.Run(1);
+        else
+            MainGameEvents::OnGameOver(GameResult::TIME_OUT);
+        stage.WaitFor("UI_sence_win", 10);
         stage.Run(1);
-        auto label = stage.Find("UI_sence_win", "Panel_lose:Panel_2:more_time");
+        std::string page = wins ? "Panel_win" : "Panel_lose";
+        auto label = stage.Find("UI_sence_win", page + ":Panel_2:new_time");
         auto text = label->Get<Text>()->GetText();
-        promised = label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) : 0;
-        if (loss == 1) {
-            EXPECT_GT(promised, 0);
-        }
-        stage.GoHome("Panel_lose:Button_continue");
-    }
-    EXPECT_EQ(promised, 0) << "nobody gets more and more for ever, or is told so";
+        int32_t change =
+            label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) * (wins ? -1 : 1) : 0;
+        promised = seconds + change;
+        stage.GoHome(page + ":Button_continue");
+        return change;
+    };
+    EXPECT_GT(play(false), 0);
+    while (play(false) > 0) {}  // nobody gets more and more for ever
+    for (int i = 0; i < 2; ++i) EXPECT_LT(play(true), 0);
 }
 
 TEST(Search, WhoeverIsTiredIsLedToTheMealInHisBagOrElseToTheShop) {
