@@ -38,8 +38,10 @@ int32_t Mercy(const Player& player) {
     int32_t mercy = player.state.mercy();
     return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
 }
-int32_t MercyAfterAWin(const Player& player, int64_t percentLeft) {
-    constexpr int64_t least = -60, percentToLeave = 20;
+int32_t MercyAfterAWin(const Player& player, const Play& play) {
+    constexpr int64_t least = -40, percentToLeave = 20;
+    if (play.given() <= 2 * SecondsForNewcomer(player)) return player.state.mercy();  // most was a present
+    int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // without his tools
     return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
 }
 
@@ -145,9 +147,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     reply.set_outputcash(goods.cash);
     reply.set_outputvit(goods.energy);
     reply.set_outputexp(goods.exp);
-    // Not while most of his time is a newcomer's present.
-    if (play.seconds() > 2 * SecondsForNewcomer(player))
-        player.state.set_mercy(MercyAfterAWin(player, MillisLeft(play) / 10 / play.seconds()));
+    player.state.set_mercy(MercyAfterAWin(player, play));
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 

@@ -47,8 +47,10 @@ bool GiveTitle(Player& player, int64_t title) {
 }
 
 void EarnTitle(Player& player, int64_t title) {
+    bool isFirst = player.state.titles().empty();
     if (GiveTitle(player, title))
-        Send({.title = ConfTitle::Get(title)->name, .text = "mail_title_text"}, player);
+        Send({.title = ConfTitle::Get(title)->name, .text = isFirst ? "mail_title_text" : "mail_title_again"},
+             player);
 }
 
 const TitleMsg* WornTitle(const Player& player) {

@@ -158,17 +158,11 @@ void RedPointManager::OnBagAddItems(const Bag& added) {
     SetIsThereNew(E_NEW_POLICE, true);
 }
 
-// Whom one letter of reference would serve, one of them gets a mark: the best.
 void RedPointManager::RefreshAllOfficersListCouldCombine() {
     m_could_comined_officers.clear();
     auto bag = PoliceUILogicAssist::OwnBag();
-    for (auto& officer : PoliceUILogicAssist::GetAllOfficers()) {
-        if (!PoliceUILogicAssist::CanCombine(*officer.m_data, bag)) continue;
-        m_could_comined_officers.push_back(officer.m_data->id);
-        auto* next = PoliceUILogicAssist::GetCombineInfo(*officer.m_data, officer.m_lvl + 1);
-        for (auto& part : next->Ingredients())
-            if (part.isUsedUp) bag[part.prop] -= part.count;
-    }
+    for (auto* officer : ConfOfficer::Array())
+        if (PoliceUILogicAssist::CanCombine(*officer, bag)) m_could_comined_officers.push_back(officer->id);
 }
 bool RedPointManager::IsThisOfficerInCombinedList(int64_t id) const {
     return std::find(m_could_comined_officers.begin(), m_could_comined_officers.end(), id) !=

@@ -185,6 +185,15 @@ TEST_F(Market, AMealBoughtInAHurryIsEatenAtOnce) {
     EXPECT_EQ(Owned(hotpot), 0) << "as the server counts";
 }
 
+TEST_F(Market, AMealOutOfAPackCanBeEatenAtOnce) {
+    auto eat = [this] { return stage.Find("UI_store_energy", "grid[0]:btnUse")->IsActive(); };
+    Player().SetBagInfos({});
+    Open("UI_store_energy");
+    ASSERT_FALSE(eat());
+    Buy("UI_store_energy", "grid[1]:btnbuy");  // five of the same
+    EXPECT_TRUE(eat());
+}
+
 TEST_F(Market, CoinsForCashAreThereAtOnce) {
     int32_t coins = Player().Coin();
     Open("UI_store_coin");
