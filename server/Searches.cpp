@@ -39,7 +39,7 @@ int32_t Mercy(const Player& player) {
     return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
 }
 int32_t MercyAfterAWin(const Player& player, const Play& play) {
-    constexpr int64_t least = -40, percentToLeave = 20;
+    constexpr int64_t least = -40, percentToLeave = 10;
     if (play.given() <= 2 * SecondsForNewcomer(player)) return player.state.mercy();  // most was a present
     int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // without his tools
     return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
