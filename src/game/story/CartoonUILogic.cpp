@@ -59,12 +59,14 @@ public:
         HideSigns();
         for (auto& panel : m_panels) panel->Rewind();
         m_played_views.clear();
+        SetOnTheWay(true);
         PlayNext(CartoonWays::C_DEFAULT_ENTER_DOOR);
     }
 
 private:
     void Win();
     void Say(const char* text);  // to the player, by its key
+    void SetOnTheWay(bool isOnTheWay);
 
     void OnHide() override {
         for (auto& panel : m_panels) panel->Stop();
@@ -252,7 +254,7 @@ private:
     }
 
     void PlayNext(int exit) {
-        if (exit == CartoonWays::C_FAIL_DOOR) return;
+        if (exit == CartoonWays::C_FAIL_DOOR) return SetOnTheWay(false);
         if (exit == CartoonWays::C_WIN_DOOR) return Win();
         for (size_t cell = 0; cell < m_cells.size(); ++cell) {
             auto& panel = m_cells[cell];
@@ -266,6 +268,7 @@ private:
 
     // On the panel that can't be entered: where the traveller stands, and where it could come in.
     void ShowWhy(int cell, int exit) {
+        SetOnTheWay(false);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
         auto put = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
@@ -287,6 +290,7 @@ private:
     }
     void HideSigns() {
         for (auto& sign : {m_no_way, m_way_in, m_hand_swaps, m_hand_turns}) sign->SetActive(false);
+        SetOnTheWay(false);
         Say("comic.puzzle.info");
     }
 
@@ -328,6 +332,10 @@ public:
     }
     void Say(const char* text) {
         if (!m_reward) m_info->SetText(LocalizeModule::GetString(text));
+    }
+    // Whoever sent him off twice would see him begin anew.
+    void SetOnTheWay(bool isOnTheWay) {
+        if (!m_reward) m_play_btn->SetVisible(!isOnTheWay);
     }
 
 private:
@@ -379,6 +387,7 @@ private:
 };
 void CartoonUI::Win() { CurViewLogic()->Win(); }
 void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }
+void CartoonUI::SetOnTheWay(bool isOnTheWay) { CurViewLogic()->SetOnTheWay(isOnTheWay); }
 
 REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
 
