@@ -305,10 +305,10 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
         Play(seconds.back() * (100 - percentLeft) / 100);
         EXPECT_EQ(ClaimSearch().sceneid() > 0, percentLeft > 0);
     };
-    for (int i = 0; i < 8; ++i) play(20);
+    for (int i = 0; i < 8; ++i) play(10);
     EXPECT_GE(seconds[0], 100 + seconds[7]) << "a newcomer";
     seconds.clear();
-    for (int end : {80, 80, -100, -100, 10, 10}) play(end);
+    for (int end : {60, 60, -100, -100, 1, 1}) play(end);
     EXPECT_LT(seconds[1], seconds[0]);
     EXPECT_LT(seconds[2], seconds[1]);
     EXPECT_GT(seconds[3], seconds[2]);

@@ -95,7 +95,7 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_THAT(stage.Text(window, upgrade + "gain"), testing::Not(betterSkill)) << "the next rank keeps it";
 }
 
-TEST_F(Officers, AsManyAreMarkedAsThereAreLettersFor) {
+TEST_F(Officers, WhoeverCanBeHiredOrPromotedIsMarked) {
     Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}});
     std::vector<std::string> marked;
     for (int i = 0; i < 8; ++i) {
@@ -105,7 +105,7 @@ TEST_F(Officers, AsManyAreMarkedAsThereAreLettersFor) {
         marked.push_back(stage.Text(window, upgrade + "Image_Level:title"));
         EXPECT_TRUE(CanPress("btnEmploy"));
     }
-    EXPECT_THAT(marked, ElementsAre("Juno Pike", "Teddy Blum")) << "two letters for her, and one for him";
+    EXPECT_THAT(marked, ElementsAre("Juno Pike", "Ambrose Vell", "Teddy Blum"));
 }
 
 TEST_F(Officers, NobodyRisesByAGreyButton) {
