@@ -163,8 +163,8 @@ private:
         // A newcomer has less each time, however quick he was.
         bool isTold = more > 0 || (more < 0 && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
         if (!isTold) return;
-        m_new_time->SetText(
-            LocalizeModule::GetString(more > 0 ? "search.more_time" : "search.less_time", {std::abs(more)}));
+        m_new_time->SetText(more > 0 ? LocalizeModule::GetString("search.more_time", {more})
+                                     : LocalizeModule::GetString("search.less_time"));
         m_new_time->SetVisible(true);
     }
 

@@ -460,13 +460,17 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
 // What the page says comes true with the next search, and isn't said when there is nothing more to give.
 TEST(Search, TellsHowMuchTimeThereIsNextTime) {
     SearchStage stage;
-    int32_t promised = 0;
+    int32_t before = 0, more = 0;  // seconds that were promised
+    bool hadLess = false;
     auto play = [&](bool wins) {
         stage.Enter(10101);
         int32_t seconds = SearchStage::Search()->TotalTime();
-        if (promised) {
-            EXPECT_EQ(seconds, promised);
+        if (hadLess) {
+            EXPECT_LT(seconds, before);
+        } else if (before) {
+            EXPECT_EQ(seconds, before + more);
         }
+        before = seconds;
         stage.Run(1);
         if (wins)
             while (SearchStage::Search()->CurGameStatus() == GameStatus::GAMING)
@@ -478,15 +482,17 @@ TEST(Search, TellsHowMuchTimeThereIsNextTime) {
         std::string page = wins ? "Panel_win" : "Panel_lose";
         auto label = stage.Find("UI_sence_win", page + ":Panel_2:new_time");
         auto text = label->Get<Text>()->GetText();
-        int32_t change =
-            label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) * (wins ? -1 : 1) : 0;
-        promised = seconds + change;
+        hadLess = wins && label->IsActive();
+        more = !wins && label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) : 0;
         stage.GoHome(page + ":Button_continue");
-        return change;
     };
-    EXPECT_GT(play(false), 0);
-    while (play(false) > 0) {}  // nobody gets more and more for ever
-    for (int i = 0; i < 2; ++i) EXPECT_LT(play(true), 0);
+    play(false);
+    EXPECT_GT(more, 0);
+    while (more > 0) play(false);  // nobody gets more and more for ever
+    for (int i = 0; i < 2; ++i) {
+        play(true);
+        EXPECT_TRUE(hadLess);
+    }
 }
 
 TEST(Search, WhoeverIsTiredIsLedToTheMealInHisBagOrElseToTheShop) {
