@@ -468,13 +468,13 @@ TEST_F(TaskPanel, ARewardForASearchTellsOnlyWhatTheClueHasToAdd) {
     for (auto& task : TaskSystem::Mine()->CurrentTaskList()) task->IsFindingTold = true;
     stage.Tap(home, Row(2) + ":Button_gift");
     stage.Run(0.5f);
-    EXPECT_FALSE(stage.Find(home, "Panel_TaskReward:page:note")->IsActive()) << "the biscuits bring no clue";
+    const std::string note = "Panel_TaskReward:page:note:Text";
+    EXPECT_EQ(stage.Text(home, note), "The Biscuit Problem") << "the biscuits bring no clue";
     stage.Tap(home, "Panel_TaskReward:page:Button");
     Change(3, 2);
     stage.Run(0.5f);
     stage.Tap(home, Row(0) + ":Button_gift");
     stage.Run(0.5f);
-    const std::string note = "Panel_TaskReward:page:note:Text";
     EXPECT_THAT(stage.Text(home, note), testing::EndsWith(LocalizeModule::GetString("clue_sugar.info")));
     for (auto* chapter : ConfChapter::Array())
         for (size_t i = 0; i < chapter->clueIds.size(); ++i) {
@@ -486,14 +486,14 @@ TEST_F(TaskPanel, ARewardForASearchTellsOnlyWhatTheClueHasToAdd) {
         }
 }
 
-TEST_F(TaskPanel, ARewardWithoutAStoryHasNoEmptyNote) {
+TEST_F(TaskPanel, ARewardWithoutAStoryNamesTheJob) {
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set name = 'task.reward'")->Read();
     Accept(5, keeper, 2);
     stage.Run(0.5f);
     stage.Tap(home, Row(0) + ":Button_gift");
     stage.Run(0.5f);
-    EXPECT_FALSE(stage.Find(home, "Panel_TaskReward:page:note")->IsActive());
+    EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:note:Text"), "Your Pay");
 }
 
 TEST(TaskRoad, TheCaseFileLeadsToWhatIsToBeDone) {

@@ -242,8 +242,8 @@ public:
         else if (!clue.empty())
             note = Platform::Join("<color=#28605b>", news, "</color>\n",
                                   LocalizeModule::GetString(clue + ".info"));
-        m_note->SetVisible(!note.empty());
-        m_found->SetText(note);
+        // He reads at least what he is paid for.
+        m_note->SetText(note.empty() ? LocalizeModule::GetString(task->TaskData().name) : note);
         SetVisible(true);
     }
 
@@ -309,9 +309,8 @@ private:
     int32_t m_coins = 0;  // that it pays
     std::array<Weak<TaskRewardBaseItemComponent>, 4> m_slots;
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
-    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_found = Make<GameLabel>("note:Text"),
+    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_note = Make<GameLabel>("note:Text"),
                     m_saving = Make<GameLabel>("saving");
-    Weak<GameUIComponent> m_note = Make<GameUIComponent>("note");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
 
