@@ -108,23 +108,26 @@ template <class Hub>
 void HowToPlayReminder::HushAt(Hub& event) {
     WhileShown(event, Bind(this, [this] { SetVisible(false); }));
 }
-void HowToPlayReminder::Remind(const PlayMode& mode) {
-    using namespace GameEvents::MainGameEvents;
+void HowToPlayReminder::Say(const char* text) {
     SetVisible(false);
-    auto* text = mode.HowToPlay();
-    if (!text) return;
     SetVisible(true);
     SetText(LocalizeModule::GetString(text));
     m_secondsLeft = 10;
-    WhileShown(OnGameTimeTick, Bind(this, [this] {
+    WhileShown(GameEvents::MainGameEvents::OnGameTimeTick, Bind(this, [this] {
                    m_secondsLeft -= TimeModule::DeltaTime();
                    if (m_secondsLeft <= 0) SetVisible(false);
                }));
-    HushAt(OnPickedSceneObject);
+    HushAt(GameEvents::MainGameEvents::OnPickedSceneObject);
+}
+void HowToPlayReminder::Remind(const PlayMode& mode) {
+    SetVisible(false);
+    auto* text = mode.HowToPlay();
+    if (!text) return;
+    Say(text);
     if (mode.scene == SceneMode::NORMALGAME) return;
     // Fog and darkness yield to a finger that moves, and to a tool.
     HushAt(EngineCoreEvents::InputEvent::OnSwipeEnd);
-    HushAt(EnableSceneSpecialEffect);
+    HushAt(GameEvents::MainGameEvents::EnableSceneSpecialEffect);
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {

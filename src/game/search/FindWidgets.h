@@ -67,9 +67,11 @@ private:
     Vec3 m_foundAt{0};
 };
 
-// Says again what the room wants, for some seconds or until the player shows that he knows.
+// Says what the player should know, such as what the room wants, for some seconds or until he shows that he
+// knows.
 class HowToPlayReminder final : public GameLabel {
 public:
+    void Say(const char* text);  // by its key
     void Remind(const PlayMode& mode);
 
 private:

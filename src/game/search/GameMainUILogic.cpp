@@ -118,6 +118,7 @@ void GameMainUILogic::OnInit() {
     for (int i = 1; i <= 4; ++i) {
         m_heroImg.push_back(Make<HeroItem>("Panel_1:Image_bufficon_" + std::to_string(i)));
         m_heroImg.back()->SetVisible(false);
+        m_heroImg.back()->AddClickCallBack(Bind(this, [this] { m_howToPlay->Say("search.officers"); }));
     }
     m_oneItemMultiplyTimesList = Cells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
     m_flyEffects = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
