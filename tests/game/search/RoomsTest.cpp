@@ -286,6 +286,7 @@ TEST_P(Rooms, LetEverythingBeReached) {
     ShowDisplay(room);
     for (auto* officer : {"1", "2", "3", "4"})
         room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
+    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
     std::set<const EntityBase*> reached;
     auto reach = [&] {
         room.stage.Frame();
