@@ -81,8 +81,13 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
             able.emplace_back(id, skill);
     }
     Demand(!able.empty(), NotNow);
+    // Whose skill is meant for such a room goes first: in fog, whoever drives it away.
+    auto others = std::partition(able.begin(), able.end(), [](auto& one) {
+        return one.second->type == ClearSight || one.second->type == PlainNames;
+    });
+    auto count = (others == able.begin() ? able.end() : others) - able.begin();
     auto [officer, skill] =
-        able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(able.size())))];
+        able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
     Apply(player, *skill, 1);
     (*play.mutable_resting())[officer] = MillisPlayed(play) + skill->duration * 1000ll;
     reply.set_skillid(skill->id);

@@ -667,6 +667,10 @@ TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
         m_player.Send(enter);
         m_player.Send(CSSceneStartRequest());
         std::map<int64_t, int> helped;  // by skill; 0: nobody
+        if (room == World::dark) {
+            EXPECT_EQ(m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), 12);
+            Play(10);
+        }
         for (int i = 0; i < 10; ++i) {
             ++helped[m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
             Play(10);
