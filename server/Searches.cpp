@@ -29,7 +29,7 @@ int32_t SecondsForNewcomer(const Player& player) {
 }
 
 // The clock learns how fast somebody is. In hundredths of his team's time, he has so much more, or, below 0,
-// so much less: a search lost brings him a good deal, and each one won moves it until a fifth is left at the
+// so much less: a search lost brings him a good deal, and each one won moves it until little is left at the
 // end. A search that runs out is left as it is, until the next begins.
 int32_t Mercy(const Player& player) {
     constexpr int32_t most = 250;
@@ -40,8 +40,9 @@ int32_t Mercy(const Player& player) {
 }
 int32_t MercyAfterAWin(const Player& player, const Play& play) {
     constexpr int64_t least = -40, percentToLeave = 10;
-    if (play.given() <= 2 * SecondsForNewcomer(player)) return player.state.mercy();  // most was a present
-    int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // without his tools
+    bool wasMostlyAPresent = play.given() <= 2 * SecondsForNewcomer(player);
+    if (wasMostlyAPresent) return player.state.mercy();
+    int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // tools make nobody quicker
     return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
 }
 

@@ -86,8 +86,7 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
         return one.second->type == ClearSight || one.second->type == PlainNames;
     });
     auto count = (others == able.begin() ? able.end() : others) - able.begin();
-    auto [officer, skill] =
-        able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
+    auto [officer, skill] = able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
     Apply(player, *skill, 1);
     (*play.mutable_resting())[officer] = MillisPlayed(play) + skill->duration * 1000ll;
     reply.set_skillid(skill->id);

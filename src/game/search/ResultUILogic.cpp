@@ -161,7 +161,8 @@ private:
         auto search = SceneModule::Instance()->CurrentGameScene();
         int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
         // A newcomer has less each time, however quick he was.
-        bool isTold = more > 0 || (more < 0 && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
+        bool isTold =
+            more > 0 || (more < 0 && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
         if (!isTold) return;
         m_new_time->SetText(more > 0 ? LocalizeModule::GetString("search.more_time", {more})
                                      : LocalizeModule::GetString("search.less_time"));

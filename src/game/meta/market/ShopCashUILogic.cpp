@@ -68,8 +68,7 @@ private:
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
         WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OneUseReqCallback>(this));
         // He may have bought it in another pack.
-        WhileShown(UIEvents::UI_Bag_Event::OnPropCost,
-                   Bind(this, [this](int64_t) { SwitchButton(); }));
+        WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind(this, [this](int64_t) { SwitchButton(); }));
     }
 
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
