@@ -9,6 +9,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/NetWorkEvents.h"
 #include "game/common/TimedGames.h"
 #include "game/story/CartoonDataManager.h"
 #include "game/story/CartoonViews.h"
@@ -325,7 +326,7 @@ private:
 class CartoonUILogic final : public BaseViewComponetLogic {
 public:
     void Win() {
-        if (m_levels.empty()) return OnScRequest(std::make_shared<CSCartoonRewardRequest>());
+        if (m_levels.empty()) return AskForReward();
         int64_t level = m_levels.front();
         m_levels.pop_front();
         m_view->Refresh(level);
@@ -345,6 +346,10 @@ private:
     }
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
+        WhileShown(GameEvents::NetWorkEvents::OnReconnected,
+                   Bind(this, [this](const std::set<int32_t>& lost) {
+                       if (Replies::HasAny<CSCartoonRewardRequest>(lost)) AskForReward();
+                   }));
         m_levels = {1001, 1002};
         m_reward = nullptr;
         m_play_btn->SetText(LocalizeModule::GetString("comic.puzzle.play"));
@@ -361,6 +366,7 @@ private:
         int64_t level = 1001 + 2 * (id - firstComic);
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
+    void AskForReward() { OnScRequest(std::make_shared<CSCartoonRewardRequest>()); }
     // First he is told what all of it means, and takes a moment to read that.
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
         m_reward = reply;

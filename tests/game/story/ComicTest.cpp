@@ -49,7 +49,7 @@ struct Comic : testing::Test {
         stage.Tap(comic, "Panel_" + std::to_string(page) + ":Button_next");
         stage.Run(0.5f);
     }
-    void PutInOrder();  // one of the others
+    void PutInOrder(bool losesTheLine);  // one of the others; at its end
 };
 
 TEST_F(Comic, IsReadPageByPageAndBeginsAnew) {
@@ -135,7 +135,7 @@ Platform::Vec2 Centre(const AutoPlayer& player, const std::string& panel) {
     return AutoPlayer::CentreOf(*player.Find(puzzle, "Play_Rect:" + panel));
 }
 
-void Comic::PutInOrder() {
+void Comic::PutInOrder(bool losesTheLine) {
     asked.clear();
     stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(30001, {});
@@ -164,9 +164,15 @@ void Comic::PutInOrder() {
         EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive()) << "that was where the panel lay before";
         EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
+        if (losesTheLine && !isFirst) stage.server.Stop();
         stage.Run(8);
     }
     EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
+    if (losesTheLine) {
+        stage.server.Start();
+        stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+        stage.Run(3);
+    }
     EXPECT_EQ(stage.Text(puzzle, "info"), LocalizeModule::GetString("comic.gulls.seen"));
     stage.Tap(puzzle, "Button");
     stage.WaitFor("UI_sence_win");
@@ -176,9 +182,10 @@ void Comic::PutInOrder() {
 }
 
 TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
-    PutInOrder();
+    PutInOrder(false);
     stage.Run(40);
-    PutInOrder();
+    AllowErrorLines("Couldn't connect");
+    PutInOrder(true);
 }
 
 // The third panel in its turn lies before the one with the arrows.
