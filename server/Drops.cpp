@@ -43,8 +43,8 @@ Goods Drops::Everything() const {
 
 Drops DropsOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
-    return row ? Drops{Lots(ParseDropOut(row->fixed2)), Lots(ParseDropOut(row->merge)),
-                       Lots(ParseDraws(row->numRate))}
+    return row ? Drops{Lots(CommonHelper::ParseDropOut(row->fixed2)),
+                       Lots(CommonHelper::ParseDropOut(row->merge)), Lots(ParseDraws(row->numRate))}
                : Drops();
 }
 

@@ -35,7 +35,7 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
     Exhibits exhibits;
     auto found = files.find(placementFile);
     if (found == files.end()) {
-        Platform::Log::Error("no placement file ", placementFile);
+        DebugUtil::LogError("no placement file ", placementFile);
         return exhibits;
     }
     std::vector<Kind> kinds;

@@ -28,9 +28,10 @@ int32_t SecondsForNewcomer(const Player& player) {
     return ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30);
 }
 
-// The clock learns how fast somebody is. In hundredths of his team's time, he has so much more, or, below 0,
-// so much less: a search lost brings him a good deal, and each one won moves it until little is left at the
-// end. A search that runs out is left as it is, until the next begins.
+// The clock learns how fast somebody is. In hundredths of the search's own time, he has so much more, or,
+// below 0, so much less: a search lost brings him a good deal, and each one won moves it until little is left
+// at the end. A search that runs out is left as it is, until the next begins. What officers promise is given
+// whole.
 int32_t Mercy(const Player& player) {
     constexpr int32_t most = 250;
     auto& last = player.state.search();
@@ -39,7 +40,7 @@ int32_t Mercy(const Player& player) {
     return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
 }
 int32_t MercyAfterAWin(const Player& player, const Play& play) {
-    constexpr int64_t least = -40, percentToLeave = 10;
+    constexpr int64_t least = -70, percentToLeave = 10;
     bool wasMostlyAPresent = play.given() <= 2 * SecondsForNewcomer(player);
     if (wasMostlyAPresent) return player.state.mercy();
     int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // tools make nobody quicker
@@ -47,7 +48,8 @@ int32_t MercyAfterAWin(const Player& player, const Play& play) {
 }
 
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS)};
+    int32_t own = ValueOf(ServiceSetting::SEARCH_SECONDS);
+    Team team{0, own + own * Mercy(player) / 100};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
@@ -55,7 +57,6 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
-    team.seconds += team.seconds * Mercy(player) / 100;
     team.seconds += SecondsOfTitle(player) + SecondsForNewcomer(player);
     if (Now() < player.state.tirelessuntil()) team.energy = 0;
     return team;

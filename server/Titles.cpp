@@ -63,7 +63,7 @@ static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     auto* title = WornTitle(player);
     auto* row = title ? ConfTitle::Get(title->titleid()) : nullptr;
     if (row)
-        for (auto& benefit : GetRandData(row->benefit))
+        for (auto& benefit : PlayerTitleHelper::GetRandData(row->benefit))
             if (benefit.type == type) return benefit.value;
     return 0;
 }

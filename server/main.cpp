@@ -90,7 +90,7 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
             auto clock = isTest ? request.get_header_value("x-clock") : "";
             auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
                                   clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str()));
-            Platform::Log::Info(answer.note);
+            DebugUtil::Log(answer.note);
             if (answer.failure) response.status = answer.failure;
             if (answer.id) response.set_header("msgId", std::to_string(answer.id));
             response.set_content(answer.body, "application/x-protobuf");

@@ -69,6 +69,10 @@ namespace Above::MainScreen {
 inline constinit SafeFunc<bool> SlidesRight;  // so does the window of the tab that was chosen last
 }  // namespace Above::MainScreen
 
+namespace Above::Bag {
+inline constinit SafeAction<> OpenOnFood;  // whoever is at home goes to what he can eat
+}  // namespace Above::Bag
+
 namespace Above::Badges {
 inline constinit SafeAction<> Sync;
 }  // namespace Above::Badges

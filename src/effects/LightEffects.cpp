@@ -12,7 +12,7 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
         height = static_cast<int>(Camera::screenSize.y) / 4;
     auto light = RenderTexturePool::Get(width, height), between = RenderTexturePool::Get(width, height);
     auto spread = [&](int wider) {
-        material->SetVector("_Parameter", {blurSize + static_cast<float>(wider), 0, Threshhold, Intensity});
+        material->SetVector(strParameter, {blurSize + static_cast<float>(wider), 0, Threshhold, Intensity});
     };
     spread(0);
     Blit(source, light.Get(), 1);
@@ -21,9 +21,9 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
         Blit(*light, between.Get(), 2);
         Blit(*between, light.Get(), 3);
     }
-    material->SetTexture("_Bloom", light);
+    material->SetTexture(strBloom, light);
     Blit(source, destination, 0);
-    material->SetTexture("_Bloom", {});  // the next frame may draw into it
+    material->SetTexture(strBloom, {});  // the next frame may draw into it
     RenderTexturePool::Release(light);
     RenderTexturePool::Release(between);
 }
@@ -66,12 +66,12 @@ void OutlineEffect::OnDispose() {
 
 void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!m_BlurMaterial) m_BlurMaterial = MaterialOf("KXE/Outline/Blur");
-    auto silhouettes = RenderTexturePool::GetFullScreen();
-    m_RenderCommand.Play(silhouettes.Get());
+    auto solidSilhouette = RenderTexturePool::GetFullScreen();
+    m_RenderCommand.Play(solidSilhouette.Get());
     Vec2 size = glm::max(glm::floor(Camera::screenSize * sample), 1.0f);
     auto take = [&] { return RenderTexturePool::Get(static_cast<int>(size.x), static_cast<int>(size.y)); };
     auto blurred = take();
-    Device::Get().Blit(*silhouettes, blurred.Get());
+    Device::Get().Blit(*solidSilhouette, blurred.Get());
     for (int i = 0; m_BlurMaterial && i < iteration; ++i) {
         auto wider = take();
         float offset = static_cast<float>(i) * spread + 0.5f;
@@ -80,12 +80,12 @@ void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
         RenderTexturePool::Release(blurred);
         blurred = wider;
     }
-    material->SetTexture("_StencilMap", silhouettes);
+    material->SetTexture("_StencilMap", solidSilhouette);
     material->SetTexture("_BlurMap", blurred);
     material->SetFloat("_Intensity", intensity);
     Blit(source, destination);
     RenderTexturePool::Release(blurred);
-    RenderTexturePool::Release(silhouettes);
+    RenderTexturePool::Release(solidSilhouette);
 }
 void OutlineEffect::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -16,6 +16,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
+    static constexpr const char *strParameter = "_Parameter", *strBloom = "_Bloom";
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 

@@ -22,7 +22,8 @@ Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
     // It may come yet: its effect asks again in each frame.
     static std::set<std::string> named;
-    if (named.insert(shaderName).second) Log::Error("no shader ", shaderName, ": its effect doesn't show");
+    if (named.insert(shaderName).second)
+        DebugUtil::LogError("no shader ", shaderName, ": its effect doesn't show");
     return {};
 }
 void PostEffectBase::CreateMaterial() {

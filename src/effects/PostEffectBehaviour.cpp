@@ -16,6 +16,8 @@ using namespace Platform;
 
 namespace {
 
+namespace PostEffectSettings {
+
 struct Setting {
     EffectType type;
     const char* name;  // in a scene's file
@@ -25,7 +27,7 @@ template <class T>
 constexpr Setting Of(const char* name) {
     return {T::type, name, []() -> Ref<PostEffectBase> { return Make<T>(); }};
 }
-constexpr Setting PostEffectSettings[] = {
+constexpr Setting all[] = {
     Of<XBloom>("bloom"),
     Of<ScreenGlow>("screenGlow"),
     Of<FrameFadeout>("frameFadeout"),
@@ -53,11 +55,20 @@ constexpr Setting PostEffectSettings[] = {
     Of<Glitch>("m_glith"),
 };
 constexpr bool StandByTheirTypes() {
-    for (size_t i = 0; i < std::size(PostEffectSettings); ++i)
-        if (PostEffectSettings[i].type != static_cast<EffectType>(i)) return false;
-    return std::size(PostEffectSettings) == static_cast<size_t>(EffectType::Count);
+    for (size_t i = 0; i < std::size(all); ++i)
+        if (all[i].type != static_cast<EffectType>(i)) return false;
+    return std::size(all) == static_cast<size_t>(EffectType::Count);
 }
 static_assert(StandByTheirTypes(), "each effect has its place in the order of EffectType");
+
+// A new one of each.
+PostEffectBehaviour::Effects Initialization() {
+    PostEffectBehaviour::Effects effects;
+    for (auto& setting : all) effects.push_back(setting.make());
+    return effects;
+}
+
+}  // namespace PostEffectSettings
 
 Weak<Camera> newCamera;
 const RenderTexture* cameraPicture = nullptr;
@@ -67,35 +78,33 @@ const RenderTexture* cameraPicture = nullptr;
 Weak<Camera> PostEffectBehaviour::NewCamera() { return newCamera; }
 const RenderTexture* PostEffectBehaviour::CameraPicture() { return cameraPicture; }
 
-PostEffectBehaviour::PostEffectBehaviour() {
-    for (auto& setting : PostEffectSettings) m_effects.push_back(setting.make());
-}
+PostEffectBehaviour::PostEffectBehaviour() : peblist(PostEffectSettings::Initialization()) {}
 void PostEffectBehaviour::VisitFields(FieldVisitor& fields) {
-    for (size_t i = 0; i < m_effects.size(); ++i) fields(PostEffectSettings[i].name, *m_effects[i]);
+    for (size_t i = 0; i < peblist.size(); ++i) fields(PostEffectSettings::all[i].name, *peblist[i]);
 }
 REGISTER_COMPONENT(PostEffectBehaviour)
 
 Weak<PostEffectBase> PostEffectBehaviour::Find(std::string_view name) const {
-    for (size_t i = 0; i < m_effects.size(); ++i)
-        if (PostEffectSettings[i].name == name) return m_effects[i];
+    for (size_t i = 0; i < peblist.size(); ++i)
+        if (PostEffectSettings::all[i].name == name) return peblist[i];
     return {};
 }
 
 void PostEffectBehaviour::OnEnable() { newCamera = Get<Camera>(); }
 void PostEffectBehaviour::OnDisable() {
-    for (auto& effect : m_effects) effect->OnDispose();
+    for (auto& effect : peblist) effect->OnDispose();
     RenderTexturePool::ReleaseAll();
 }
 void PostEffectBehaviour::Update() {
-    for (auto& effect : m_effects) effect->Update();
+    for (auto& effect : peblist) effect->Update();
 }
 
 bool PostEffectBehaviour::NeedsImage() const {
-    return std::any_of(m_effects.begin(), m_effects.end(), [](auto& effect) { return effect->IsApply; });
+    return std::any_of(peblist.begin(), peblist.end(), [](auto& effect) { return effect->IsApply; });
 }
 
 bool PostEffectBehaviour::IsStill() const {
-    return std::all_of(m_effects.begin(), m_effects.end(), [this](auto& effect) {
+    return std::all_of(peblist.begin(), peblist.end(), [this](auto& effect) {
         bool wasShown = std::find(m_shown.begin(), m_shown.end(), effect.Get()) != m_shown.end();
         return effect->IsApply == wasShown && (!wasShown || effect->IsStill());
     });
@@ -104,7 +113,7 @@ bool PostEffectBehaviour::IsStill() const {
 void PostEffectBehaviour::OnImage(RenderTexture& picture, RenderTexture* to) {
     cameraPicture = &picture;
     m_shown.clear();
-    for (auto& effect : m_effects) {
+    for (auto& effect : peblist) {
         if (!effect->IsApply) continue;
         if (effect->IsInitialized())
             m_shown.push_back(effect.Get());

@@ -10,12 +10,12 @@ class PostEffectBehaviour final : public Platform::Component, public Platform::I
 public:
     PostEffectBehaviour();
     using Effects = std::vector<Platform::Ref<PostEffectBase>>;
-    const Effects& GetPostEffectsList() const { return m_effects; }  // by their types' numbers
+    const Effects& GetPostEffectsList() const { return peblist; }  // by their types' numbers
 
     // None when that effect is of another class.
     template <class T>
     Platform::Weak<T> GetPostFX(EffectType type) const {
-        return dynamic_cast<T*>(m_effects.at(static_cast<size_t>(type)).Get());
+        return dynamic_cast<T*>(peblist.at(static_cast<size_t>(type)).Get());
     }
     // By its name in a scene's file; none when unknown.
     Platform::Weak<PostEffectBase> Find(std::string_view name) const;
@@ -35,7 +35,7 @@ protected:
     void Update() override;
 
 private:
-    Effects m_effects;
+    Effects peblist;
     std::vector<PostEffectBase*> m_shown;  // those that were drawn last
 };
 

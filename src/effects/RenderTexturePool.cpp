@@ -9,16 +9,16 @@ namespace QuarinGame::RenderTexturePool {
 
 using namespace Platform;
 
-static std::vector<Ref<RenderTexture>> free;  // the longest unused first
+static std::vector<Ref<RenderTexture>> m_TemporaryRTs;  // the longest unused first
 
 Ref<RenderTexture> Get(int width, int height, bool withDepth) {
     auto fits = [=](const Ref<RenderTexture>& t) {
         return t->Width() >= width && t->Height() >= height && bool(t->Depth()) == withDepth;
     };
-    auto found = std::find_if(free.begin(), free.end(), fits);
-    if (found == free.end()) return RenderTexture::Take(width, height, withDepth);
+    auto found = std::find_if(m_TemporaryRTs.begin(), m_TemporaryRTs.end(), fits);
+    if (found == m_TemporaryRTs.end()) return RenderTexture::Take(width, height, withDepth);
     auto texture = *found;
-    free.erase(found);
+    m_TemporaryRTs.erase(found);
     return texture;
 }
 Ref<RenderTexture> GetFullScreen(bool withDepth) {
@@ -30,11 +30,12 @@ Ref<RenderTexture> Get(const RenderTexture& base) {
 }
 
 void Release(const Ref<RenderTexture>& texture) {
-    if (texture && std::find(free.begin(), free.end(), texture) == free.end()) free.push_back(texture);
+    if (texture && std::find(m_TemporaryRTs.begin(), m_TemporaryRTs.end(), texture) == m_TemporaryRTs.end())
+        m_TemporaryRTs.push_back(texture);
 }
 void ReleaseAll() {
-    for (auto& texture : free) RenderTexture::GiveBack(texture);
-    free.clear();
+    for (auto& texture : m_TemporaryRTs) RenderTexture::GiveBack(texture);
+    m_TemporaryRTs.clear();
 }
 
 void Delete(const Ref<RenderTexture>& texture) {

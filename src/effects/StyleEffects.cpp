@@ -1,6 +1,7 @@
 #include "effects/StyleEffects.h"
 
 #include "effects/PostEffectBehaviour.h"
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/Clock.h"
 #include "platform/SceneObject.h"
 #include "platform/system/Random.h"
@@ -10,7 +11,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 void Glitch::OnEnable() {
-    if (m_activated) m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
+    if (m_Activated) m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
     PostEffectBase::OnEnable();
 }
 void Glitch::Update() {
@@ -18,13 +19,13 @@ void Glitch::Update() {
     m_timer += Clock::Delta();
     if (m_timer < m_timerEnd) return;
     m_timer = 0;
-    m_activated = !m_activated;
-    auto& range = m_activated ? RandomDuration : RandomEvery;
+    m_Activated = !m_Activated;
+    auto& range = m_Activated ? RandomDuration : RandomEvery;
     m_timerEnd = Random::Float(range.x, range.y);
 }
 
 void Glitch::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!m_activated) return Device::Get().Blit(source, destination);
+    if (!m_Activated) return Device::Get().Blit(source, destination);
     material->SetFloat("_Time", LoopedTime());
     if (Mode == GlitchingMode::Tearing) return DoTearing(source, destination);
     if (Mode == GlitchingMode::Interferences) return DoInterferences(source, destination);
@@ -80,12 +81,12 @@ void ChromaticAberration::VisitFields(FieldVisitor& fields) {
 }
 
 void SpeedLineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
-    material->SetTexture("_LineTex", lineTex);
-    material->SetColour("_LineColor", lineColor);
-    material->SetFloat("_Row", row);
-    material->SetFloat("_Col", col);
-    material->SetFloat("_Speed", speed);
-    material->SetFloat("_CutOffR", cutOffR);
+    material->SetTexture(ShaderPropertyLineTex, lineTex);
+    material->SetColour(ShaderPropertyLineColor, lineColor);
+    material->SetFloat(ShaderPropertyLineRow, row);
+    material->SetFloat(ShaderPropertyLineCol, col);
+    material->SetFloat(ShaderPropertyLineSpeed, speed);
+    material->SetFloat(ShaderPropertyLineCutOff, cutOffR);
     material->SetFloat("_Time", LoopedTime());
     Blit(source, destination);
 }
@@ -103,28 +104,28 @@ void SpiritPressure::CameraSettings() {
     auto above = PostEffectBehaviour::NewCamera();
     auto place = above->Owner()->Find("camera");
     if (!place) place = SceneObject::Create("camera", above->Owner().Get());
-    m_target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
-                                   static_cast<int>(Camera::screenSize.y), true);
-    m_camera = place->GetOrAdd<Camera>();
-    m_camera->CopyFrom(*above);
-    m_camera->mask = layer;
-    m_camera->clear = Camera::Clear::Colour;
-    m_camera->background = {0, 0, 0, 0};
-    m_camera->depth = -99;
-    m_camera->target = m_target;
-    m_camera->SetEnabled(true);
+    target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
+                                 static_cast<int>(Camera::screenSize.y), true);
+    cam = EngineCore::GameObjectUtil::GetOrAddComponent<Camera>(place);
+    cam->CopyFrom(*above);
+    cam->mask = layer;
+    cam->clear = Camera::Clear::Colour;
+    cam->background = {0, 0, 0, 0};
+    cam->depth = -99;
+    cam->target = target;
+    cam->SetEnabled(true);
 }
 void SpiritPressure::OnDispose() {
     PostEffectBase::OnDispose();
-    if (m_camera) {
-        m_camera->SetEnabled(false);  // without a target it would draw to the screen
-        m_camera->target = nullptr;
+    if (cam) {
+        cam->SetEnabled(false);  // without a target it would draw to the screen
+        cam->target = nullptr;
     }
-    m_target = nullptr;
+    target = nullptr;
 }
 
 void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
-    material->SetTexture("_Flags", m_target);
+    material->SetTexture("_Flags", target);
     material->SetInteger("_RowCount", rowCount);
     material->SetInteger("_ColumCount", columCount);
     material->SetFloat("_Speed", speed);

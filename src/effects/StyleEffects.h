@@ -29,7 +29,7 @@ public:
         void VisitFields(Platform::FieldVisitor& fields);
     } SettingsTearing;
 
-    bool IsActive() const { return m_activated; }
+    bool IsActive() const { return m_Activated; }
     void OnEnable() override;
     void Update() override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -39,7 +39,7 @@ private:
     void DoInterferences(const Platform::Texture& source, Platform::RenderTexture* destination);
     void DoTearing(const Platform::Texture& source, Platform::RenderTexture* destination);
 
-    bool m_activated = true;
+    bool m_Activated = true;
     float m_timer = 0, m_timerEnd = 0;  // seconds since it came or went, and until it changes
 };
 
@@ -64,7 +64,7 @@ private:
 class SpeedLineEffect final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ScreenSpeedLine;
-    SpeedLineEffect() : PostEffectBase(type, "Effects/Screen-SpeedLine") {}
+    SpeedLineEffect() : PostEffectBase(type, ShaderName) {}
     Platform::Ref<Platform::Texture> lineTex;
     Platform::Colour lineColor;
     float row = 1, col = 1;  // how often the texture stands around the centre, and on the way to it
@@ -77,6 +77,10 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
+    static constexpr const char *ShaderName = "Effects/Screen-SpeedLine", *ShaderPropertyLineTex = "_LineTex",
+                                *ShaderPropertyLineColor = "_LineColor", *ShaderPropertyLineRow = "_Row",
+                                *ShaderPropertyLineCol = "_Col", *ShaderPropertyLineSpeed = "_Speed",
+                                *ShaderPropertyLineCutOff = "_CutOffR";
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
@@ -100,8 +104,8 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    Platform::Ref<Platform::RenderTexture> m_target;
-    Platform::Weak<Platform::Camera> m_camera;
+    Platform::Ref<Platform::RenderTexture> target;
+    Platform::Weak<Platform::Camera> cam;
 };
 
 enum class ColorMode { Classic, Desaturate, Colored };

@@ -12,7 +12,7 @@ void Diary::Note(const std::string& deed) {
     constexpr size_t remembered = 40;
     m_deeds.push_back(deed);
     if (m_deeds.size() > remembered) m_deeds.pop_front();
-    Platform::Log::Info(m_owner, ": ", deed);
+    DebugUtil::Log(m_owner, ": ", deed);
 }
 
 std::string Diary::Circumstances() {

@@ -86,7 +86,7 @@ constexpr int patience = 30;  // looks
 }  // namespace
 
 std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
-    auto object = thing.EntityObject();
+    auto object = thing.EntityObject() ? thing.EntityObject()->Owner() : Weak<SceneObject>();
     auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) return {};
     Box bounds = box->WorldBounds();

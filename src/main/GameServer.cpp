@@ -88,7 +88,7 @@ void GameServer::AwaitReady() {
     close(std::exchange(m_speech, -1));
     if (letter == '\n') return;
     End();
-    Log::Error("the game server did not start");
+    DebugUtil::LogError("the game server did not start");
 }
 
 void GameServer::End() {

@@ -12,6 +12,7 @@
 #include "platform/canvas/Mask.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/ScrollRect.h"
+#include "ui/toolkit/Helpers.h"
 
 namespace QuarinGame {
 
@@ -50,6 +51,7 @@ Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camer
 
 std::optional<Seen> Look(const Canvas::Shown& shown) {
     auto& graphic = *shown.graphic;
+    if (dynamic_cast<KXGUI::RadarImage*>(&graphic)) return {};  // fills a small part of its rectangle
     auto& rect = *graphic.GetRect();
     auto* object = graphic.Owner().Get();
     Seen seen{object, dynamic_cast<Text*>(&graphic), object, OnScreen(rect, rect.Rect(), *shown.camera)};

@@ -21,9 +21,10 @@ using Platform::Bind;
 using Platform::Make;
 
 static Above::Modules::List EngineModules() {
-    return {{6, Make<AudioModule>()},   {2, Make<ResourceModule>()}, {5, Make<InputModule>()},
-            {3, Make<NetworkModule>()}, {7, Make<ShaderModule>()},   {1, Make<TimeModule>()},
-            {4, Make<FrameMgr>()}};
+    return {{AUDIO_MODULE, Make<AudioModule>()},   {RESOURCE_MODULE, Make<ResourceModule>()},
+            {INPUT_MODULE, Make<InputModule>()},   {NETWORK_MODULE, Make<NetworkModule>()},
+            {SHADER_MODULE, Make<ShaderModule>()}, {TIME_MODULE, Make<TimeModule>()},
+            {UI_MODULE, Make<FrameMgr>()}};
 }
 static Above::Modules::List GameModules() {
     return {{100, Make<SceneModule>()},   {102, Make<HttpPingModule>()},

@@ -2,6 +2,7 @@
 
 #include "client/Above.h"
 #include "config/db/SQLiteLoad.h"
+#include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
@@ -27,7 +28,7 @@ static void Place(const std::string& asset, const Ref<Object>& made) {
         return FrameLoop::Fail();
     }
     if (object->GetRect()) object->SetParent(Scenes::FindObject("UIRoot").Get());
-    object->SetLayerOfAll(LayerDefine::UIShowLayer);
+    GameObjectUtil::SetLayer(object, LayerDefine::UIShowLayer);
     PlayShowTweens(*object);
 }
 static void Fetch() {

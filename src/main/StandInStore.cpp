@@ -13,14 +13,14 @@ using Platform::Preferences::Set;
 // What was bought and not confirmed, over the end of the client: product and receipt.
 constexpr const char *pendingProduct = "STAND_IN_STORE_PRODUCT", *pendingReceipt = "STAND_IN_STORE_RECEIPT";
 
-void StandInStore::Start(const std::vector<Product>& products, Listener listener) {
+void StandInStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
     for (size_t i = 0; i < products.size(); ++i) {
         std::string amount = amounts[std::min(i, std::size(amounts) - 1)];
-        m_offers.push_back({products[i].id, "\u20ac " + amount, amount, "EUR", m_sells});
+        m_offers.push_back({products[i].m_product_id, "\u20ac " + amount, amount, "EUR", m_sells});
     }
     m_listener.started("");
     auto product = Platform::Preferences::Text(pendingProduct),
@@ -29,12 +29,12 @@ void StandInStore::Start(const std::vector<Product>& products, Listener listener
 }
 
 void StandInStore::Buy(const std::string& product) {
-    auto bought =
-        std::find_if(m_products.begin(), m_products.end(), [&](auto& p) { return p.id == product; });
+    auto bought = std::find_if(m_products.begin(), m_products.end(),
+                               [&](auto& p) { return p.m_product_id == product; });
     if (!m_sells || bought == m_products.end()) return m_listener.failed();
     auto receipt =
         nlohmann::json{{"orderId", "test-" + std::to_string(Platform::Random::Integer(1, 1 << 30))},
-                       {"productId", bought->storeIds.front().second}}
+                       {"productId", bought->m_cross_platform_ids.front().second}}
             .dump();
     Set(pendingProduct, product);
     Set(pendingReceipt, receipt);

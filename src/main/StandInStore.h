@@ -9,14 +9,14 @@ class StandInStore final : public Platform::StoreService {
 public:
     explicit StandInStore(bool sells) : m_sells(sells) {}
 
-    void Start(const std::vector<Product>& products, Listener listener) override;
+    void Start(const std::vector<Platform::IAPProduct>& products, Listener listener) override;
     std::vector<Offer> Offers() const override { return m_offers; }
     void Buy(const std::string& product) override;
     void Confirm(const std::string& product) override;
 
 private:
     const bool m_sells;
-    std::vector<Product> m_products;
+    std::vector<Platform::IAPProduct> m_products;
     std::vector<Offer> m_offers;
     Listener m_listener;
 };

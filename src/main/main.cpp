@@ -24,6 +24,7 @@
 #include "platform/render/DrawnFrames.h"
 #include "platform/sound/Audio.h"
 #include "platform/system/Files.h"
+#include "platform/system/Format.h"
 #include "platform/system/TemporaryFolder.h"
 #include "platform/system/Workers.h"
 
@@ -114,8 +115,11 @@ bool Heed() {
         std::cerr << "--renderer is count or shots, not " << renderer << "\n";
         return false;
     }
-    if (guide.find_first_not_of("0123456789") != std::string::npos) {
-        std::cerr << "--guide wants a number, not " << guide << "\n";
+    // Any other would be stored as the player's progress, and keep him out for good.
+    constexpr int64_t wholeTutorial = 131071;
+    auto mask = ParseInteger(guide);
+    if (!guide.empty() && (!mask || *mask < 0 || *mask > wholeTutorial)) {
+        std::cerr << "--guide wants a number up to " << wholeTutorial << ", not " << guide << "\n";
         return false;
     }
     return (address.empty() || SetServerIP(address)) && (resources.empty() || SetResourceServer(resources));

@@ -16,9 +16,15 @@ namespace EngineCore {
 
 using namespace EngineCoreEvents;
 using Platform::Clock;
-using Platform::Log;
 
 namespace {
+
+void WorkQueueCallback(int32_t messageId, NetworkStatus status) {
+    if (status == NetworkStatus::WAITING_SYNC)
+        SystemEvents::OnSendingSyncMsg(messageId);
+    else
+        SystemEvents::OnSendingSyncMsgCallback(messageId, status);
+}
 
 struct Request : RequestMessageWrapper {
     std::string serverIp, path;
@@ -29,15 +35,10 @@ struct Request : RequestMessageWrapper {
     void Report(NetworkStatus status) const {
         bool awaited = RequestType == RequestMessageType::SYNC;
         if (!awaited && status != NetworkStatus::TIMEOUT) return;
-        Platform::MainThread::Post([id = MessageId, status] {
-            if (status == NetworkStatus::WAITING_SYNC)
-                SystemEvents::OnSendingSyncMsg(id);
-            else
-                SystemEvents::OnSendingSyncMsgCallback(id, status);
-        });
+        Platform::MainThread::Post([id = MessageId, status] { WorkQueueCallback(id, status); });
     }
     void Fail(const std::string& why) const {
-        Log::Error(path, ": ", why);
+        DebugUtil::LogError(path, ": ", why);
         Report(NetworkStatus::TIMEOUT);
     }
     void ReportEnd() const {
@@ -64,7 +65,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
                                              const std::string& serverIp) {
     auto id = reply.headers["msgId"];
     if (id.empty()) {
-        Log::Info("error message no message id on response header");
+        DebugUtil::Log("error message no message id on response header");
         // Such as the page on which a hotel's network asks for a room number.
         if (!reply.body.empty() && reply.headers["errorCode"].empty())
             throw std::runtime_error("somebody else answers");
@@ -73,9 +74,9 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     auto response = std::make_shared<ResponseMessageWrapper>();
     response->MessageId = ReadNumber("msgId", id);
     if (response->MessageId == MessageDefine::ExceptionRemoteLoginResponse)
-        Log::Info("server error == 1  ,remote login");
+        DebugUtil::Log("server error == 1  ,remote login");
     if (response->MessageId == MessageDefine::ExceptionResponse)
-        Log::Info("server error == 400  ,server ip:", serverIp);
+        DebugUtil::Log("server error == 400  ,server ip:", serverIp);
 
     ReadNumber("Content-Length", reply.headers["Content-Length"]);
     if (!reply.complete) throw std::runtime_error("the body ends early");

@@ -13,15 +13,15 @@ struct Registered {
     Platform::AnyRef receiver;
 };
 // Never destroyed: at the end of the process its receivers could no longer end well.
-auto& handlers = *new std::unordered_map<int32_t, std::vector<Registered>>;
+auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registered>>;
 
 void Remove(int32_t msgid, const MessageHandler::Handler& func) {
-    std::erase_if(handlers[msgid], [&](const Registered& one) { return one.func == func; });
+    std::erase_if(m_messageHandlerDict[msgid], [&](const Registered& one) { return one.func == func; });
 }
 
 // Else a window that ended without unregistering would stay in memory until its next message.
 void ForgetTheRetired() {
-    for (auto& [id, list] : handlers)
+    for (auto& [id, list] : m_messageHandlerDict)
         std::erase_if(list, [](const Registered& one) { return !one.func.Reaches(); });
 }
 
@@ -30,14 +30,14 @@ void ForgetTheRetired() {
 void MessageHandler::RegisterMessageHandler(int32_t msgid, const Handler& func) {
     ForgetTheRetired();
     Remove(msgid, func);
-    handlers[msgid].push_back({func, func.Receiver()});
+    m_messageHandlerDict[msgid].push_back({func, func.Receiver()});
 }
 
 void MessageHandler::UnRegisterMessageHandler(int32_t msgid, const Handler& func) { Remove(msgid, func); }
 
 void MessageHandler::Call(int32_t msgid, const Reply& msg) {
-    auto found = handlers.find(msgid);
-    if (found == handlers.end()) return;
+    auto found = m_messageHandlerDict.find(msgid);
+    if (found == m_messageHandlerDict.end()) return;
     auto list = found->second;  // a handler may register and remove
     for (auto& one : list) one.func(msg);
 }

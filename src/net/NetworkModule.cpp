@@ -9,7 +9,6 @@
 namespace EngineCore {
 
 using Platform::Bind;
-using Platform::Log;
 using namespace QuarinGame::GameEvents;
 
 void NetworkModule::Start() {
@@ -27,7 +26,7 @@ void NetworkModule::SendSyncMessage(const Message& msg) {
     if (MessageDefine::GetMessageId(*msg))
         SendMessageInternal(msg, RequestMessageType::SYNC);
     else
-        Log::Error(msg->GetTypeName(), " no message Id");
+        DebugUtil::LogError(msg->GetTypeName(), " no message Id");
 }
 
 void NetworkModule::SendAsyncMessage(const Message& msg) {
@@ -37,7 +36,7 @@ void NetworkModule::SendAsyncMessage(const Message& msg) {
 void NetworkModule::SendMessageInternal(const Message& msg, RequestMessageType type) {
     std::string address = EngineCoreEvents::BridgeEvent::GetServerAddress();
     if (address.empty()) {
-        Log::Error("no server ip");
+        DebugUtil::LogError("no server ip");
         return;
     }
     if (!m_httpClient) m_httpClient = std::make_unique<HttpClient>(address);

@@ -9,7 +9,7 @@ namespace EngineCore {
 
 // Sends what the game raises through the two send events, and once a frame hands the replies to whoever
 // registered for them.
-class NetworkModule final : public AbstractModule {
+class NetworkModule final : public SingletonModule<NetworkModule> {
 public:
     using NetworkStatus = EngineCore::NetworkStatus;
 

@@ -86,8 +86,8 @@ Ref<SceneObject> CopyTree(const SceneObject& original, Map& copies) {
         if (!component) continue;
         auto* known = ComponentClass::Of(*component);
         if (!known) {
-            Log::Error(original.Name(),
-                       ": a component of an unregistered class is not copied: ", typeid(*component).name());
+            DebugUtil::LogError(original.Name(), ": a component of an unregistered class is not copied: ",
+                                typeid(*component).name());
             continue;
         }
         auto added = known->make();

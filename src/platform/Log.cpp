@@ -28,7 +28,7 @@ void Log::Write(Level level, const std::string& line) {
 
 void FailAssertion(const char* condition, const char* file, int line) {
     std::string what = Join("assertion failed: ", condition, " (", file, ":", line, ")");
-    Log::Error(what);
+    DebugUtil::LogError(what);
     throw AssertionError(what);
 }
 

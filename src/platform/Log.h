@@ -4,6 +4,9 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "platform/system/Format.h"
 
 namespace Platform {
 
@@ -24,23 +27,12 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Lines for developers, from any thread.
+// Where lines for developers go, from any thread.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
 
-    template <class... Parts>
-    static void Info(const Parts&... parts) {
-        if (enabled) Write(Level::Info, Join(parts...));
-    }
-    template <class... Parts>
-    static void Warning(const Parts&... parts) {
-        if (enabled) Write(Level::Warning, Join(parts...));
-    }
-    template <class... Parts>
-    static void Error(const Parts&... parts) {
-        if (enabled) Write(Level::Error, Join(parts...));
-    }
+    static void Write(Level level, const std::string& line);
     // For what would otherwise leave the player before a still picture: written whatever the switch says.
     template <class... Parts>
     static void Fatal(const Parts&... parts) {
@@ -50,13 +42,46 @@ public:
     // The game switches its log off when it starts, unless a developer keeps it on.
     static inline bool enabled = true;
 
-    // Where the lines go: the error stream, or a test's own ear.
+    // The error stream, or a test's own ear.
     using Sink = void (*)(Level, const std::string& line);
     static void SetSink(Sink sink);  // none: the error stream
+};
+
+}  // namespace Platform
+
+namespace KXEngine {
+
+// Lines for developers, made of their parts.
+class DebugUtil {
+public:
+    template <class... Parts>
+    static void Log(const Parts&... message) {
+        Write(Platform::Log::Level::Info, message...);
+    }
+    template <class... Parts>
+    static void LogWarning(const Parts&... message) {
+        Write(Platform::Log::Level::Warning, message...);
+    }
+    template <class... Parts>
+    static void LogError(const Parts&... message) {
+        Write(Platform::Log::Level::Error, message...);
+    }
+    // The same, put into "{0}", "{1}".
+    static void LogErrorFormat(std::string_view format, const std::vector<Platform::FormatValue>& args) {
+        LogError(Platform::Format(format, args));
+    }
 
 private:
-    static void Write(Level level, const std::string& line);
+    template <class... Parts>
+    static void Write(Platform::Log::Level level, const Parts&... parts) {
+        if (Platform::Log::enabled) Platform::Log::Write(level, Platform::Join(parts...));
+    }
 };
+
+}  // namespace KXEngine
+using KXEngine::DebugUtil;
+
+namespace Platform {
 
 struct AssertionError : std::logic_error {
     using logic_error::logic_error;
@@ -73,7 +98,7 @@ bool Guarded(std::string_view where, Call&& call) {
         call();
         return true;
     } catch (const std::exception& error) {
-        Log::Error(where, ": ", std::string_view(error.what()));
+        DebugUtil::LogError(where, ": ", std::string_view(error.what()));
         return false;
     }
 }

@@ -43,13 +43,6 @@ Ref<SceneObject> SceneObject::CreateRect(std::string name, SceneObject* parent) 
 
 void SceneObject::JoinScene(SceneObject* parent) { MoveTo(parent, parent ? nullptr : &Scenes::Active()); }
 
-void SceneObject::SetLayerOfAll(int layer) {
-    Walk(true, [layer](const SceneObject& o) {
-        const_cast<SceneObject&>(o).m_layer = layer;
-        return true;
-    });
-}
-
 void SceneObject::SetActive(bool active) {
     m_switchedOn = active;
     RefreshActive();

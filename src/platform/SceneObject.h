@@ -32,7 +32,6 @@ public:
     void SetTag(std::string tag) { m_tag = std::move(tag); }
     int Layer() const { return m_layer; }
     void SetLayer(int layer) { m_layer = layer; }
-    void SetLayerOfAll(int layer);  // descendants too
 
     void SetActive(bool active);
     bool IsSwitchedOn() const { return m_switchedOn; }  // its own flag
@@ -74,11 +73,6 @@ public:
         for (auto& c : m_components)
             if (auto* found = As<T>(c.Raw())) return found;
         return {};
-    }
-    template <class T>
-    Weak<T> GetOrAdd() {
-        auto found = Get<T>();
-        return found ? found : Add<T>();
     }
     // On the object, then below it, depth first.
     template <class T>

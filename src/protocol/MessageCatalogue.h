@@ -20,8 +20,10 @@ int32_t GetMessageId(const google::protobuf::Message& message);  // 0 for a mere
 }  // namespace MessageDefine
 
 namespace MessageTargetDefine {
+// One for each request: MessageTargetDefine::CSSceneEnterRequest is "scene/enter".
+#include "message_paths.inc"
 std::string GetServerUrl(const google::protobuf::Message& message);  // empty for all but requests
-}
+}  // namespace MessageTargetDefine
 
 namespace MessageParser {
 // None for an id that no message has. Throws when the bytes are no message of that class.

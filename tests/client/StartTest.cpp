@@ -6,7 +6,7 @@
 #include <sstream>
 
 #include "engine/kernel/SysConf.h"
-#include "engine/resources/BundleInfoMap.h"
+#include "engine/resources/BundlemapParser.h"
 #include "main/AutoPlayer.h"
 #include "main/EntryScene.h"
 #include "platform/FrameLoop.h"
@@ -29,8 +29,9 @@ TEST_P(StartUp, EndsWithoutAWindowThatEverybodyNeeds) {
             fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
     std::stringstream text;
     text << std::ifstream(packed / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
-    EngineCore::BundleInfoMap map;
-    ASSERT_TRUE(map.Read(text.str(), [](auto&) {}));
+    EngineCore::BundlemapParser parser;
+    auto& map = parser.bundlemap;
+    ASSERT_TRUE(parser.Read(text.str(), [](auto&) {}));
     for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
     std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
         << map.ToString();

@@ -39,7 +39,7 @@ TEST(ConfigUtil, ReadsATableThatDescribesItself) {
         row += c.bytes;
     }
     auto file = head + row;
-    CellReader reader(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    SqliteUtil reader(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     auto columns = ConfigUtil::ReadColumnData(reader, std::size(cases));
     for (size_t i = 0; i < columns.size(); ++i) EXPECT_EQ(columns[i].type, cases[i].code) << cases[i].type;
     auto values = ConfigUtil::GetRowIntermData(reader, columns);
@@ -49,8 +49,8 @@ TEST(ConfigUtil, ReadsATableThatDescribesItself) {
 
 TEST(ConfigUtil, RefusesATextWithoutAProperLength) {
     const uint8_t endless[] = {0x80, 0x80, 0x80, 0x80, 0x80, 0x01}, cut[] = {0xc8, 0x01, 'a'};
-    EXPECT_THROW(CellReader(endless, sizeof endless).Next<std::string>(), SqliteException);
-    EXPECT_THROW(CellReader(cut, sizeof cut).Next<std::string>(), SqliteException);
+    EXPECT_THROW(SqliteUtil(endless, sizeof endless).Next<std::string>(), SqliteException);
+    EXPECT_THROW(SqliteUtil(cut, sizeof cut).Next<std::string>(), SqliteException);
 }
 
 }  // namespace

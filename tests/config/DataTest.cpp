@@ -121,14 +121,15 @@ TEST(NumberTexts, AreReadLeniently) {
     };
     for (auto& c : cases) {
         std::vector<std::vector<int64_t>> drops;
-        for (auto& drop : ParseDropOut(c.text)) drops.push_back({drop.Count, drop.Rate, drop.Value});
+        for (auto& drop : CommonHelper::ParseDropOut(c.text))
+            drops.push_back({drop.Count, drop.Rate, drop.Value});
         EXPECT_EQ(drops, c.drops) << c.text;
     }
     auto draws = ParseDraws("1:700,2:300,5");
     ASSERT_THAT(draws, SizeIs(2));
     EXPECT_EQ(draws[1].Count, 2);
     EXPECT_EQ(draws[1].Rate, 300);
-    EXPECT_THAT(GetRandData("{type:1,value:10},{type:2},{type:2,value:5}"),
+    EXPECT_THAT(PlayerTitleHelper::GetRandData("{type:1,value:10},{type:2},{type:2,value:5}"),
                 ElementsAre(RankData{1, 10}, RankData{2, 5}));
 }
 
@@ -150,9 +151,9 @@ TEST(DropLists, ShowUpToSixThatAreNotCertain) {
         "insert into conf_DropOut2 values"
         " (1, '', '1,1,5|1,1,6|3,1,5|1,1,7', '1,1,7'),"
         " (2, '', '1,1,1|1,1,2|1,1,3|1,1,4|1,1,5|1,1,6|1,1,7|1,1,8', null)");
-    EXPECT_THAT(GetDropOuts(1), UnorderedElementsAre(5, 6));
-    EXPECT_THAT(GetDropOuts(2), SizeIs(6));
-    EXPECT_THAT(GetDropOuts(3), IsEmpty());
+    EXPECT_THAT(CommonHelper::GetDropOuts(1), UnorderedElementsAre(5, 6));
+    EXPECT_THAT(CommonHelper::GetDropOuts(2), SizeIs(6));
+    EXPECT_THAT(CommonHelper::GetDropOuts(3), IsEmpty());
 }
 
 }  // namespace

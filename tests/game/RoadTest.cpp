@@ -55,7 +55,7 @@ TEST(Evening, BringsAnotherCaseOnTheSecond) {
 }
 
 TEST(Evening, IsFullOfErrandsOnTheThird) {
-    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nThe Festival Band\n")) << "the last errand";
+    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "the last errand";
 }
 
 TEST(Evening, BeginsForANewcomerWithTheTutorial) {

@@ -31,7 +31,7 @@ TEST(Program, TellsWhatCanBeSaidAndStartsNothing) {
 }
 
 TEST(Program, TakesNoWordForAnother) {
-    for (auto* words : {"--guide all", "--renderer paper"}) {
+    for (auto* words : {"--guide all", "--guide 131072", "--renderer paper"}) {
         Session run(words);
         EXPECT_EQ(run.exitCode, 1) << words;
         EXPECT_NE(run.said.find("not " + std::string(words).substr(std::string(words).find(' ') + 1)),

@@ -211,7 +211,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"Prop.csv", "where.shop;where.search,10", "where.shop;where.search,-10",
          "Prop.csv, row N, price: \"-10\" is below 0"},
         {"Skill.csv", "0,10,1,100,11,3", "0,-10,1,100,11,3", "Skill.csv, row N, cd: \"-10\" is below 0"},
-        {"Officer.csv", "20,8,18,22", "20,0,18,22",
+        {"Officer.csv", "12,8,18,22", "12,0,18,22",
          "Officer.csv, row N, vitConsume: comes along for nothing"},
         {"Achievement.csv", "badge_gold.png,40,60,100", "badge_gold.png,40,60,10",
          "Achievement.csv, row N, progress1: the stages must rise"},

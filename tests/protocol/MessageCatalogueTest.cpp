@@ -36,6 +36,7 @@ TEST(MessageCatalogue, KnowsEachMessageByItsIdAndItsPath) {
         }
     }
     EXPECT_EQ(MessageDefine::SCPlayerPropRecentResposne, 1204);
+    EXPECT_STREQ(MessageTargetDefine::CSTitleGetRequest, "/player/title/get");
 }
 
 TEST(MessageCatalogue, GivesNothingForAnUnknownIdWhateverTheBytes) {

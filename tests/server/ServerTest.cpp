@@ -33,7 +33,7 @@ struct World {
                                       {WHEEL_CASH, 5},
                                       {BLACK_MARKET_CASH, 5},
                                       {BLACK_MARKET_REFRESHES, 5},
-                                      {SEARCH_SECONDS, 0},
+                                      {SEARCH_SECONDS, 80},
                                       {NEWCOMER_SECONDS, 100},
                                       {MERCY_PERCENT, 40},
                                       {LEVEL_ENERGY, 0}})
@@ -62,7 +62,7 @@ struct World {
             tables.Add(ConfOfficer{.id = officer,
                                    .up2Formula = 1,
                                    .skillId = 10 + officer,
-                                   .secondGain = 100,
+                                   .secondGain = 20,
                                    .vitConsume = 8,
                                    .features = {officer, 5}});
         tables.Add(ConfSkill{.id = 11, .duration = 50, .gain = 10, .type = 1, .phase = 2});
@@ -314,6 +314,15 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
     EXPECT_GT(seconds[3], seconds[2]);
     EXPECT_GT(seconds[4], seconds[3]);
     EXPECT_GT(seconds[5], seconds[4]) << "that was close";
+
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    CSSearchSceneSelectOfficerReq team;
+    auto withOneMore = [&] {
+        team.add_officerids(officers[team.officerids_size()].playerofficerid());
+        return m_player.Ask<SCSearchSceneSelectOfficerResp>(team).costseconds();
+    };
+    int alone = withOneMore();
+    EXPECT_EQ(withOneMore(), alone + 20) << "what an officer promises is given whole";
 }
 
 // What a task waits for is never out of reach. Whoever wants company must have the strength for it.

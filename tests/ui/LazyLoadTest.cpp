@@ -126,6 +126,9 @@ TEST_F(LazyLoadTest, ALoaderFitsItsImageAndBringsPicturesIntoATextBesideIt) {
     EXPECT_EQ(face->GetFillAmount(), 0.25f);
     EXPECT_TRUE(Near(face->Owner()->GetRect()->SizeDelta(), Vec2(8, 4)));
     EXPECT_TRUE(card->Find("words")->Get<AdvancedText>()->HasImageFont());
+    card->Get<LazyImageLoader>()->SetSpriteName("b.png");
+    stage.Frame(0);
+    EXPECT_EQ(face->GetSprite()->texture, b);
     EXPECT_EQ(stage.uses, 2);
     DestroyNow(card);
     EXPECT_EQ(stage.uses, 0);

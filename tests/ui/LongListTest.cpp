@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/assets/Prefab.h"
 #include "platform/canvas/Layout.h"
 #include "support/Stage.h"
@@ -33,7 +34,7 @@ struct LongList : testing::Test {
         made->SetContent(content);
         made->OnAddChildItem = Bind(nullptr, [this](int item, Weak<SceneObject> row) { shown[item] = row; });
         made->OnDeleteChildItem = Bind(nullptr, [this](int item, Weak<SceneObject>) { shown.erase(item); });
-        window->SetLayerOfAll(LayerDefine::UIShowLayer);
+        GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
         window->JoinScene();
         made->OnInit();
         return made;

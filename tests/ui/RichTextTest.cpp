@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/assets/Bundle.h"
 #include "platform/assets/Prefab.h"
 #include "platform/render/Device.h"
@@ -57,7 +58,7 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     auto text = Put<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
     text->SetImageFont(font);
     text->SetText(":) to <url info=shop>the shop</url>");
-    window->SetLayerOfAll(LayerDefine::UIShowLayer);
+    EngineCore::GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
     window->JoinScene();
     const Text& label = *text;
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");

@@ -149,6 +149,7 @@ TEST_F(TweenTest, GoesBackFromWhereItIs) {
     EXPECT_NEAR(Scale(), 3, 0.2f);
     stage.Run(0.5f);
     EXPECT_EQ(Scale(), 2);
+    EXPECT_EQ(tween->TweenFactor(), 0);
     EXPECT_FALSE(tween->IsEnabled());
 }
 

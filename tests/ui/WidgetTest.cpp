@@ -291,17 +291,24 @@ TEST_F(WidgetTest, AnOwnAnswerToAPressReplacesTheEffect) {
 }
 
 TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
-    Put<Text>(*Put<Image, Button>(*board, "buy"), "Text");
+    auto object = Put<Image, Button>(*board, "buy");
+    Put<Text>(*object, "Text");
+    auto press = object->Add<KXGUI::TweenScale>();
+    press->style = KXGUI::UITweener::Style::OnPress;
+    press->to = Vec3(0.9f);
     auto buy = Open()->Make<GameButton>("buy");
     int bought = 0;
     buy->AddClickCallBack(Bind(nullptr, [&] { ++bought; }));
     buy->SetEnable(false);
-    stage.Tap(*buy->gameObject());
-    EXPECT_EQ(bought, 0);
+    stage.Tap(*object);
     buy->SetEnable(true);
-    stage.Tap(*buy->gameObject());
     buy->SetGrayAndUnClick(false);
-    stage.Tap(*buy->gameObject());
+    stage.Tap(*object);
+    stage.Run(2);
+    EXPECT_EQ(bought, 0);
+    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
+    buy->SetGrayAndUnClick(true);
+    stage.Tap(*object);
     EXPECT_EQ(bought, 1);
 }
 
@@ -344,6 +351,9 @@ TEST_F(WidgetTest, ASwitchSlidesAwayFromWhereItBeganAndBack) {
         stage.Run(0.3f);
         EXPECT_EQ(knob->X(), x);
     }
+    button->SetActivated(false);
+    stage.Tap("own_board", "switch");
+    EXPECT_FALSE(button->Checked());
 }
 
 TEST_F(WidgetTest, ABadgeAndAGreyLookComeAndGo) {

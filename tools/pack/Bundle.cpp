@@ -35,9 +35,9 @@ std::map<int, Source> ReadDrawings(const std::filesystem::path& folder) {
         auto path = entry.path();
         int number = std::atoi(path.filename().c_str());
         if (number <= 0)
-            Platform::Log::Error(path.native(), ": the name must begin with a number");
+            DebugUtil::LogError(path.native(), ": the name must begin with a number");
         else if (!drawings.emplace(number, Source{path, path.stem(), ReadAll(path)}).second)
-            Platform::Log::Error(path.native(), ": another drawing has this number");
+            DebugUtil::LogError(path.native(), ": another drawing has this number");
     }
     return drawings;
 }

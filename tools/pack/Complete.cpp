@@ -37,7 +37,7 @@ public:
     }
     template <class... Parts>
     void Complain(size_t column, const Parts&... parts) const {
-        Platform::Log::Error(Where(column), ": ", parts...);
+        DebugUtil::LogError(Where(column), ": ", parts...);
     }
 
 private:
@@ -60,7 +60,7 @@ public:
             auto name = Join("Panel_case", cases.Get<int64_t>(0), ".prefab");
             m_bundle.mentions.push_back({cases.Where(0), name});
             if (cases.Get<bool>(2))
-                Platform::Log::Info(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
+                DebugUtil::Log(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
             auto map = ReadObject(name);
             if (!map) continue;
             std::map<std::pair<double, double>, int64_t> taken;
@@ -252,7 +252,7 @@ private:
         std::set<int> shown;
         for (auto& [number, where] : wanted)
             if (shown.insert(number); !drawings.contains(number))
-                Platform::Log::Error(where, ": no drawing in ", folder, "/ has the number ", number);
+                DebugUtil::LogError(where, ": no drawing in ", folder, "/ has the number ", number);
         for (auto& [number, drawing] : drawings)
             if (!shown.contains(number)) drawing.Complain(1, "no table shows this drawing");
     }

@@ -46,7 +46,7 @@ struct Source {
 
     template <class... Parts>
     void Complain(int line, const Parts&... parts) const {
-        Platform::Log::Error(path.native(), ":", line, ": ", parts...);
+        DebugUtil::LogError(path.native(), ":", line, ": ", parts...);
     }
 };
 

@@ -501,7 +501,7 @@ private:
             for (std::string column : {"numRate", "merge", "fixed2"}) {
                 auto& cell = line.cells[drops.Column(column)];
                 bool areDraws = column == "numRate";
-                auto lots = areDraws ? ParseDraws(cell) : ParseDropOut(cell);
+                auto lots = areDraws ? ParseDraws(cell) : CommonHelper::ParseDropOut(cell);
                 auto written = std::count(cell.begin(), cell.end(), areDraws ? ':' : '{');
                 int32_t sum = 0;
                 for (auto& lot : lots) sum += lot.Rate;
@@ -523,7 +523,7 @@ private:
         const Sheet& sheet = m_sheets["Title"];
         for (auto& line : sheet.lines) {
             auto& cell = line.cells[sheet.Column("benefit")];
-            auto benefits = GetRandData(cell);
+            auto benefits = PlayerTitleHelper::GetRandData(cell);
             if (static_cast<ptrdiff_t>(benefits.size()) != std::count(cell.begin(), cell.end(), '{') ||
                 std::any_of(benefits.begin(), benefits.end(), [](auto& benefit) {
                     return benefit.type < ConfTitle::Seconds || benefit.type > ConfTitle::ExperiencePerCent ||

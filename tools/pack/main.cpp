@@ -90,7 +90,7 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
     }
     std::string written = list.Write();
     add("contents.json", written, true);
-    if (zip_close(zip) != 0) Log::Error(path.native(), ": ", zip_strerror(zip));
+    if (zip_close(zip) != 0) DebugUtil::LogError(path.native(), ": ", zip_strerror(zip));
 }
 
 Source Read(const fs::path& path) { return {path, path.stem().string(), ReadAll(path)}; }
@@ -99,7 +99,7 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
     for (auto& path : FilesOf(folder)) {
         auto packer = packers.find(path.extension().string());
         if (packer == packers.end()) {
-            Log::Error(path.native(), ": nothing is made of this kind of file");
+            DebugUtil::LogError(path.native(), ": nothing is made of this kind of file");
             continue;
         }
         auto source = Read(path);
@@ -107,7 +107,7 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         try {
             packer->second(source, bundle);
         } catch (const std::exception& error) {
-            Log::Error(path.native(), ": ", std::string_view(error.what()));
+            DebugUtil::LogError(path.native(), ": ", std::string_view(error.what()));
         }
         // What is broken isn't missing, too.
         if (bundle.assets.size() == assets && !complaints.empty())
@@ -123,10 +123,10 @@ void PackTables(const fs::path& content, Bundle& bundle) {
     auto found = MakeTables(sheets, file, [&](auto& tables, auto& broken) {
         CheckWhatTablesWant(tables, broken, content, bundle);
     });
-    for (auto& complaint : found) Log::Error(complaint);
+    for (auto& complaint : found) DebugUtil::LogError(complaint);
     for (auto& named : AssetsNamedIn(sheets)) bundle.mentions.push_back({named.where, named.asset});
     if (found.empty()) {
-        for (auto& note : TextsLeftToTranslate(sheets)) Log::Info(note);
+        for (auto& note : TextsLeftToTranslate(sheets)) DebugUtil::Log(note);
         bundle.Add("ConfData.bytes", "bytes", ReadAll(file));
     }
     fs::remove(file);
@@ -221,7 +221,7 @@ void SideBySide(const std::vector<Work>& works, Task task) {
     auto waitForOne = [&] {
         int status = 0;
         auto name = running.extract(wait(&status)).mapped();
-        if (status != 0) Log::Error(name, ": the packer broke down");
+        if (status != 0) DebugUtil::LogError(name, ": the packer broke down");
     };
     for (auto& work : works) {
         if (running.size() >= std::max(1u, std::thread::hardware_concurrency())) waitForOne();
@@ -230,7 +230,7 @@ void SideBySide(const std::vector<Work>& works, Task task) {
             task(work);
             _exit(0);
         }
-        if (process < 0) return Log::Error("no process can be started");
+        if (process < 0) return DebugUtil::LogError("no process can be started");
         running[process] = work.name;
     }
     while (!running.empty()) waitForOne();
@@ -271,12 +271,13 @@ public:
         for (auto& work : works) {
             auto& name = work.name;
             auto memory = MemoryOf(work);
-            for (auto& complaint : memory["complaints"].items) Log::Error(complaint.text);
+            for (auto& complaint : memory["complaints"].items) DebugUtil::LogError(complaint.text);
             auto bytes = ReadAll(Newest(work));
             EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
             for (auto& asset : memory["assets"].items) {
                 auto [first, added] = bundleOf.emplace(asset.text, name);
-                if (!added) Log::Error(name, ": \"", asset.text, "\" lies in ", first->second, " too");
+                if (!added)
+                    DebugUtil::LogError(name, ": \"", asset.text, "\" lies in ", first->second, " too");
                 info.Assets.push_back(asset.text);
             }
             for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
@@ -287,9 +288,9 @@ public:
             auto asset = mention.TextOf("name"), where = mention.TextOf("where");
             auto found = bundleOf.find(asset);
             if (found == bundleOf.end())
-                Log::Error(where, ": no asset is called \"", asset, "\"");
+                DebugUtil::LogError(where, ": no asset is called \"", asset, "\"");
             else if (mention.Find("sameBundle")->yes && found->second != bundle)
-                Log::Error(where, ": another bundle holds \"", asset, "\"");
+                DebugUtil::LogError(where, ": another bundle holds \"", asset, "\"");
         }
         return map;
     }

@@ -23,7 +23,7 @@ bool GuidNewManager::GetProgressByIndex(int32_t group) const {
 }
 
 void GuidNewManager::SyncProgress(int32_t progress) {
-    Platform::Log::Info("sync progress ", progress);
+    DebugUtil::Log("sync progress ", progress);
     m_progress = progress;
 }
 

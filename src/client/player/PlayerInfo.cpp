@@ -29,7 +29,7 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     // The server counts from 1: that is the name that the player was born with.
     m_hasRenamed = reply.hasrenamed() > 1;
     // Who has none yet is called so in his own language.
-    auto badge = std::to_string(m_playerId);
+    auto badge = std::to_string(m_player_id);
     if (m_nickName == "Detective" + badge) m_nickName = LocalizeModule::GetString("profile.unnamed", {badge});
 }
 
@@ -40,8 +40,8 @@ float PlayerInfo::ExpShare() const {
 }
 
 void PlayerInfo::SetIcon(std::string icon) {
-    m_icon = std::move(icon);
-    if (PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) m_netWorkIcon = m_icon;
+    m_playerIcon = std::move(icon);
+    if (PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) m_netWorkIcon = m_playerIcon;
 }
 
 void PlayerInfo::SetCoin(int32_t coin) {
@@ -69,44 +69,44 @@ void PlayerInfo::SetExp(int32_t exp) {
 
 std::vector<PlayerInfo::Officer> PlayerInfo::Officer_infos() const {
     std::vector<Officer> officers;
-    for (auto& [id, officer] : m_officers) officers.push_back(officer);
+    for (auto& [id, officer] : m_officer_dict) officers.push_back(officer);
     auto place = [](const Officer& o) { return ConfOfficer::Place(o->officerid(), o->level()); };
     std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
     return officers;
 }
 
 void PlayerInfo::SetOfficerInfos(std::vector<Officer> officers) {
-    m_officers.clear();
-    for (auto& officer : officers) m_officers[officer->officerid()] = std::move(officer);
+    m_officer_dict.clear();
+    for (auto& officer : officers) m_officer_dict[officer->officerid()] = std::move(officer);
 }
 
 PlayerInfo::Officer PlayerInfo::GetOfficerInfo(int64_t officerId) const {
-    auto found = m_officers.find(officerId);
-    return found == m_officers.end() ? nullptr : found->second;
+    auto found = m_officer_dict.find(officerId);
+    return found == m_officer_dict.end() ? nullptr : found->second;
 }
 
 PlayerInfo::Officer PlayerInfo::GetOfficerInfoByPlayId(int64_t playerOfficerId) const {
-    for (auto& [id, officer] : m_officers)
+    for (auto& [id, officer] : m_officer_dict)
         if (officer->playerofficerid() == playerOfficerId) return officer;
     return nullptr;
 }
 
 const PlayerInfo::Prop* PlayerInfo::GetBagInfosByID(int64_t propId) const {
-    auto found = m_bag.find(propId);
-    return found == m_bag.end() ? nullptr : &found->second;
+    auto found = m_bag_infos.find(propId);
+    return found == m_bag_infos.end() ? nullptr : &found->second;
 }
 
 void PlayerInfo::SetBagInfos(const std::vector<Prop>& props) {
-    m_bag.clear();
+    m_bag_infos.clear();
     for (auto& prop : props) {
-        auto [held, added] = m_bag.emplace(prop.propId, prop);
+        auto [held, added] = m_bag_infos.emplace(prop.propId, prop);
         if (!added) held->second.count += prop.count;
     }
 }
 
 void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
     for (auto& [propId, count] : counts) {
-        auto& prop = m_bag[propId];
+        auto& prop = m_bag_infos[propId];
         prop.propId = propId;
         prop.count += count;
     }
@@ -114,22 +114,22 @@ void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
 }
 
 void PlayerInfo::UseProp(int64_t propId) {
-    auto prop = m_bag.find(propId);
-    if (prop != m_bag.end() && prop->second.count > 0) --prop->second.count;
+    auto prop = m_bag_infos.find(propId);
+    if (prop != m_bag_infos.end() && prop->second.count > 0) --prop->second.count;
 }
 
 void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>()); }
 
 void PlayerInfo::InitPlayerTaskSystem() {
-    m_tasks = Above::Story::MakeTasks(*this);
+    m_playerTaskSystem = Above::Story::MakeTasks(*this);
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSTaskIdListRequest>());
 }
-void PlayerInfo::InitPlayerMailSystem() { m_mails = Above::Story::MakeMails(*this); }
-void PlayerInfo::InitPlayerChapterSystem() { m_chapters = Above::Story::MakeChapters(*this); }
+void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = Above::Story::MakeMails(*this); }
+void PlayerInfo::InitPlayerChapterSystem() { m_playerChapterSystem = Above::Story::MakeChapters(*this); }
 
 void PlayerInfo::Dispose() {
     // A session that ends early has not made all of them yet.
-    for (auto* system : {&m_chapters, &m_mails, &m_tasks})
+    for (auto* system : {&m_playerChapterSystem, &m_playerMailSystem, &m_playerTaskSystem})
         if (*system) (*system)->Dispose();
 }
 

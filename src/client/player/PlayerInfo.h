@@ -30,11 +30,11 @@ public:
     };
     using Officer = std::shared_ptr<const OfficerInfo>;
 
-    explicit PlayerInfo(int64_t playerId) : m_playerId(playerId) {}
+    explicit PlayerInfo(int64_t playerId) : m_player_id(playerId) {}
 
-    int64_t Player_id() const { return m_playerId; }
+    int64_t Player_id() const { return m_player_id; }
     const std::string& PlayerNickName() const { return m_nickName; }
-    const std::string& PlayerIcon() const { return m_icon; }          // a sprite's name, or a web address
+    const std::string& PlayerIcon() const { return m_playerIcon; }    // a sprite's name, or a web address
     const std::string& NetWorkIcon() const { return m_netWorkIcon; }  // the one of the social network
     int32_t Coin() const { return m_coin; }
     int32_t Cash() const { return m_cash; }
@@ -66,7 +66,7 @@ public:
     Officer GetOfficerInfo(int64_t officerId) const;
     Officer GetOfficerInfoByPlayId(int64_t playerOfficerId) const;
 
-    const std::map<int64_t, Prop>& Bag_infos() const { return m_bag; }
+    const std::map<int64_t, Prop>& Bag_infos() const { return m_bag_infos; }
     const Prop* GetBagInfosByID(int64_t propId) const;
     void SetBagInfos(const std::vector<Prop>& props);
     // Whoever gains props says so here: they can be used at once, and whoever watches the bag hears of them.
@@ -79,19 +79,19 @@ public:
     void InitPlayerTaskSystem();
     void InitPlayerMailSystem();
     void InitPlayerChapterSystem();
-    Platform::Weak<PlayerSystem> PlayerTaskSystem() const { return m_tasks; }
-    Platform::Weak<PlayerSystem> PlayerMailSystem() const { return m_mails; }
-    Platform::Weak<PlayerSystem> PlayerChapterSystem() const { return m_chapters; }
+    Platform::Weak<PlayerSystem> PlayerTaskSystem() const { return m_playerTaskSystem; }
+    Platform::Weak<PlayerSystem> PlayerMailSystem() const { return m_playerMailSystem; }
+    Platform::Weak<PlayerSystem> PlayerChapterSystem() const { return m_playerChapterSystem; }
     void Dispose();
 
 private:
-    int64_t m_playerId;
-    std::string m_nickName, m_icon, m_netWorkIcon;
+    int64_t m_player_id;
+    std::string m_nickName, m_playerIcon, m_netWorkIcon;
     int32_t m_coin = 0, m_cash = 0, m_vit = 0, m_level = 0, m_exp = 0, m_upgradeExp = 0;
     bool m_hasRenamed = false;
-    std::map<int64_t, Officer> m_officers;
-    std::map<int64_t, Prop> m_bag;
-    Platform::Ref<PlayerSystem> m_tasks, m_mails, m_chapters;
+    std::map<int64_t, Officer> m_officer_dict;
+    std::map<int64_t, Prop> m_bag_infos;
+    Platform::Ref<PlayerSystem> m_playerTaskSystem, m_playerMailSystem, m_playerChapterSystem;
 };
 
 }  // namespace QuarinGame

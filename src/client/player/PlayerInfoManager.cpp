@@ -73,7 +73,7 @@ void PlayerInfoManager::ForgetGains() {
 
 void PlayerInfoManager::SyncOfficers() {
     GameEvents::NetWorkEvents::SendAsyncMsg(OfPlayer<CSOfficerListRequest>());
-    Log::Info("send CSOfficerListRequest");
+    DebugUtil::Log("send CSOfficerListRequest");
 }
 void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {
     // Whatever was asked for may have been paid for, and have brought something.
@@ -87,7 +87,7 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {
 
 void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply) {
     auto player = GetPlayerInfo(reply->playerid());
-    if (!player) return Log::Info("player :", reply->playerid(), " is null");
+    if (!player) return DebugUtil::Log("player :", reply->playerid(), " is null");
     player->Apply(*reply);
     VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
     if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) ExpectNoticeOf(player->Level());
@@ -99,7 +99,7 @@ void PlayerInfoManager::OnInitPlayerOfficerListReponse(
     std::vector<PlayerInfo::Officer> officers;
     for (auto& officer : reply->officers()) officers.emplace_back(reply, &officer);
     GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(std::move(officers));
-    Log::Info("警员信息下载完成");
+    DebugUtil::Log("警员信息下载完成");
 }
 
 void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
@@ -131,7 +131,7 @@ void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) 
 }
 
 void PlayerInfoManager::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
-    Log::Info("奖励页面下发");
+    DebugUtil::Log("奖励页面下发");
     if (notice->newlevel() <= m_presumedLevel) return;  // it was told without it
     TellUpTo(notice->oldlevel());
     m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());

@@ -10,13 +10,12 @@ using namespace EngineCore;
 BasePageUILogic::BasePageUILogic(const std::vector<std::string>& pageBtnName, const std::string& pageStr) {
     for (auto& name : pageBtnName) {
         auto id = pageStr + name;
-        int tab = static_cast<int>(m_pages.size());
-        auto& page =
-            m_pages.emplace_back(Page{Make<GameToggleButton>(id), Make<GameUIEffect>(id + ":UI_haoyou")});
-        page.effect->SetEffectPrefabName("UI_haoyou.prefab");
-        page.effect->SetVisible(false);
-        page.button->AddChangeCallBack(
-            Platform::Bind(this, [this, tab](bool checked) { OnChanged(tab, checked); }));
+        int tab = static_cast<int>(m_pageBtn.size());
+        m_pageBtn.emplace_back(Make<GameToggleButton>(id))
+            ->AddChangeCallBack(Platform::Bind(this, [this, tab](bool checked) { OnChanged(tab, checked); }));
+        auto& effect = m_pageEffect.emplace_back(Make<GameUIEffect>(id + ":UI_haoyou"));
+        effect->SetEffectPrefabName("UI_haoyou.prefab");
+        effect->SetVisible(false);
     }
 }
 
@@ -30,17 +29,16 @@ void BasePageUILogic::OnChanged(int tab, bool checked) {
 }
 
 void BasePageUILogic::OnShow(const Value&) {
-    auto& [first, effect] = m_pages[0];
-    if (first->Checked()) {
+    if (m_pageBtn[0]->Checked()) {
         m_CurrntIndex = 0;
-        effect->SetVisible(true);
+        m_pageEffect[0]->SetVisible(true);
     } else {
-        first->SetChecked(true);
+        m_pageBtn[0]->SetChecked(true);
     }
 }
 void BasePageUILogic::OnHide() {
     m_CurrntIndex = -1;
-    for (auto& page : m_pages) page.effect->SetVisible(false);
+    for (auto& effect : m_pageEffect) effect->SetVisible(false);
 }
 
 constexpr Colour destColor, oriColor{173 / 255.0f, 226 / 255.0f, 1, 1};
@@ -48,20 +46,17 @@ constexpr Colour destColor, oriColor{173 / 255.0f, 226 / 255.0f, 1, 1};
 BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& pageBtnName,
                                            const std::string& pageStr)
     : BasePageUILogic(pageBtnName, pageStr) {
-    for (auto& page : m_pages) {
-        auto& extras = m_extras.emplace_back(Extras{page.button->GetComponent<KXGUI::TweenPosition>(),
-                                                    page.button->Make<GameImage>("Background:Arrow"),
-                                                    page.button->Make<GameLabel>("Label")});
-        extras.arrow->SetVisible(false);
-        extras.label->SetColor(destColor);
+    for (auto& button : m_pageBtn) {
+        m_Tween.push_back(button->GetComponent<KXGUI::TweenPosition>());
+        m_Arrow_img.emplace_back(button->Make<GameImage>("Background:Arrow"))->SetVisible(false);
+        m_PageTog_lab.emplace_back(button->Make<GameLabel>("Label"))->SetColor(destColor);
     }
 }
 
 void BasePageTweenUILogic::Mark(int tab, bool chosen) {
-    auto& extras = m_extras[tab];
-    extras.slide->Play(chosen);
-    extras.arrow->SetVisible(chosen);
-    extras.label->SetColor(chosen ? destColor : oriColor);
+    m_Tween[tab]->Play(chosen);
+    m_Arrow_img[tab]->SetVisible(chosen);
+    m_PageTog_lab[tab]->SetColor(chosen ? destColor : oriColor);
 }
 void BasePageTweenUILogic::OnPageChangeClick(int tab) {
     BasePageUILogic::OnPageChangeClick(tab);

@@ -16,15 +16,12 @@ protected:
 
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
-    virtual void OnPageChangeClick(int tab) { m_pages[tab].effect->SetVisible(true); }
-    virtual void OnPageChangeCanel(int tab) { m_pages[tab].effect->SetVisible(false); }
+    virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
+    virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
 
-    struct Page {
-        EngineCore::Weak<EngineCore::GameToggleButton> button;
-        EngineCore::Weak<GameUIEffect> effect;  // where it glows while it is chosen
-    };
-    std::vector<Page> m_pages;
     int m_CurrntIndex = -1;  // none
+    std::vector<EngineCore::Weak<EngineCore::GameToggleButton>> m_pageBtn;
+    std::vector<EngineCore::Weak<GameUIEffect>> m_pageEffect;  // where each glows while it is chosen
 
 private:
     void OnChanged(int tab, bool checked);
@@ -42,12 +39,9 @@ protected:
 private:
     void Mark(int tab, bool chosen);
 
-    struct Extras {
-        EngineCore::Weak<KXGUI::TweenPosition> slide;
-        EngineCore::Weak<EngineCore::GameImage> arrow;
-        EngineCore::Weak<EngineCore::GameLabel> label;
-    };
-    std::vector<Extras> m_extras;
+    std::vector<EngineCore::Weak<KXGUI::TweenPosition>> m_Tween;
+    std::vector<EngineCore::Weak<EngineCore::GameImage>> m_Arrow_img;
+    std::vector<EngineCore::Weak<EngineCore::GameLabel>> m_PageTog_lab;
 };
 
 }  // namespace QuarinGame

@@ -5,7 +5,7 @@
 namespace QuarinGame {
 
 void BaseViewComponetLogic::OnScRequest(const GameEvents::NetWorkEvents::Request& imsg) {
-    Platform::Log::Info("发送消息 ", imsg->GetTypeName());
+    DebugUtil::Log("发送消息 ", imsg->GetTypeName());
     GameEvents::NetWorkEvents::SendMsg(imsg);
 }
 

@@ -7,7 +7,6 @@
 #include "events/UIEvent.h"
 #include "events/game/GameSystemEvents.h"
 #include "platform/Log.h"
-#include "platform/system/Device.h"
 #include "platform/system/Format.h"
 #include "platform/system/Services.h"
 #include "ui/windows/ControlWidgets.h"
@@ -116,15 +115,10 @@ void ShowLoading(bool show) {
     GameEvents::System_Events::SetLoadingTips("Syncing...");
 }
 
-void OpenAppStore() {
-    Log::Info("app id = ", DeviceInfo::ApplicationId());
-    OpenStorePage();
-}
-
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure) {
     SocialService::Get().Share(address, [onFailure](const std::string& error) {
-        Log::Info("FACEBOOK: Status = ",
-                  error.empty() ? "inviteSuccess" : "inviteError - Check log for details");
+        DebugUtil::Log("FACEBOOK: Status = ",
+                       error.empty() ? "inviteSuccess" : "inviteError - Check log for details");
         if (!error.empty()) onFailure("FACEBOOK: inviteError Response:\n" + error);
     });
 }

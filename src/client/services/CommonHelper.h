@@ -52,7 +52,6 @@ void UpdateEffectPosByProgressbar(const Platform::Weak<EngineCore::GameProgressB
                                   const Platform::Weak<GameUIEffect>& effect, float interval, float duration);
 
 void ShowLoading(bool show);  // the waiting overlay
-void OpenAppStore();
 
 // The callback hears of a failure only.
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure);

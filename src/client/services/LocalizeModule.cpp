@@ -26,9 +26,7 @@ static void ReadTexts() {
             ++column;
         return column;
     };
-    auto language = Platform::DeviceInfo::Language();
-    size_t english = columnOf("English"),
-           own = columnOf(language == "ChineseSimplified" ? "Chinese" : language);
+    size_t english = columnOf("English"), own = columnOf(LocalizeModule::CurrentLanguage());
     while (table->Read()) {
         auto text = own < table->Columns.size() ? table->Get<std::string>(own) : "";
         texts[table->Get<std::string>(0)] = text.empty() ? table->Get<std::string>(english) : text;
@@ -36,6 +34,10 @@ static void ReadTexts() {
     Platform::TypeSet::KeepWhole(texts["whole.words"]);
 }
 
+std::string LocalizeModule::CurrentLanguage() {
+    auto language = Platform::DeviceInfo::Language();
+    return language == "ChineseSimplified" ? "Chinese" : language;
+}
 void LocalizeModule::InitLocalizeLanguage() { texts.clear(); }
 
 std::string LocalizeModule::GetString(const std::string& languageKey,

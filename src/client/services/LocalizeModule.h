@@ -13,6 +13,7 @@ public:
     static std::string GetString(const std::string& languageKey,
                                  const std::vector<Platform::FormatValue>& values = {});
 
+    static std::string CurrentLanguage();  // the system's, as its column of the table is called
     // Reads the system's language again.
     static void InitLocalizeLanguage();
 };

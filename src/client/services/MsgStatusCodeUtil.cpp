@@ -13,7 +13,7 @@ bool MsgStatusCodeUtil::OnError(int32_t code) {
     auto* row = ConfMsgCode::Get(code);
     if (!row) return false;
     bool isError = !IsNullEmptyOrWhiteSpace(row->errorStr);
-    if (isError) Platform::Log::Error(row->errorStr);
+    if (isError) DebugUtil::LogError(row->errorStr);
     if (code == VIT_OUT)
         PopUpManager::OpenGoToVitShop();
     else if (!IsNullEmptyOrWhiteSpace(row->popStr))

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "client/Above.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "events/UIEvent.h"
-#include "events/game/GameEntryEvents.h"
 #include "platform/system/Services.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -58,7 +58,7 @@ static bool HasMeal() {
 static void GoToBag() {
     for (auto* panel : {UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_EVENT_INGAME_ENTRY})
         UIEvent::HideUIEvent(panel);
-    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_BAG);
+    Above::Bag::OpenOnFood();
 }
 void PopUpManager::OpenGoToVitShop() {
     if (HasMeal())
@@ -81,8 +81,14 @@ void PopUpManager::OpenGoToCashShop() {
                .oneAction = Opens(UIDefine::UI_IAPCASH),
                .isClose = true});
 }
+// Coins are sold for diamonds.
 void PopUpManager::OpenGoToCoinShop() {
-    OpenPopUp({.title = "shop_rmb_no", .content = "shop_no_coin_tips_1"});
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    OpenPopUp({.isOneBtn = !player || player->Cash() <= 0,
+               .title = "shop_rmb_no",
+               .content = "shop_no_coin_tips_1",
+               .twoStr = "shop_coins",
+               .twoAction = Opens(UIDefine::UI_SHOPCOIN)});
 }
 
 }  // namespace QuarinGame

@@ -51,9 +51,9 @@ public:
     }
     void LogEvent(UBSEventKeyName key, std::optional<float> value,
                   const std::optional<UBSParams>& params) override {
-        if (GlobalInfo::MY_PLAYER_ID && GlobalInfo::MY_PLAYER_ID != m_customUserId) {
-            m_customUserId = GlobalInfo::MY_PLAYER_ID;
-            m_service.SetUser(std::to_string(m_customUserId));
+        if (GlobalInfo::MY_PLAYER_ID && GlobalInfo::MY_PLAYER_ID != CustomUserID) {
+            CustomUserID = GlobalInfo::MY_PLAYER_ID;
+            m_service.SetUser(std::to_string(CustomUserID));
         }
         static const Names names{{UBSParamKeyName::ContentID, "af_content_id"},
                                  {UBSParamKeyName::ContentType, "af_content_type"},
@@ -69,7 +69,7 @@ public:
 
 private:
     AnalyticsService& m_service = AnalyticsService::Get("attribution");
-    int64_t m_customUserId = 0;
+    int64_t CustomUserID = 0;
 };
 
 class FaceBookBridge final : public IUBSBridge {
@@ -102,7 +102,7 @@ public:
     bool StartBridge() override {
         auto key = Setting("ANALYTICS_KEY");
         if (key.empty()) {
-            Log::Warning("no flurry app key");
+            DebugUtil::LogWarning("no flurry app key");
             return false;
         }
         m_service.Start(key);

@@ -8,7 +8,7 @@ namespace QuarinGame {
 
 bool WaitForRoom(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp) {
     if (code != MsgStatusCodeUtil::CANNOT_WRITE) return false;
-    Platform::Log::Error("the server can't write down what was won");
+    DebugUtil::LogError("the server can't write down what was won");
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .content = "reward.no_room",
                              .OneButtonText = "pause.leave",

@@ -34,14 +34,14 @@ public:
         m_account_type = wanted;
         bool losesAll = present == ENUM_ACCOUNT_TYPE::E_GUEST;
         m_desc->SetText(LocalizeModule::GetString(losesAll ? "guest.newaccount" : "facebook.newaccount"));
-        m_ok->SetText(LocalizeModule::GetString(losesAll ? "guest.forget" : "UI.OK"));
+        m_ok_btn->SetText(LocalizeModule::GetString(losesAll ? "guest.forget" : "UI.OK"));
         SetVisible(true);
     }
 
 private:
     void OnInit() override {
         SetCloseBtnID("Button");
-        m_ok->AddClickCallBack(Bind<&ChangeIDConfirmComponent::Confirm>(this));
+        m_ok_btn->AddClickCallBack(Bind<&ChangeIDConfirmComponent::Confirm>(this));
     }
     void Confirm() {
         if (m_account_type == ENUM_ACCOUNT_TYPE::E_FACEBOOK)
@@ -50,27 +50,38 @@ private:
         if (!LoginUtil::BackToLogin(m_account_type)) LoginUtil::OnAccountChangeToGuest();
     }
 
-    Weak<GameButton> m_ok = Make<GameButton>("Button (1)");
+    Weak<GameButton> m_ok_btn = Make<GameButton>("Button (1)");
     Weak<GameLabel> m_desc = Make<GameLabel>("Text_1");
     ENUM_ACCOUNT_TYPE m_account_type = ENUM_ACCOUNT_TYPE::E_INVALID;
 };
+
+namespace {
+
+class GameHelpIntroduceComponent final : public GameUIComponent {
+    void OnInit() override {
+        Make<GameLabel>("Scroll View:Viewport:Content:Text")->SetText(LocalizeModule::GetString("introduce"));
+    }
+};
+class GameHelpAboutusCompoment final : public GameUIComponent {
+    void OnInit() override {
+        Make<GameLabel>("Scroll View:Viewport:Content")->SetText(LocalizeModule::GetString("about us_dec"));
+    }
+};
+class GameHelpPrivacyComponent final : public GameUIComponent {
+    void OnInit() override {
+        for (auto* link : {"Button", "Button (1)", "Button (2)"})
+            Make<GameHyperlinkButton>(std::string("Scroll View:Viewport:Content:") + link);
+    }
+};
+
+}  // namespace
 
 // How to play, who made it, and the links about privacy.
 class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
     void OnInit() override {
         SetCloseBtnID("Image_bg_2:Button");
-        for (int i = 0; i < 3; ++i) {
-            auto number = std::to_string(i);
-            m_tabs[i] = Make<GameCheckBox>("leftBtn:" + number);
-            m_pages[i] = Make<GameUIComponent>("Panel_" + number);
+        for (int i = 0; i < 3; ++i)
             m_tabs[i]->AddChangeCallBack(Bind(this, [page = m_pages[i]](bool on) { page->SetVisible(on); }));
-        }
-        Make<GameLabel>("Panel_0:Scroll View:Viewport:Content:Text")
-            ->SetText(LocalizeModule::GetString("introduce"));
-        Make<GameLabel>("Panel_1:Scroll View:Viewport:Content")
-            ->SetText(LocalizeModule::GetString("about us_dec"));
-        for (auto* link : {"Button", "Button (1)", "Button (2)"})
-            Make<GameHyperlinkButton>(std::string("Panel_2:Scroll View:Viewport:Content:") + link);
     }
     void OnShow(const Value&) override {
         for (int i = 0; i < 3; ++i) {
@@ -80,8 +91,11 @@ class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
         LogEvent(UBSEventKeyName::user_help);
     }
 
-    Weak<GameCheckBox> m_tabs[3];
-    Weak<GameUIComponent> m_pages[3];
+    Weak<GameCheckBox> m_tabs[3] = {Make<GameCheckBox>("leftBtn:0"), Make<GameCheckBox>("leftBtn:1"),
+                                    Make<GameCheckBox>("leftBtn:2")};
+    Weak<GameUIComponent> m_pages[3] = {Make<GameHelpIntroduceComponent>("Panel_0"),
+                                        Make<GameHelpAboutusCompoment>("Panel_1"),
+                                        Make<GameHelpPrivacyComponent>("Panel_2")};
 };
 
 // A word to the makers, and their thanks.
@@ -92,33 +106,38 @@ public:
 private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
-        m_send->AddClickCallBack(Bind<&SuggestionComponent::Send>(this));
-        m_input->AddChangeCallBack(
-            Bind(this, [this](const std::string& text) { m_send->SetVisible(!text.empty()); }));
+        m_btnSendSuggestion->AddClickCallBack(Bind<&SuggestionComponent::Send>(this));
+        m_inputSuggestion->AddChangeCallBack(Bind(this, [this](const std::string& text) {
+            draft = text;
+            m_btnSendSuggestion->SetVisible(!text.empty());
+        }));
     }
     void OnShow(const Value&) override {
-        m_send->SetVisible(false);
-        Replies::ListenWhileShown<&SuggestionComponent::OnReply>(this);
+        m_inputSuggestion->SetText(draft);
+        m_btnSendSuggestion->SetVisible(!draft.empty());
+        Replies::ListenWhileShown<&SuggestionComponent::OnFeedbackResponse>(this);
         LogEvent(UBSEventKeyName::user_emil);
     }
-    void OnHide() override { m_input->SetText(""); }
     void Send() {
         auto request = std::make_shared<CSPlayerFeedbackRequest>();
         request->set_platform(DeviceInfo::PlatformName());
         request->set_release(GlobalInfo::GAME_VERSION);
-        request->set_content(m_input->Text());
+        request->set_content(m_inputSuggestion->Text());
         GameEvents::NetWorkEvents::SendMsg(request);
         LogEvent(UBSEventKeyName::emil_send);
     }
-    // Until then the letter stays: the line may go dead.
-    void OnReply(const std::shared_ptr<const SCPlayerFeedbackResponse>& reply) {
+    void OnFeedbackResponse(const std::shared_ptr<const SCPlayerFeedbackResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return;
+        m_inputSuggestion->SetText("");
         m_suggestionReplyComponent->SetVisible(true);
         SetVisible(false);
     }
 
-    Weak<GameButton> m_send = Make<GameButton>("Button");
-    Weak<GameInputField> m_input = Make<GameInputField>("InputField");
+    // What isn't posted yet. It outlives the window, which closes when the line has gone dead.
+    static inline std::string draft;
+
+    Weak<GameButton> m_btnSendSuggestion = Make<GameButton>("Button");
+    Weak<GameInputField> m_inputSuggestion = Make<GameInputField>("InputField");
 };
 
 namespace {
@@ -135,13 +154,10 @@ void GameSettingUIComponent::OnInit() {
         Make<SuggestionFeedbackComponent>("Panel_contactus_receipt");
     SetCloseBtnID("Button");
 
-    auto opens = [this](const std::string& button, auto panel) {
-        Make<GameButton>("Image_right:" + button)->AddClickCallBack(Bind(this, [panel] {
-            panel->SetVisible(true);
-        }));
-    };
-    opens("Button_help", Weak<GameUIComponent>(m_gameHelpComponent));
-    opens("Button_contactus", Weak<GameUIComponent>(m_panelSendSuggestion));
+    Make<GameButton>("Image_right:Button_help")
+        ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnShowHelpClick>(this));
+    Make<GameButton>("Image_right:Button_contactus")
+        ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnGiveSuggestionClick>(this));
     Make<GameButton>("Image_right:Button_notice")
         ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnNoticeClick>(this));
     auto facebook = Make<GameButton>("Image_right:Panel:Button_share_2");
@@ -195,6 +211,9 @@ void GameSettingUIComponent::OnBtnNoticeClick() {
     }
     UIEvent::ShowUIEvent(UIDefine::UI_NOTICGAME);
 }
+
+void GameSettingUIComponent::OnBtnShowHelpClick() { m_gameHelpComponent->SetVisible(true); }
+void GameSettingUIComponent::OnBtnGiveSuggestionClick() { m_panelSendSuggestion->SetVisible(true); }
 
 void GameSettingUIComponent::OnBtnClearAccountClick() {
     bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();

@@ -25,6 +25,8 @@ private:
     class SuggestionComponent;
 
     void OnBtnNoticeClick();
+    void OnBtnShowHelpClick();
+    void OnBtnGiveSuggestionClick();
     void OnBtnShareToFBClick();
     void OnBtnClearAccountClick();
     void ShowNoticeEffect();

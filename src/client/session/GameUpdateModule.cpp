@@ -4,6 +4,8 @@
 #include "client/session/LoadingProgressManager.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/game/LoadingEvents.h"
+#include "platform/Log.h"
+#include "platform/system/Device.h"
 #include "platform/system/Format.h"
 
 namespace QuarinGame {
@@ -57,6 +59,11 @@ void GameUpdateModule::OnFinishUpdate() {
     Stages::OnLoadingState(0, true);
     Stages::OnLoadingState(1, true);
     m_goOn();
+}
+
+void UpdateTool::OpenAppStore() {
+    DebugUtil::Log("app id = ", Platform::DeviceInfo::ApplicationId());
+    Platform::OpenStorePage();
 }
 
 }  // namespace QuarinGame

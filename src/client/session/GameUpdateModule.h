@@ -25,4 +25,9 @@ private:
     bool m_isLoadingShown = false;
 };
 
+// For whoever needs a newer client, not only new assets.
+namespace UpdateTool {
+void OpenAppStore();  // on the page of this game
+}
+
 }  // namespace QuarinGame

@@ -1,5 +1,7 @@
 #include "client/session/GlobalInfo.h"
 
+#include <map>
+
 #include "client/Above.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
@@ -25,6 +27,10 @@ namespace EngineDelegateCore = EngineCore::EngineDelegateCore;
 using GameEvents::System_Events::PlayMainBGM;
 
 static std::string ACCOUNT_TOKEN;
+// Needed before the tables are read.
+static const std::map<std::string, std::string> ConstAudioKeyDict{
+    {EngineCore::EngineCommonAudioKey::Button_Click_Common, "tongyong_dianjianniu.mp3"},
+    {EngineCore::EngineCommonAudioKey::Close_Window, "tongyong_guanbijiemian.mp3"}};
 
 Weak<PlayerInfo> GlobalInfo::MY_PLAYER_INFO() {
     return PlayerInfoManager::Instance().GetPlayerInfo(MY_PLAYER_ID);
@@ -81,7 +87,7 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     cur_music = nullptr;
     cur_music_name = key;
     auto* row = ConfSound::Get(key);
-    if (!row) return Log::Error("no music is called ", key);
+    if (!row) return DebugUtil::LogError("no music is called ", key);
     EngineCore::PlayAudioInfo info;
     info.Type = EngineCore::AudioType::AUDIO_TYPE_BGM;
     info.Name = row->SoundPath;
@@ -95,10 +101,8 @@ std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
 }
 
 std::string GlobalInfo::GetAudioPath(const std::string& key) const {
-    // Needed before the tables are read.
-    if (key == EngineCore::EngineCommonAudioKey::Button_Click_Common) return "tongyong_dianjianniu.mp3";
-    if (key == EngineCore::EngineCommonAudioKey::Close_Window) return "tongyong_guanbijiemian.mp3";
-    return FetchAudioPathByKey(key);
+    auto known = ConstAudioKeyDict.find(key);
+    return known == ConstAudioKeyDict.end() ? FetchAudioPathByKey(key) : known->second;
 }
 
 }  // namespace QuarinGame

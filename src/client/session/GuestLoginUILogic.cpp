@@ -11,6 +11,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GameSettingUIComponent.h"
+#include "client/session/GameUpdateModule.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoginUtil.h"
 #include "config/local/LocalDataManager.h"
@@ -72,7 +73,8 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        ShowButtons(!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD) || !param.IsNone());
+        bool hasThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+        ShowButtons(hasThird && param.IsNone() ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
         if (param.IsNone()) return;
         auto type = static_cast<ENUM_ACCOUNT_TYPE>(param.Integer());
         if (type == ENUM_ACCOUNT_TYPE::E_GUEST)
@@ -82,8 +84,9 @@ private:
     }
     void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
 
-    void ShowButtons(bool thirdToo) {
-        m_fackbook_btn->SetVisible(thirdToo && SocialService::Get().IsAvailable());
+    enum class ENUM_BTN_TYPE { E_ALL, E_NO_THIRD };
+    void ShowButtons(ENUM_BTN_TYPE which) {
+        m_fackbook_btn->SetVisible(which == ENUM_BTN_TYPE::E_ALL && SocialService::Get().IsAvailable());
     }
 
     void CheckServer() {
@@ -94,10 +97,10 @@ private:
         if (!m_confirmation || !m_confirmation->IsDone()) return;
         auto answer = std::exchange(m_confirmation, nullptr);
         if (answer->Status() == 0) {
-            Log::Error("login: no server answers: ", answer->Error());
+            DebugUtil::LogError("login: no server answers: ", answer->Error());
             return EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0, NetworkStatus::TIMEOUT);
         }
-        Log::Info("net work is ok");
+        DebugUtil::Log("net work is ok");
         Replies::Listen<&GuestLoginUILogic::OnVersion>(this);
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
@@ -107,12 +110,12 @@ private:
     void OnVersion(Sent<SCGetServiceConfigSingleResponse> reply) {
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
         if (!major) {
-            Log::Error("login: the server's version is \"", reply->value(), "\"");
+            DebugUtil::LogError("login: the server's version is \"", reply->value(), "\"");
             return Refuse("login.closed");
         }
         m_isChecked = *major == 1;
         if (m_isChecked) return std::exchange(m_login, {})();
-        CommonHelper::OpenAppStore();
+        UpdateTool::OpenAppStore();
         Refuse("login.other_version", reply->value());
     }
     void Refuse(const std::string& text, const std::string& param = "") {
@@ -205,12 +208,12 @@ private:
         Above::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
-        Log::Info("PlayerId:", reply->playerid());
+        DebugUtil::Log("PlayerId:", reply->playerid());
         auto player = Platform::Make<PlayerInfo>(reply->playerid());
         player->Apply(*reply);
         PlayerInfoManager::Instance().AddPlayerInfo(player);
         VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
-        Log::Info("个人信息下载完成");
+        DebugUtil::Log("个人信息下载完成");
         Ask(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
     }
     void OnGuide(Sent<SCPlayerGuildResponse> reply) {
@@ -218,7 +221,7 @@ private:
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
             // Taken as none, it would replay the whole tutorial and be saved over the player's own.
-            Log::Error("login: the guide's progress is \"", reply->guild(), "\"");
+            DebugUtil::LogError("login: the guide's progress is \"", reply->guild(), "\"");
             return Refuse("login.closed");
         }
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
@@ -226,7 +229,7 @@ private:
     }
     void OnProps(Sent<SCPlayerPropResponse>) {
         if (LoginUtil::Awaited() != Answer::BAG) return;
-        Log::Info("背包信息下载完成");
+        DebugUtil::Log("背包信息下载完成");
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(2);
         Ask(Answer::NOTICES, request);
@@ -251,13 +254,13 @@ private:
         if (MsgStatusCodeUtil::OnError(*reply))
             TokenError(reply->status().code());
         else
-            Log::Error("bind facebook error code = ", reply->status().code());
+            DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         LoginUtil::GiveUp();
     }
     void TokenError(int32_t code) {
         using namespace MsgStatusCodeUtil;
         if (code == FS_ACCESSTOKEN_ERROR || code == FS_ACCESSTOKEN_TIMEOUT) {
-            ShowButtons(true);
+            ShowButtons(ENUM_BTN_TYPE::E_ALL);
             CommonHelper::FBLogout();
         } else if (code == USER_BIND || code == EXISTED_USER) {
             LoginUtil::RemoveGuestIdytifier();

@@ -67,7 +67,7 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
             if (message)
                 MessageHandler::Call(entry.msgid(), message);
             else
-                Log::Error("ping: what came as message ", entry.msgid(), " can't be read");
+                DebugUtil::LogError("ping: what came as message ", entry.msgid(), " can't be read");
         });
 }
 

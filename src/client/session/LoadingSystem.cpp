@@ -7,7 +7,8 @@ namespace QuarinGame {
 using Platform::Bind;
 namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
 
-LoadingSystem::LoadingSystem(LoadingData data) : m_data(std::move(data)) {
+LoadingSystem::LoadingSystem(const LoadingData& data)
+    : m_Time(data.m_time), m_Progress(data.m_progress), m_state(data.m_state) {
     Stages::OnLoadingState += Bind<&LoadingSystem::OnLoadingOverState>(this);
     Stages::OnLoadingStageTime += Bind<&LoadingSystem::OnLoadingStageTime>(this);
     Stages::OnChangeStageTime += Bind<&LoadingSystem::OnChangeStageTime>(this);
@@ -19,20 +20,19 @@ void LoadingSystem::OnHide() {
 }
 
 bool LoadingSystem::UpdateLoading(float seconds) {
-    if (m_step == m_data.m_time.size()) return false;
-    if (!m_data.m_state[m_step]) return true;
-    float before = m_step ? m_data.m_progress[m_step - 1] : 0;
-    timesection += seconds * (m_data.m_progress[m_step] - before) / m_data.m_time[m_step];
-    if (timesection >= m_data.m_progress[m_step]) ++m_step;
-    return m_step < m_data.m_time.size();
+    if (m_step == m_Time.size()) return false;
+    if (!m_state[m_step]) return true;
+    float before = m_step ? m_Progress[m_step - 1] : 0;
+    timesection += seconds * (m_Progress[m_step] - before) / m_Time[m_step];
+    return timesection < m_Progress[m_step] || NextStep();
 }
 
 // Not every screen has as many stages as others tell of.
 void LoadingSystem::OnLoadingOverState(int32_t stage, bool released) {
-    if (stage < static_cast<int32_t>(m_data.m_state.size())) m_data.m_state[stage] = released;
+    if (stage < static_cast<int32_t>(m_state.size())) m_state[stage] = released;
 }
 void LoadingSystem::OnLoadingStageTime(int32_t stage, float seconds) {
-    if (stage < static_cast<int32_t>(m_data.m_time.size())) m_data.m_time[stage] = seconds;
+    if (stage < static_cast<int32_t>(m_Time.size())) m_Time[stage] = seconds;
 }
 void LoadingSystem::OnChangeStageTime(int32_t stage, float share, float seconds) {
     OnLoadingStageTime(stage, seconds / share);

@@ -89,14 +89,14 @@ class FBLoadingUILogic final : public LoadingWindow {
         is_show = true;
     }
     void Update() override {
-        constexpr float whole = 5, width = 800;
+        constexpr float max_time = 5, width = 800;
         if (!is_show) return;
         cur_time += Platform::Clock::Delta();
-        if (cur_time > whole) {
+        if (cur_time > max_time) {
             is_show = false;
             return CloseFrame();
         }
-        Fill(cur_time / whole, width);
+        Fill(cur_time / max_time, width);
     }
 
     float cur_time = 0;  // seconds

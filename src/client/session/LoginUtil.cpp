@@ -115,14 +115,14 @@ static bool BindGuestToFacebook() {
     request->set_expiresin(token->expiryMillis / 1000);
     if (GameRoot::Instance()->IsLoginState()) Await(Answer::ACCOUNT);
     SendAsyncMsg(request);
-    Log::Info("send CSFBBindRequest");
+    DebugUtil::Log("send CSFBBindRequest");
     return true;
 }
 
 void NativeFaceBookLogin() {
     auto token = SocialService::Get().CurrentToken();
     if (!token) {
-        Log::Info("FACEBOOK : logged in but no token");
+        DebugUtil::Log("FACEBOOK : logged in but no token");
         return GiveUp();
     }
     Await(Answer::ACCOUNT);
@@ -133,15 +133,15 @@ void NativeFaceBookLogin() {
     request->set_deviceid(DeviceInfo::Id());
     request->set_ostype(andorid);
     SendAsyncMsg(request);
-    Log::Info("send CSFBLoginRequest");
+    DebugUtil::Log("send CSFBLoginRequest");
 }
 
 // The answer can hold the player's token: it is never logged.
 static void HandleResult(const SocialService::Login& result) {
     if (!result.error.empty() || result.cancelled || result.raw.empty()) {
-        Log::Info("FACEBOOK : ", !result.error.empty() ? result.error
-                                 : result.cancelled    ? "Cancelled"
-                                                       : "Empty Response");
+        DebugUtil::Log("FACEBOOK : ", !result.error.empty() ? result.error
+                                      : result.cancelled    ? "Cancelled"
+                                                            : "Empty Response");
         BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
         return;
     }
@@ -150,17 +150,21 @@ static void HandleResult(const SocialService::Login& result) {
     if (!BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK)) NativeFaceBookLogin();
 }
 
-static void OnInitComplete() {
-    auto& social = SocialService::Get();
-    if (!social.IsInitialised()) return GiveUp();
-    if (social.IsLoggedIn()) {
-        if (!BindGuestToFacebook()) NativeFaceBookLogin();
-        return;
-    }
+static void CallFBLogin() {
     LogEvent(UBSEventKeyName::Login_SDK);
     // Now it is the player who takes his time.
     TimeModule::Instance().RemoveTimeaction(Bind<&OnUnanswered>());
-    social.LogIn({"public_profile", "email"}, HandleResult);
+    SocialService::Get().LogIn({"public_profile", "email"}, HandleResult);
+}
+
+static void OnInitComplete() {
+    auto& social = SocialService::Get();
+    if (!social.IsInitialised())
+        GiveUp();
+    else if (!social.IsLoggedIn())
+        CallFBLogin();
+    else if (!BindGuestToFacebook())
+        NativeFaceBookLogin();
 }
 void OnFaceBookStart() {
     auto& social = SocialService::Get();

@@ -1,7 +1,5 @@
 #include "client/session/States.h"
 
-#include <algorithm>
-
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
@@ -53,10 +51,11 @@ static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instanc
 void PreGameState::BeginState(int) {
     m_preGameQueue.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); },
                          [this] { FetchNewAssets(); }, [this] { InitClientJson(); },
-                         [this] {
-                             LoadingManager::Instance().Init();
-                             LoadNext();
-                         }});
+                         [this] { InitLoadingSystem(); }});
+    InitClientConfig();
+}
+
+void PreGameState::InitClientConfig() {
     SQLiteHelper::CloseSql();
     SQLiteLoad::LoadSQLite(Bind<&PreGameState::LoadNext>(this));
 }
@@ -78,19 +77,13 @@ void PreGameState::PreloadAssets() {
     // The city loads them itself, but would be a blind alley without them.
     for (auto* window : mainScreen)
         if (!ResourceModule::Instance().Knows(window)) return EndWithout(window);
-    const std::string names[] = {UIDefine::UI_Loading, GameConst::LOADING_IMAGE_BUNDLE,
-                                 GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
-                                 UIDefine::UI_GUEST_LOGIN};
-    m_remainPreloadCount = static_cast<int>(std::size(names));
-    for (auto& name : names) Preload(name, Bind<&PreGameState::OnPreloadAssetsCallback>(this));
+    m_remainPreloadCount = static_cast<int>(m_preloadAssetsList.size());
+    for (auto& name : m_preloadAssetsList) Preload(name, Bind<&PreGameState::OnPreloadAssetsCallback>(this));
 }
 
 void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Bundle>) {
     if (!IsLoaded(bundle)) return EndWithout(bundle);
-    const std::string stay[] = {GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE,
-                                GameConst::LOADING_IMAGE_BUNDLE};
-    if (std::find(std::begin(stay), std::end(stay), bundle) != std::end(stay))
-        ResourceModule::Instance().SetAssetBundlePersistent(bundle);
+    if (m_persistAssetList.contains(bundle)) ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     if (--m_remainPreloadCount == 0) LoadNext();
 }
 
@@ -112,6 +105,11 @@ void PreGameState::InitClientJson() {
     LoadNext();
 }
 
+void PreGameState::InitLoadingSystem() {
+    LoadingManager::Instance().Init();
+    LoadNext();
+}
+
 void GameLoginState::BeginState(int) {
     bool isLineDead = LoadingManager::Instance().IsOffline();
     LoginUtil::ForgetSession();
@@ -125,13 +123,8 @@ void GameLoginState::EndState(int) {
 }
 
 void GameState::BeginState(int) {
-    m_gameStateExecuteQueue.Fill({[this] { PreloadAssets(); },
-                                  [this] {
-                                      Above::Store::Init();
-                                      m_gameStateExecuteQueue.Next();
-                                  },
-                                  [this] { InitWorld(); },
-                                  [] { HttpPingModule::Instance()->SetEnable(true); }});
+    m_gameStateExecuteQueue.Fill({[this] { PreloadAssets(); }, [this] { InitGameLogicModules(); },
+                                  [this] { InitWorld(); }, [this] { EnablePing(); }});
     m_gameStateExecuteQueue.Next();
 }
 
@@ -145,6 +138,11 @@ void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // One that was asked for by an earlier session says nothing to this one.
     if (std::exchange(m_waitsForShaders, false)) m_gameStateExecuteQueue.Next();
+}
+
+void GameState::InitGameLogicModules() {
+    Above::Store::Init();
+    m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitWorld() {
@@ -165,6 +163,8 @@ void GameState::InitWorld() {
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     m_gameStateExecuteQueue.Next();
 }
+
+void GameState::EnablePing() { HttpPingModule::Instance()->SetEnable(true); }
 
 void GameState::EndState(int) {
     Above::Guide::Abandon();

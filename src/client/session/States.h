@@ -1,8 +1,12 @@
 #pragma once
 #include <memory>
+#include <set>
 #include <string>
+#include <vector>
 
 #include "client/session/ClientFSM.h"
+#include "config/local/GameConst.h"
+#include "ui/windows/UIDefine.h"
 
 namespace Platform {
 class Bundle;
@@ -24,14 +28,21 @@ public:
     void BeginState(int stateFlag) override;
 
 private:
+    void InitClientConfig();
     void LoadNext();
     void ReloadGameModules();
     void PreloadAssets();
     void OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
     void FetchNewAssets();
     void InitClientJson();
+    void InitLoadingSystem();
 
     StepQueue m_preGameQueue;
+    const std::vector<std::string> m_preloadAssetsList{
+        UIDefine::UI_Loading, GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
+        GameConst::ATLAS_ICON_BUNDLE, UIDefine::UI_GUEST_LOGIN};
+    const std::set<std::string> m_persistAssetList{
+        GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE};
     int m_remainPreloadCount = 0;
 };
 
@@ -51,7 +62,9 @@ public:
 private:
     void PreloadAssets();
     void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
+    void InitGameLogicModules();
     void InitWorld();
+    void EnablePing();
 
     StepQueue m_gameStateExecuteQueue;
     bool m_waitsForShaders = false;

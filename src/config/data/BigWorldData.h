@@ -16,6 +16,7 @@ public:
     // The callback may remove this component.
     void PlayEffect(std::vector<Platform::Ref<Platform::Material>> materials,
                     Platform::Callback<void()> playOver);
+    bool IsPlaying() const { return m_isPlaying; }
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 

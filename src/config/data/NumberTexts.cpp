@@ -59,7 +59,7 @@ std::vector<int64_t> ParseNumbers(const std::string& text) {
     return numbers;
 }
 
-std::vector<DropOutJsonData> ParseDropOut(const std::string& text) {
+std::vector<DropOutJsonData> CommonHelper::ParseDropOut(const std::string& text) {
     std::vector<DropOutJsonData> drops;
     for (auto& group : Groups(text, 3))
         drops.push_back({Small(group[0]), Small(group[1]), ParseIntegerOrZero(group[2])});
@@ -75,7 +75,7 @@ std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
     return draws;
 }
 
-std::vector<int64_t> GetDropOuts(int64_t dropId) {
+std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
     constexpr size_t most = 6;
     std::vector<int64_t> props;
     auto* row = ConfDropOut2::Get(dropId);
@@ -92,7 +92,7 @@ std::vector<int64_t> GetDropOuts(int64_t dropId) {
     return props;
 }
 
-std::vector<RankData> GetRandData(const std::string& text) {
+std::vector<RankData> PlayerTitleHelper::GetRandData(const std::string& text) {
     std::vector<RankData> benefits;
     for (auto& group : Groups(text, 2)) benefits.push_back({Small(group[0]), Small(group[1])});
     return benefits;

@@ -25,9 +25,11 @@ struct DropOutJsonData {
     int64_t Value = 0;  // a prop
     friend bool operator==(const DropOutJsonData& a, const DropOutJsonData& b) { return a.Value == b.Value; }
 };
+namespace CommonHelper {
 std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
 // What the start windows show of a drop row: up to six props by chance, without those that always drop.
 std::vector<int64_t> GetDropOuts(int64_t dropId);
+}  // namespace CommonHelper
 
 // "1:700,2:300": how many of them are drawn, and how often. Value stays 0.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text);
@@ -37,6 +39,8 @@ struct RankData {
     int32_t type = 0, value = 0;
     friend bool operator==(const RankData&, const RankData&) = default;
 };
+namespace PlayerTitleHelper {
 std::vector<RankData> GetRandData(const std::string& text);
+}
 
 }  // namespace QuarinGame

@@ -70,7 +70,8 @@ SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string
                     Guarded(Join(fileName, ", ", info->itemName),
                             [&] { info->itemPos.push_back(ReadPlace(place)); });
                 if (!scene.items.emplace(info->itemID, info).second)
-                    Log::Error("item id duplicate ,item id:", info->itemID, ", config info :", fileName);
+                    DebugUtil::LogError("item id duplicate ,item id:", info->itemID,
+                                        ", config info :", fileName);
             });
     });
     return scene;

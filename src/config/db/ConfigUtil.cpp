@@ -4,17 +4,17 @@ namespace QuarinGame::ConfigUtil {
 
 namespace {
 
-Value None(CellReader&) { return {}; }
+Value None(SqliteUtil&) { return {}; }
 template <class T>
-Value One(CellReader& reader) {
+Value One(SqliteUtil& reader) {
     return reader.Next<T>();
 }
 template <class T>
-Value Many(CellReader& reader) {
-    return reader.List<T>();
+Value Many(SqliteUtil& reader) {
+    return reader.GetArrayData<T>();
 }
 
-constexpr Value (*readers[])(CellReader&) = {
+constexpr Value (*readers[])(SqliteUtil&) = {
     None,          One<int32_t>,  One<std::string>,  One<float>,  One<bool>,
     One<int16_t>,  One<uint8_t>,  One<int64_t>,      One<double>, None,
     None,          Many<int32_t>, Many<std::string>, Many<float>, Many<bool>,
@@ -31,7 +31,7 @@ int TypeOf(const std::string& text) {
 
 }  // namespace
 
-std::vector<Column> ReadColumnData(CellReader& reader, int count) {
+std::vector<Column> ReadColumnData(SqliteUtil& reader, int count) {
     std::vector<Column> columns;
     while (count-- > 0) {
         auto name = reader.Next<std::string>();
@@ -40,11 +40,11 @@ std::vector<Column> ReadColumnData(CellReader& reader, int count) {
     return columns;
 }
 
-Value GetIntermData(CellReader& reader, int type) {
+Value GetIntermData(SqliteUtil& reader, int type) {
     return type > 0 && type < static_cast<int>(std::size(readers)) ? readers[type](reader) : Value();
 }
 
-std::map<std::string, Value> GetRowIntermData(CellReader& reader, const std::vector<Column>& columns) {
+std::map<std::string, Value> GetRowIntermData(SqliteUtil& reader, const std::vector<Column>& columns) {
     std::map<std::string, Value> row;
     for (auto& column : columns) row[column.name] = GetIntermData(reader, column.type);
     return row;

@@ -4,7 +4,7 @@
 #include <variant>
 #include <vector>
 
-#include "config/db/CellReader.h"
+#include "config/db/SqliteUtil.h"
 
 namespace QuarinGame {
 
@@ -21,10 +21,10 @@ struct Column {
     int type;  // 1 to 8: int, string, float, bool, short, byte, long, double; 11 to 18: lists of them; 0:
                // unknown
 };
-std::vector<Column> ReadColumnData(CellReader& reader, int count);
+std::vector<Column> ReadColumnData(SqliteUtil& reader, int count);
 
-Value GetIntermData(CellReader& reader, int type);  // nothing is read for an unknown type
-std::map<std::string, Value> GetRowIntermData(CellReader& reader, const std::vector<Column>& columns);
+Value GetIntermData(SqliteUtil& reader, int type);  // nothing is read for an unknown type
+std::map<std::string, Value> GetRowIntermData(SqliteUtil& reader, const std::vector<Column>& columns);
 
 }  // namespace ConfigUtil
 }  // namespace QuarinGame

@@ -24,29 +24,21 @@ public:
     using Key = K;
 
     static const R* Get(const K& key) {
-        if (auto known = s_known.find(key); known != s_known.end()) return known->second;
+        if (auto known = dic.find(key); known != dic.end()) return known->second;
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
         if (!found) return nullptr;
-        if (!found->Read()) return s_known[key] = nullptr;
-        auto row = Make(*found);
+        if (!found->Read()) return dic[key] = nullptr;
+        auto row = GetConfByDic(*found);
         return row ? Keep(key, std::move(*row)) : nullptr;
     }
 
     // Every row, in the order of the table.
     static const std::vector<const R*>& Array() {
-        if (!s_all.empty()) return s_all;
-        auto table = SQLiteHelper::GetReadFullTable(R::fullName);
-        if (!table) return s_all;
-        while (table->Read())
-            if (auto row = Make(*table)) {
-                K key = std::get<0>(row->Columns());
-                s_all.push_back(Keep(key, std::move(*row)));
-            }
-        resLoaded = true;
-        return s_all;
+        if (cacheArray.empty()) GetArrrayList();
+        return cacheArray;
     }
     // The next Array() reads the table again. Rows that were found stay.
-    static void Clear() { s_all.clear(); }
+    static void Clear() { cacheArray.clear(); }
     inline static bool resLoaded = false;  // every row was read at least once
 
     // Rows by any column, or by a condition that the game's own code writes. They are read anew each time.
@@ -54,7 +46,7 @@ public:
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, R& config) {
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value);
-        auto row = found && found->Read() ? Make(*found) : std::nullopt;
+        auto row = found && found->Read() ? GetConfByDic(*found) : std::nullopt;
         if (row) config = std::move(*row);
         return row.has_value();
     }
@@ -68,6 +60,16 @@ public:
     }
 
 private:
+    static void GetArrrayList() {
+        auto table = SQLiteHelper::GetReadFullTable(R::fullName);
+        if (!table) return;
+        while (table->Read())
+            if (auto row = GetConfByDic(*table)) {
+                K key = std::get<0>(row->Columns());
+                cacheArray.push_back(Keep(key, std::move(*row)));
+            }
+        resLoaded = true;
+    }
     static std::string KeyColumn() {
         std::string names = R::columnNames;
         return names.substr(0, names.find(','));
@@ -76,13 +78,13 @@ private:
         list.clear();
         bool isWhole = found.has_value();
         while (found && found->Read())
-            if (auto row = Make(*found))
+            if (auto row = GetConfByDic(*found))
                 list.push_back(std::move(*row));
             else
                 isWhole = false;
         return isWhole;
     }
-    static std::optional<R> Make(const DataTable& table) {
+    static std::optional<R> GetConfByDic(const DataTable& table) {
         try {
             R row{};
             size_t column = 0;
@@ -93,17 +95,15 @@ private:
                 row.Columns());
             return row;
         } catch (const SqliteException& error) {
-            Platform::Log::Error(R::table, " 表找不到SN=", table.Show(0), " 的数据: ", error.what());
+            DebugUtil::LogError(R::table, " 表找不到SN=", table.Show(0), " 的数据: ", error.what());
             return {};
         }
     }
-    static const R* Keep(const K& key, R&& row) {
-        return s_known[key] = &s_rows.emplace_back(std::move(row));
-    }
+    static const R* Keep(const K& key, R&& row) { return dic[key] = &s_rows.emplace_back(std::move(row)); }
 
     inline static std::deque<R> s_rows;
-    inline static std::unordered_map<K, const R*> s_known;  // none: the table has no such row
-    inline static std::vector<const R*> s_all;
+    inline static std::unordered_map<K, const R*> dic;  // none: the table has no such row
+    inline static std::vector<const R*> cacheArray;
 };
 
 // The name of a record's table, and its fields in the order of the columns. The first is the key. Sheets and

@@ -1,34 +1,32 @@
 #include "config/db/SQLiteHelper.h"
 
-#include "platform/Log.h"
-
-using Platform::Log;
+#include "engine/kernel/D.h"
 
 namespace QuarinGame {
 
-static std::optional<SqliteDatabase> database;
+static std::optional<SqliteDatabase> sqlConnection;
 
 void SQLiteHelper::Initialize(const std::string& path) {
-    database.emplace(path);
+    sqlConnection.emplace(path);
     try {
-        database->Open();
-        Log::Info("数据库: ", path, " 连接成功!!!");
+        sqlConnection->Open();
+        D::log("数据库: {0} 连接成功!!!", {path});
     } catch (const SqliteException& error) {
-        Log::Error("数据库打开异常", error.what());
+        D::error("数据库打开异常{0}", {error.what()});
     }
 }
 
 void SQLiteHelper::CloseSql() {
-    database.reset();
-    Log::Info("数据库关闭。");
+    sqlConnection.reset();
+    D::log("数据库关闭。");
 }
 
 std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement) {
-    if (!database) return {};
+    if (!sqlConnection) return {};
     try {
-        return database->ExecuteQuery(statement);
+        return sqlConnection->ExecuteQuery(statement);
     } catch (const SqliteException& error) {
-        Log::Error("sqlQuery:", statement, "    sqlCommand.ExecuteReader -> Exception:", error.what());
+        D::error("sqlQuery:{0}    sqlCommand.ExecuteReader -> Exception:{1}", {statement, error.what()});
         return {};
     }
 }

@@ -3,11 +3,11 @@
 #include <unistd.h>
 
 #include "config/db/SQLiteHelper.h"
+#include "engine/kernel/D.h"
 #include "engine/resources/AssetUpdater.h"
 #include "events/ResourceEvent.h"
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
 #include "platform/system/Files.h"
 
 using namespace Platform;
@@ -15,7 +15,8 @@ using namespace EngineCore::EngineCoreEvents;
 
 namespace QuarinGame {
 
-static bool isLoaded = false;
+constexpr const char *loadName = "ConfData.bytes", *writeName = "ConfData.db";
+static bool resLoaded = false;
 
 static bool OpenIn(const Folder& folder, const std::string& name, const std::string& tables) {
     if (!folder.Write(name, tables)) return false;
@@ -35,19 +36,19 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
     if (!file) return EngineCore::AssetUpdater::EndWithout(name + " is missing");
-    if (!OpenIn(Folders::Persistent(), "ConfData.db", file->bytes) && !OpenInMemory(file->bytes)) {
+    if (!OpenIn(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
         Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();
     }
-    Log::Info("sqlite date load  success");
-    isLoaded = true;
+    D::log("sqlite date load  success");
+    resLoaded = true;
     loaded();
 }
 
 void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
-    if (isLoaded) return;
+    if (resLoaded) return;
     ResourceEvent::GetAssetEvent(
-        "ConfData.bytes",
+        loadName,
         Bind(nullptr,
              [loaded, keep = loaded.Receiver()](const std::string& name, const Ref<Object>& asset) {
                  OnLoadFile(name, asset, loaded);

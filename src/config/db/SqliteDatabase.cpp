@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "config/db/CellReader.h"
+#include "config/db/SqliteUtil.h"
 #include "platform/Log.h"
 
 using Platform::Join;
@@ -37,14 +37,14 @@ DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
 }  // namespace
 
 bool DataTable::Read() {
-    if (m_next > Rows.size()) return false;
-    return ++m_next <= Rows.size();
+    if (curIdx > Rows.size()) return false;
+    return ++curIdx <= Rows.size();
 }
 
 const DataTable::Cell& DataTable::At(size_t column) const {
-    if (m_next == 0 || m_next > Rows.size()) throw SqliteException("no row is current");
+    if (!HasRows()) throw SqliteException("no row is current");
     if (column >= Columns.size()) throw SqliteException(Join("column ", column, " is missing"));
-    return Rows[m_next - 1][column];
+    return Rows[curIdx - 1][column];
 }
 
 template <class Stored>
@@ -57,7 +57,7 @@ template <class T>
 std::vector<T> DataTable::List(size_t column) const {
     auto& cell = Holding<Blob>(column, "list");
     try {
-        return CellReader(cell.data(), std::min(cell.size(), longestList)).List<T>();
+        return SqliteUtil(cell.data(), std::min(cell.size(), longestList)).GetArrayData<T>();
     } catch (const SqliteException& error) {
         throw SqliteException(Join("column ", Columns[column], ": ", error.what()));
     }
@@ -109,10 +109,10 @@ std::string DataTable::Show(size_t column) const {
 }
 
 void SqliteDatabase::Open() {
-    if (m_connection) throw SqliteException("There is already an open connection");
-    if (sqlite3_open(m_path.c_str(), &m_connection) == SQLITE_OK) return;
+    if (IsConnectionOpen()) throw SqliteException("There is already an open connection");
+    if (sqlite3_open(pathDB.c_str(), &m_connection) == SQLITE_OK) return;
     Close();
-    throw SqliteException("Could not open database file: " + m_path);
+    throw SqliteException("Could not open database file: " + pathDB);
 }
 
 void SqliteDatabase::Close() {
@@ -121,7 +121,7 @@ void SqliteDatabase::Close() {
 }
 
 SqliteDatabase::Statement SqliteDatabase::Prepare(std::string_view& text) const {
-    if (!m_connection) throw SqliteException("SQLite database is not open.");
+    if (!IsConnectionOpen()) throw SqliteException("SQLite database is not open.");
     sqlite3_stmt* prepared = nullptr;
     const char* rest = nullptr;
     int size = static_cast<int>(text.size());

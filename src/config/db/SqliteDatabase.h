@@ -27,6 +27,7 @@ public:
 
     // Makes the next row the current one; false after the last.
     bool Read();
+    bool HasRows() const { return curIdx > 0 && curIdx <= Rows.size(); }  // whether one is current
     // A cell of the current row: a number, a truth value, a text (NULL reads as an empty one), or a list of
     // numbers or texts. A cell that holds anything else throws, and the message names its column.
     template <class T>
@@ -41,18 +42,19 @@ private:
     template <class T>
     std::vector<T> List(size_t column) const;
 
-    size_t m_next = 0;
+    size_t curIdx = 0;
 };
 
 // A file of tables. Whatever goes wrong throws an SqliteException.
 class SqliteDatabase {
 public:
-    explicit SqliteDatabase(std::string path) : m_path(std::move(path)) {}
+    explicit SqliteDatabase(std::string path) : pathDB(std::move(path)) {}
     SqliteDatabase(const SqliteDatabase&) = delete;
     ~SqliteDatabase() { Close(); }
 
     void Open();
     void Close();
+    bool IsConnectionOpen() const { return m_connection; }
     DataTable ExecuteQuery(std::string_view statement) const;
     // Statements that change something, with a ";" after each. One that gives rows fails.
     void ExecuteScript(std::string_view statements) const;
@@ -61,7 +63,7 @@ private:
     using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
     Statement Prepare(std::string_view& text) const;  // takes the first statement off the text
 
-    std::string m_path;
+    std::string pathDB;
     sqlite3* m_connection = nullptr;
 };
 

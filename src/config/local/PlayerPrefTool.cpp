@@ -90,8 +90,9 @@ bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     return true;
 }
 
+constexpr const char* BuildKeyLock = "BuildKeyLock_";
 bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
-    std::string key = OfThisPlayer(Join("BuildKeyLock_", buildingId));
+    std::string key = OfThisPlayer(Join(BuildKeyLock, buildingId));
     if (Preferences::Has(key)) return true;
     Preferences::Set(key, static_cast<int32_t>(buildingId));
     return false;

@@ -15,18 +15,18 @@ public:
     bool IsModuleStarted() const { return m_isStarted; }
 
     // A module's own switch. It ticks all the same and looks at it by itself.
-    bool Enable() const { return m_enable; }
+    bool Enable() const { return _enable; }
     void SetEnable(bool value) {
-        if (value != m_enable) setEnable(value);
+        if (value != _enable) setEnable(value);
     }
 
 protected:
-    virtual void setEnable(bool value) { m_enable = value; }
+    virtual void setEnable(bool value) { _enable = value; }
 
     bool m_isStarted = false;
 
 private:
-    bool m_enable = true;
+    bool _enable = true;
 };
 
 // One that others reach by its class, while it lives.

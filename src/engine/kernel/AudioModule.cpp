@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/kernel/EngineDelegateCore.h"
+#include "engine/kernel/EngineFileUtil.h"
 #include "engine/kernel/LoadPriority.h"
-#include "engine/kernel/StringUtils.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/BridgeEvent.h"
@@ -58,11 +58,6 @@ float GetVolumeByType(AudioType type) {
     return type == AudioType::AUDIO_TYPE_BGM ? Settings::MaxBGMVolume : Settings::MaxSoundVolume;
 }
 
-bool IsAudioPath(const std::string& name) {
-    return StringUtils::EndsWithFast(name, ".mp3") || StringUtils::EndsWithFast(name, ".wav") ||
-           StringUtils::EndsWithFast(name, ".ogg");
-}
-
 }  // namespace
 
 void AudioModule::Start() {
@@ -79,7 +74,7 @@ AudioModule::Source AudioModule::SimplePlayEffectAudio(const std::string& audioA
     if (audioAssetName.empty()) return {};
     auto name = AudioEvents::Usr_GetAudioPathBySn(audioAssetName);
     if (name.empty()) name = audioAssetName;
-    if (!IsAudioPath(name)) return {};
+    if (!EngineFileUtil::IsAudioPath(name)) return {};
     auto root = BridgeEvent::GetGameRootObject();
     PlayAudioInfo info;
     info.Target = target ? target : root;
@@ -117,74 +112,83 @@ AudioModule::Source AudioModule::AddSound(const PlayAudioInfo& info) {
 
     loader->LoadSound();
     if (info.Loop && !info.NotFade)
-        FadeIn(source, info.Type);
+        addToFadePool(AudioInfo{source, info.Type}.SetFadeIn());
     else if (!info.Loop && info.RemoveAtEnd)
-        m_oneShots.push_back({source});
+        autoDestoryAudios.push_back({source});
     return source;
 }
 
-void AudioModule::addToFadePool(Fade fade) {
-    std::erase_if(m_fades, [&](auto& f) { return f.source == fade.source; });
-    m_fades.push_back(std::move(fade));
+AudioModule::AudioInfo& AudioModule::AudioInfo::SetFadeIn() {
+    timeLeft = Settings::VolumeDuration;
+    isFadeIn = true;
+    removeAtEnd = false;
+    audioSource->SetVolume(0);
+    return *this;
 }
-void AudioModule::FadeIn(const Source& source, AudioType type) {
-    source->SetVolume(0);
-    addToFadePool({source, type, true, false, Settings::VolumeDuration});
+AudioModule::AudioInfo& AudioModule::AudioInfo::SetFadeOut(bool remove) {
+    timeLeft = Settings::VolumeDuration;
+    isFadeIn = false;
+    removeAtEnd = remove;
+    audioSource->SetVolume(GetVolumeByType(type));
+    return *this;
 }
-void AudioModule::FadeOut(const Source& source, AudioType type, bool remove) {
-    source->SetVolume(GetVolumeByType(type));
-    addToFadePool({source, type, false, remove, Settings::VolumeDuration});
+void AudioModule::AudioInfo::SetVolume() {
+    float share = timeLeft / Settings::VolumeDuration;
+    audioSource->SetVolume(GetVolumeByType(type) * (isFadeIn ? 1 - share : share));
+}
+void AudioModule::addToFadePool(const AudioInfo& info) {
+    std::erase_if(needFadeAudios, [&](auto& other) { return other.audioSource == info.audioSource; });
+    needFadeAudios.push_back(info);
 }
 
 void AudioModule::RemoveSound(Source source, bool needFade) {
     if (!source) return;
     if (needFade && source->Loops() && source->IsPlaying())
-        return FadeOut(source, AudioType::AUDIO_TYPE_BGM, true);
-    std::erase_if(m_oneShots, [&](auto& o) { return o.source == source; });
-    std::erase_if(m_fades, [&](auto& f) { return f.source == source; });
+        return addToFadePool(AudioInfo{source, AudioType::AUDIO_TYPE_BGM}.SetFadeOut(true));
+    for (auto* infos : {&autoDestoryAudios, &needFadeAudios})
+        std::erase_if(*infos, [&](auto& info) { return info.audioSource == source; });
     DestroyNow(GetReleatedLoader(source));
     DestroyNow(source);
 }
 
 void AudioModule::Update() {
-    float delta = TimeModule::DeltaTime();
-    for (size_t i = m_oneShots.size(); i--;) {
-        auto& shot = m_oneShots[i];
-        if (!shot.source)
-            m_oneShots.erase(m_oneShots.begin() + i);
-        else if (!shot.source->clip)
+    float delta = TimeModule::GameRealTime().DeltaTime();
+    for (size_t i = autoDestoryAudios.size(); i--;) {
+        auto& shot = autoDestoryAudios[i];
+        if (!shot.audioSource)
+            autoDestoryAudios.erase(autoDestoryAudios.begin() + i);
+        else if (!shot.audioSource->clip)
             continue;
         else if (shot.timeLeft == -1)
-            shot.timeLeft = shot.source->clip->Seconds();
+            shot.timeLeft = shot.audioSource->clip->Seconds();
         else if ((shot.timeLeft -= delta) < 0)
-            RemoveSound(Source(shot.source), true);
+            RemoveSound(Source(shot.audioSource), true);
     }
-    for (auto& fade : std::vector(m_fades)) {
-        auto at =
-            std::find_if(m_fades.begin(), m_fades.end(), [&](auto& f) { return f.source == fade.source; });
-        if (at == m_fades.end()) continue;
-        if (!at->source) {
-            m_fades.erase(at);
+    for (auto& fade : std::vector(needFadeAudios)) {
+        auto at = std::find_if(needFadeAudios.begin(), needFadeAudios.end(),
+                               [&](auto& info) { return info.audioSource == fade.audioSource; });
+        if (at == needFadeAudios.end()) continue;
+        if (!at->audioSource) {
+            needFadeAudios.erase(at);
             continue;
         }
-        auto source = at->source;
-        if (!source->clip && !at->in) {
+        auto source = at->audioSource;
+        if (!source->clip && !at->isFadeIn) {
             RemoveSound(source, false);
             continue;
         }
         if (!source->clip || !source->IsPlaying()) continue;
         at->timeLeft -= delta;
-        float full = GetVolumeByType(at->type), share = at->timeLeft / Settings::VolumeDuration;
         if (at->timeLeft > 0) {
-            source->SetVolume(full * (at->in ? 1 - share : share));
+            at->SetVolume();
         } else if (at->removeAtEnd) {
             RemoveSound(source, false);
         } else {
-            if (at->in)
-                source->SetVolume(full);
+            if (at->isFadeIn)
+                source->SetVolume(GetVolumeByType(at->type));
             else
                 source->Stop();
-            m_fades.erase(at);
+            needFadeAudios.erase(at);
         }
     }
 }
@@ -196,15 +200,16 @@ void AudioModule::StopAudio() {
         else if (!source->IsPlaying())
             continue;
         else if (source->Loops())
-            FadeOut(source, AudioType::None, false);
+            addToFadePool(AudioInfo{source}.SetFadeOut(false));
         else
             source->Stop();
     }
 }
 
 bool AudioModule::FallsSilent(const Source& source) const {
-    return std::any_of(m_fades.begin(), m_fades.end(),
-                       [&](auto& f) { return f.source == source && !f.in && !f.removeAtEnd; });
+    return std::any_of(needFadeAudios.begin(), needFadeAudios.end(), [&](auto& info) {
+        return info.audioSource == source && !info.isFadeIn && !info.removeAtEnd;
+    });
 }
 
 void AudioModule::PlayAudio() {
@@ -213,7 +218,7 @@ void AudioModule::PlayAudio() {
         if (!source->Loops() || !source->clip) {
             source->playWhenReady = true;
         } else if (!source->IsPlaying() || FallsSilent(source)) {
-            FadeIn(source, AudioType::None);
+            addToFadePool(AudioInfo{source}.SetFadeIn());
             if (!source->IsPlaying()) source->Play();
         }
     }

@@ -35,15 +35,16 @@ public:
 
 private:
     using Source = Platform::Weak<Platform::AudioSource>;
-    struct Fade {
-        Source source;
+    // What a source is about to do: to fade, or to go when its clip is over.
+    struct AudioInfo {
+        Source audioSource;
         AudioType type = AudioType::None;
-        bool in = true, removeAtEnd = false;
-        float timeLeft = 0;
-    };
-    struct OneShot {
-        Source source;
-        float timeLeft = -1;  // -1: its clip is not here yet
+        bool isFadeIn = true, removeAtEnd = false;
+        float timeLeft = -1;  // seconds; -1: its clip is not here yet
+
+        AudioInfo& SetFadeIn();
+        AudioInfo& SetFadeOut(bool remove);
+        void SetVolume();
     };
 
     Source SimplePlayEffectAudio(const std::string& audioAssetName,
@@ -53,13 +54,11 @@ private:
     void StopAudio();
     void PlayAudio();
 
-    void FadeIn(const Source& source, AudioType type);
-    void FadeOut(const Source& source, AudioType type, bool remove);
-    void addToFadePool(Fade fade);
+    void addToFadePool(const AudioInfo& info);
     bool FallsSilent(const Source& source) const;  // and stays
 
-    std::vector<OneShot> m_oneShots;
-    std::vector<Fade> m_fades;  // one for each source at most
+    std::vector<AudioInfo> autoDestoryAudios;
+    std::vector<AudioInfo> needFadeAudios;  // one for each source at most
 };
 
 }  // namespace EngineCore

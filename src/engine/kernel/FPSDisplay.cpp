@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/Clock.h"
 #include "platform/SceneObject.h"
 #include "platform/canvas/Canvas.h"
@@ -12,7 +13,7 @@ namespace EngineCore {
 using namespace Platform;
 
 void FPSDisplay::Start() {
-    auto canvas = Owner()->GetOrAdd<Canvas>();
+    auto canvas = GameObjectUtil::GetOrAddComponent<Canvas>(Owner());
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(20000);
     float height = RectTransform::canvasSize.y;
@@ -22,7 +23,7 @@ void FPSDisplay::Start() {
     rect->SetPivot({0, 1});
     rect->SetAnchoredPosition({0, 0});
     rect->SetSizeDelta({0, height / 50});
-    auto text = Owner()->GetOrAdd<Text>();
+    auto text = GameObjectUtil::GetOrAddComponent<Text>(Owner());
     text->SetAlignment(Text::Alignment::UpperLeft);
     text->SetFontSize(static_cast<int>(height / 40));
     text->SetColour({1, 0, 0, 1});

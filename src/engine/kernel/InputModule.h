@@ -14,7 +14,7 @@ protected:
     void setEnable(bool value) override;
 
 private:
-    Platform::Weak<Platform::GestureRecogniser> m_recogniser;
+    Platform::Weak<Platform::GestureRecogniser> m_recognizerComponent;
 };
 
 }  // namespace EngineCore

@@ -9,26 +9,26 @@ namespace EngineCore {
 template <class T>
 class MemoryPool {
 public:
-    explicit MemoryPool(size_t maxSize) : m_maxSize(maxSize) {}
+    explicit MemoryPool(size_t maxSize) : _maxSize(maxSize) {}
 
     T Alloc() {
-        if (m_objects.empty()) return {};
-        T object = std::move(m_objects.front());
-        m_objects.pop_front();
+        if (_objs.empty()) return {};
+        T object = std::move(_objs.front());
+        _objs.pop_front();
         return object;
     }
     // False when the pool is full: the caller then does away with it.
     bool Free(T object) {
-        if (m_objects.size() >= m_maxSize) return false;
-        m_objects.push_back(std::move(object));
+        if (_objs.size() >= _maxSize) return false;
+        _objs.push_back(std::move(object));
         return true;
     }
-    void Dispose() { m_objects.clear(); }
-    size_t Count() const { return m_objects.size(); }
+    void Dispose() { _objs.clear(); }
+    size_t Count() const { return _objs.size(); }
 
 private:
-    std::deque<T> m_objects;
-    size_t m_maxSize;
+    std::deque<T> _objs;
+    size_t _maxSize;
 };
 
 }  // namespace EngineCore

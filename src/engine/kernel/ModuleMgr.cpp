@@ -17,42 +17,43 @@ ModuleMgr& ModuleMgr::Instance() {
 }
 
 AbstractModule* ModuleMgr::Find(uint8_t id) const {
-    auto found =
-        std::find_if(m_modules.begin(), m_modules.end(), [id](auto& entry) { return entry.id == id; });
-    return found == m_modules.end() ? nullptr : found->module.Get();
+    auto found = std::find_if(m_gameModuleDict.begin(), m_gameModuleDict.end(),
+                              [id](auto& entry) { return entry.id == id; });
+    return found == m_gameModuleDict.end() ? nullptr : found->module.Get();
 }
 
 void ModuleMgr::Init(std::vector<Entry> engineModules) {
-    m_modules = std::move(engineModules);
-    for (size_t i = 0; i < m_modules.size(); ++i) Guarded("module", [&] { m_modules[i].module->Start(); });
+    m_gameModuleDict = std::move(engineModules);
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)
+        Guarded("module", [&] { m_gameModuleDict[i].module->Start(); });
 
     EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine(
         [this] { return !CheckEngineModulesReady(); });
 }
 
 bool ModuleMgr::CheckEngineModulesReady() const {
-    bool isReady = std::all_of(m_modules.begin(), m_modules.end(),
+    bool isReady = std::all_of(m_gameModuleDict.begin(), m_gameModuleDict.end(),
                                [](auto& entry) { return entry.module->IsModuleStarted(); });
     if (isReady) EngineCoreEvents::SystemEvents::OnEngineReady();
     return isReady;
 }
 
 void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module) {
-    if (!Find(id)) m_modules.push_back({id, module});
+    if (!Find(id)) m_gameModuleDict.push_back({id, module});
     module->Start();
 }
 
 void ModuleMgr::Update() {
     // One that is added during the tick ticks from the next frame on.
-    for (size_t i = 0, count = m_modules.size(); i < count && i < m_modules.size(); ++i) {
-        auto module = m_modules[i].module;
+    for (size_t i = 0, count = m_gameModuleDict.size(); i < count && i < m_gameModuleDict.size(); ++i) {
+        auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->Update(); });
     }
 }
 
 void ModuleMgr::LateUpdate() {
-    for (size_t i = 0; i < m_modules.size(); ++i) {
-        auto module = m_modules[i].module;
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i) {
+        auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->LateUpdate(); });
     }
 }

@@ -8,7 +8,7 @@
 
 namespace EngineCore {
 
-enum class ModuleType : uint8_t {
+enum ModuleType : uint8_t {
     TIME_MODULE = 1,
     RESOURCE_MODULE = 2,
     NETWORK_MODULE = 3,
@@ -42,13 +42,13 @@ public:
 
     void Update();
     void LateUpdate();
-    void Destroy() { m_modules.clear(); }
+    void Destroy() { m_gameModuleDict.clear(); }
 
 private:
     AbstractModule* Find(uint8_t id) const;
     bool CheckEngineModulesReady() const;  // and tells everybody once they are
 
-    std::vector<Entry> m_modules;
+    std::vector<Entry> m_gameModuleDict;
 };
 
 }  // namespace EngineCore

@@ -11,7 +11,7 @@ ShaderModule::ShaderModule() {
 }
 
 void ShaderModule::AddShader(const Ref<Shader>& shader) {
-    if (shader) m_shaders.emplace(shader->name, shader);
+    if (shader) m_shaderDict.emplace(shader->name, shader);
 }
 
 void ShaderModule::AddShaderBundle(const std::vector<Ref<Shader>>& addShaders) {
@@ -19,8 +19,8 @@ void ShaderModule::AddShaderBundle(const std::vector<Ref<Shader>>& addShaders) {
 }
 
 Ref<Shader> ShaderModule::GetShader(const std::string& shaderName) {
-    auto known = m_shaders.find(shaderName);
-    if (known != m_shaders.end()) return known->second;
+    auto known = m_shaderDict.find(shaderName);
+    if (known != m_shaderDict.end()) return known->second;
     auto shader = Shader::Find(shaderName);
     AddShader(shader);
     return shader;

@@ -19,7 +19,7 @@ public:
     void AddShaderBundle(const std::vector<Platform::Ref<Platform::Shader>>& addShaders);
 
 private:
-    std::map<std::string, Platform::Ref<Platform::Shader>> m_shaders;
+    std::map<std::string, Platform::Ref<Platform::Shader>> m_shaderDict;
 };
 
 }  // namespace EngineCore

@@ -29,13 +29,13 @@ public:
     virtual bool GotoState(int stateFlag);
     bool GotoState(int stateFlag, const Platform::Value& param);
     void Tick(float elapsed);
-    Platform::Weak<SimpleFSMStateBase> CurrentState() const { return m_currentState; }
+    Platform::Weak<SimpleFSMStateBase> CurrentState() const { return _currentState; }
 
 private:
     bool Switch(int stateFlag, const Platform::Value* param);
 
-    std::map<int, Platform::Ref<SimpleFSMStateBase>> m_states;
-    Platform::Weak<SimpleFSMStateBase> m_currentState;
+    std::map<int, Platform::Ref<SimpleFSMStateBase>> _states;
+    Platform::Weak<SimpleFSMStateBase> _currentState;
 };
 
 }  // namespace EngineCore

@@ -55,15 +55,6 @@ bool IsUrlValid(std::string_view text, std::string& urlLink) {
     return false;
 }
 
-std::vector<std::string> StringToStringArray(std::string_view text, char split) {
-    std::vector<std::string> pieces;
-    for (size_t at = 0, end = 0; !text.empty() && end != text.npos; at = end + 1) {
-        end = text.find(split, at);
-        pieces.emplace_back(text.substr(at, end - at));
-    }
-    return pieces;
-}
-
 }  // namespace StringUtils
 
 }  // namespace EngineCore

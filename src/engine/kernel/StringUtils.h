@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace EngineCore {
 
@@ -17,8 +16,6 @@ bool IsNullEmptyOrWhiteSpace(std::string_view content);
 int ChineseCountInString(std::string_view text);
 // Finds the first http or https address in a text. False, and an empty one, when there is none.
 bool IsUrlValid(std::string_view text, std::string& urlLink);
-
-std::vector<std::string> StringToStringArray(std::string_view text, char split);  // keeps empty pieces
 
 }  // namespace StringUtils
 

@@ -9,23 +9,31 @@ namespace EngineCore {
 
 using Platform::Clock;
 
+namespace {
+class Realtime final : public IRealtime {
+    float DeltaTime() const override { return Clock::UnscaledDelta(); }
+    float RealTime() const override { return static_cast<float>(Clock::UnscaledTime()); }
+};
+}  // namespace
+
 TimeModule::TimeFunc& TimeModule::TimeFunc::OnComplete(SafeAction<> action) {
     finish_handler = std::move(action);
     return *this;
 }
 
 TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
-    auto found =
-        std::find_if(m_timers.begin(), m_timers.end(), [&](auto& e) { return e.timer->handler == fun; });
-    return found == m_timers.end() ? nullptr : found->timer;
+    auto found = std::find_if(m_timerFuncs.begin(), m_timerFuncs.end(),
+                              [&](auto& e) { return e.timer->handler == fun; });
+    return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
 // The first frame after a pause takes in all of it. A timer that is set in that frame, before the tick, would
 // lose the whole span.
 float TimeModule::PauseBefore() const {
     constexpr float longestFrame = 1;  // seconds
-    bool counts = DeltaTime() > longestFrame && m_lastTick != Clock::FrameCount();
-    return counts ? DeltaTime() * Clock::scale : 0;
+    float passed = GameRealTime().DeltaTime();
+    bool counts = passed > longestFrame && m_lastTick != Clock::FrameCount();
+    return counts ? passed * Clock::scale : 0;
 }
 
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
@@ -39,7 +47,7 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
         fun();
     } else if (!GetDuplicate(fun)) {
         timer->time += PauseBefore();
-        m_timers.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
+        m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
     return timer;
 }
@@ -53,33 +61,37 @@ TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float int
 }
 
 void TimeModule::RemoveTimeaction(const SafeAction<>& fun) {
-    auto found =
-        std::find_if(m_timers.begin(), m_timers.end(), [&](auto& e) { return e.timer->handler == fun; });
-    if (found != m_timers.end()) m_timers.erase(found);
+    auto found = std::find_if(m_timerFuncs.begin(), m_timerFuncs.end(),
+                              [&](auto& e) { return e.timer->handler == fun; });
+    if (found != m_timerFuncs.end()) m_timerFuncs.erase(found);
 }
 
-float TimeModule::DeltaTime() { return Clock::UnscaledDelta(); }
+const IRealtime& TimeModule::GameRealTime() {
+    static const Realtime m_realTime;
+    return m_realTime;
+}
 
 void TimeModule::Update() {
-    for (auto& due : std::exchange(m_due, {})) Platform::Guarded("timer", [&] { due.timer->handler(); });
+    for (auto& due : std::exchange(m_nextFrameExecuteActionList, {}))
+        Platform::Guarded("timer", [&] { due.timer->handler(); });
 
     m_lastTick = Clock::FrameCount();
-    float step = DeltaTime() * Clock::scale;
+    float step = GameRealTime().DeltaTime() * Clock::scale;
     std::vector<SafeAction<>> finished;  // they may add and remove timers
-    for (size_t i = m_timers.size(); i--;) {
-        auto entry = m_timers[i];
+    for (size_t i = m_timerFuncs.size(); i--;) {
+        auto entry = m_timerFuncs[i];
         auto& timer = *entry.timer;
         if (!timer.handler.Reaches()) {  // its receiver is gone or retired
-            m_timers.erase(m_timers.begin() + i);
+            m_timerFuncs.erase(m_timerFuncs.begin() + i);
             continue;
         }
         if (Pause && timer.canPause) continue;
         timer.time -= step;
         if (timer.time > 0) continue;
-        m_due.push_back(entry);
+        m_nextFrameExecuteActionList.push_back(entry);
         timer.time = timer.maxTime;
         if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
-        m_timers.erase(m_timers.begin() + i);
+        m_timerFuncs.erase(m_timerFuncs.begin() + i);
         if (timer.loop) finished.push_back(timer.finish_handler);
     }
     for (auto& finish : finished) Platform::Guarded("timer", [&] { finish(); });

@@ -7,6 +7,14 @@
 
 namespace EngineCore {
 
+// Seconds of real time, whatever the time scale. They stand still within a frame.
+class IRealtime {
+public:
+    virtual ~IRealtime() = default;
+    virtual float DeltaTime() const = 0;  // between the last two frames
+    virtual float RealTime() const = 0;   // since the start
+};
+
 // Timers, in seconds of real time x the time scale. A callback has one timer at most: setting another one for
 // it changes nothing until the first is due or removed.
 class TimeModule final : public SingletonModule<TimeModule> {
@@ -38,8 +46,7 @@ public:
 
     void Update() override;
 
-    // Real seconds between the last two ticks.
-    static float DeltaTime();
+    static const IRealtime& GameRealTime();
 
 private:
     struct Entry {
@@ -48,8 +55,8 @@ private:
     };
     float PauseBefore() const;
 
-    std::vector<Entry> m_timers;
-    std::vector<Entry> m_due;  // called at the start of the next tick
+    std::vector<Entry> m_timerFuncs;
+    std::vector<Entry> m_nextFrameExecuteActionList;  // called at the start of the next tick
     uint64_t m_lastTick = 0;   // the frame in which the timers went on
 };
 

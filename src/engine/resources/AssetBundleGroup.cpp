@@ -5,14 +5,12 @@
 
 namespace EngineCore {
 
-using Platform::Log;
-
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
     auto* info = m_mgr.cache.GetAssetInCache(name);
     bool isHere = info && info->AssetValid();
-    if (!isHere && m_mgr.rbl.GetBundleName(name).empty()) {
-        if (!name.empty()) Log::Error("can not find asset: ", name);
+    if (!isHere && m_mgr.rim.GetBundleName(name).empty()) {
+        if (!name.empty()) DebugUtil::LogError("can not find asset: ", name);
         return callback(name, {});
     }
     // A copy waits for its turn.
@@ -22,9 +20,9 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
 
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
                                      LoadPriority priority, bool dependencyResource) {
-    auto bundle = m_mgr.rbl.GetBundle(name) ? name : m_mgr.rbl.GetBundleName(name);
+    auto bundle = m_mgr.rbl.GetBundle(name) ? name : m_mgr.rim.GetBundleName(name);
     if (bundle.empty()) {
-        Log::Error("Cannot find asset:", name);
+        DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
     // Assets do without their file, but not a scene.
@@ -35,7 +33,7 @@ void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallba
 }
 
 void AssetBundleGroup::EnsureDependencies(const std::string& asset) {
-    auto* bundle = m_mgr.rbl.GetBundle(m_mgr.rbl.GetBundleName(asset));
+    auto* bundle = m_mgr.rbl.GetBundle(m_mgr.rim.GetBundleName(asset));
     if (!bundle) return;
     for (auto& dependency : bundle->Dependencies) PreloadBundle(dependency, {}, LoadPriority::Default);
 }

@@ -11,16 +11,16 @@ class AssetInfo {
 public:
     using Asset = Platform::Ref<Platform::Object>;
 
-    AssetInfo(std::string name, Asset asset) : m_name(std::move(name)), m_asset(std::move(asset)) {}
+    AssetInfo(std::string name, Asset asset) : mName(std::move(name)), m_asset(std::move(asset)) {}
 
-    const std::string& Name() const { return m_name; }
+    const std::string& Name() const { return mName; }
     int64_t Size() const;                              // bytes of memory: of its pixels or its sound
     bool AssetValid() const { return bool(m_asset); }  // else it was let go of, or is broken
-    bool NeedInstance() const { return IsCopied(m_asset.Get()); }
+    bool NeedInstance() const { return GetNeedInstance(m_asset.Get()); }
 
     Asset GetAsset();
     void ReleaseAssetReference(const Asset& asset);
-    void ForgetUses() { m_uses = 0; }  // what was handed out went with its scene
+    void ForgetUses() { mReference = 0; }
 
     // The asset itself, not its users' copies. It is loaded again when somebody asks for it.
     void ReleaseAsset() { m_asset = nullptr; }
@@ -30,11 +30,11 @@ public:
     bool CanRelease(bool onLevel) const;
 
 private:
-    bool IsCopied(Platform::Object* asset) const;
+    bool GetNeedInstance(Platform::Object* asset) const;
 
-    std::string m_name;
+    std::string mName;
     Asset m_asset;
-    int m_uses = 0;
+    int mReference = 0;
 };
 
 }  // namespace EngineCore

@@ -34,12 +34,26 @@ std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
 bool isInUse = false;  // what was fetched, by this start
 
 void Fail(const std::string& message) {
-    Log::Error("resource server: ", message);
+    DebugUtil::LogError("resource server: ", message);
     ResourceEvent::AssetsServerError(message);
 }
 
 }  // namespace
 
+void AssetUpdateInfo::AddUpdateBundleItem(const BundleMapItem& item) {
+    ++TotalAssetCount;
+    ++RemainDownloadAssetCount;
+    TotalAssetSize += item.Size;
+    RemainDownloadSize += item.Size;
+}
+void AssetUpdateInfo::SetAssetFinishDownload(const BundleMapItem& item) {
+    --RemainDownloadAssetCount;
+    RemainDownloadSize -= item.Size;
+}
+void AssetUpdateInfo::AddErrorDownloadAsset(const BundleMapItem& item) {
+    SetAssetFinishDownload(item);
+    ++ErrorAssetCount;
+}
 float AssetUpdateInfo::AveragePerFileTime() const {
     int done = std::max(TotalAssetCount - RemainDownloadAssetCount, 1);
     return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(done);
@@ -47,12 +61,13 @@ float AssetUpdateInfo::AveragePerFileTime() const {
 
 // Whether all files of a map are there.
 static bool IsWhole(const std::optional<std::string>& text) {
-    BundleInfoMap map;
+    BundlemapParser parser;
+    auto& items = parser.bundlemap.Items;
     auto isThere = [](const BundleMapItem& item) {
         return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
     };
-    return text && map.Read(*text, [](auto&) {}) && !map.Items.empty() &&
-           std::all_of(map.Items.begin(), map.Items.end(), isThere);
+    return text && parser.Read(*text, [](auto&) {}) && !items.empty() &&
+           std::all_of(items.begin(), items.end(), isThere);
 }
 
 std::set<std::string> AssetUpdater::UsableFiles() {
@@ -64,11 +79,11 @@ std::set<std::string> AssetUpdater::UsableFiles() {
     if (!isInUse) fetched.Delete(SysConf::BUNDLEMAP_FILE);
     if (!isOurs) return {};
     std::set<std::string> usable{baseFile, sourceFile, refusedFile};
-    BundleInfoMap map;
     if (isInUse) {
-        map.Read(*fetched.Read(SysConf::BUNDLEMAP_FILE), [](auto&) {});
+        BundlemapParser parser;
+        parser.Read(*fetched.Read(SysConf::BUNDLEMAP_FILE), [](auto&) {});
         usable.insert(SysConf::BUNDLEMAP_FILE);
-        for (auto& item : map.Items) usable.insert(item.FinalName);
+        for (auto& item : parser.bundlemap.Items) usable.insert(item.FinalName);
     } else {
         for (auto& file : fetched.Files())
             if (file.ends_with(".bundle")) usable.insert(file);
@@ -89,7 +104,7 @@ void AssetUpdater::EndWithout(const std::string& line) {
     FrameLoop::quitRequested = true;
 }
 
-AssetUpdater::AssetUpdater(BundleInfoMap installed) : m_installed(std::move(installed)) {
+AssetUpdater::AssetUpdater(BundlemapParser installed) : m_localBundlemapParser(std::move(installed)) {
     ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
     ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
 }
@@ -100,26 +115,29 @@ void AssetUpdater::CheckUpdate() {
 }
 
 void AssetUpdater::OnServerMap(const Transfer& reply) {
-    m_offered = {};
-    auto complain = [](const std::string& what) { Log::Error(SysConf::BUNDLEMAP_FILE_SERVER, ": ", what); };
+    m_serverBundlemapParser = {};
+    auto& offered = m_serverBundlemapParser.bundlemap.Items;
+    auto complain = [](const std::string& what) {
+        DebugUtil::LogError(SysConf::BUNDLEMAP_FILE_SERVER, ": ", what);
+    };
     if (!reply.Error().empty()) return Fail(reply.Error());
-    if (!m_offered.Read(reply.Bytes(), complain) || m_offered.Items.empty())
+    if (!m_serverBundlemapParser.Read(reply.Bytes(), complain) || offered.empty())
         return Fail("its map is empty or broken");
     m_offeredDigest = Md5Hex(reply.Bytes());
     if (Folders::Persistent().Read(refusedFile) == m_offeredDigest) {
-        Log::Error("resource server: refused its map, with which no game began");
+        DebugUtil::LogError("resource server: refused its map, with which no game began");
         return ResourceEvent::OnHaveUpdateAssets(0);
     }
 
-    m_info = {};
+    m_updateInfo = {};
     m_planned.clear();
     bool hasInstalled = false;
-    for (auto& item : m_offered.Items) {
-        auto* own = m_installed.GetBundleItemFromOriginalName(item.Name);
+    for (auto& item : offered) {
+        auto* own = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
         if (own && own->MD5 == item.MD5 && own->Size == item.Size) continue;
         if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
-            Log::Error("resource server: refused the file \"", item.FinalName, "\"");
-            ++m_info.ErrorAssetCount;
+            DebugUtil::LogError("resource server: refused the file \"", item.FinalName, "\"");
+            ++m_updateInfo.ErrorAssetCount;
             continue;
         }
         if (InstallKept(item)) {
@@ -127,26 +145,24 @@ void AssetUpdater::OnServerMap(const Transfer& reply) {
             continue;
         }
         m_planned.push_back(item);
-        m_info.TotalAssetSize += item.Size;
+        m_updateInfo.AddUpdateBundleItem(item);
     }
-    m_info.RemainDownloadSize = m_info.TotalAssetSize;
-    m_info.TotalAssetCount = m_info.RemainDownloadAssetCount = static_cast<int>(m_planned.size());
-    if (hasInstalled && m_planned.empty() && m_info.ErrorAssetCount == 0) Settle();
-    ResourceEvent::OnHaveUpdateAssets(m_info.TotalAssetCount);
+    if (hasInstalled && m_planned.empty() && m_updateInfo.ErrorAssetCount == 0) Settle();
+    ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 
 void AssetUpdater::BeginUpdateAssets(const SafeAction<>& finish,
                                      const SafeAction<const AssetUpdateInfo&>& progress) {
     if (m_planned.empty()) return finish();
-    m_finish = finish;
-    m_progress = progress;
-    m_info.StartDownloadTime = Clock::SinceStart();
-    m_isUpdating = true;
+    OnUpdateFinishCallback = finish;
+    UpdateProgressCallback = progress;
+    m_updateInfo.StartDownloadTime = Clock::SinceStart();
+    IsUpdating = true;
 }
 
 void AssetUpdater::Update() {
     if (m_map && m_map->IsDone()) OnServerMap(*std::exchange(m_map, nullptr));
-    if (!m_isUpdating) return;
+    if (!IsUpdating) return;
     for (size_t i = 0; i < m_downloads.size();) {
         if (!m_downloads[i].transfer->IsDone()) {
             ++i;
@@ -167,15 +183,16 @@ void AssetUpdater::Update() {
 
 void AssetUpdater::OnDownloaded(const Download& download) {
     auto& [item, transfer] = download;
-    --m_info.RemainDownloadAssetCount;
-    m_info.RemainDownloadSize -= item.Size;
     auto error = transfer->Error();
     bool isTheOne =
         transfer->Bytes().size() == static_cast<size_t>(item.Size) && Md5Hex(transfer->Bytes()) == item.MD5;
     if (error.empty() && !isTheOne) error = "it is not the one that the map names";
-    if (!error.empty()) Log::Error("download asset ", item.FinalName, ": ", error);
-    if (!error.empty() || !Keep(item, transfer->Bytes())) ++m_info.ErrorAssetCount;
-    m_progress(m_info);
+    if (!error.empty()) DebugUtil::LogErrorFormat("download asset {0}: {1}", {item.FinalName, error});
+    if (error.empty() && Keep(item, transfer->Bytes()))
+        m_updateInfo.SetAssetFinishDownload(item);
+    else
+        m_updateInfo.AddErrorDownloadAsset(item);
+    UpdateProgressCallback(m_updateInfo);
 }
 
 // The map follows each file, so that a break costs only what had not arrived.
@@ -190,31 +207,34 @@ bool AssetUpdater::InstallKept(const BundleMapItem& item) {
 bool AssetUpdater::Install(BundleMapItem item) {
     Folders::Persistent().Delete(sourceFile);  // until all of it is here, no map is to blame for what is
     item.FinalName = FileOf(item);
-    m_installed.ReplaceBundleInfoMapItem(item, m_offered);
+    m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
     return ForceSaveBundlemap();
 }
 
 bool AssetUpdater::ForceSaveBundlemap() const {
     auto& folder = Folders::Persistent();
     return (folder.Read(baseFile) == Base() || folder.Write(baseFile, Base())) &&
-           folder.Write(SysConf::BUNDLEMAP_FILE, m_installed.ToString());
+           folder.Write(SysConf::BUNDLEMAP_FILE, m_localBundlemapParser.bundlemap.ToString());
 }
 
 void AssetUpdater::CheckUpdateEnd() {
-    m_isUpdating = false;
-    auto finish = std::exchange(m_finish, {});
-    m_progress = {};
-    if (m_info.ErrorAssetCount > 0)
-        return Fail(Join("network error while updating assets, error file count ", m_info.ErrorAssetCount));
+    IsUpdating = false;
+    auto finish = std::exchange(OnUpdateFinishCallback, {});
+    UpdateProgressCallback = {};
+    if (m_updateInfo.ErrorAssetCount > 0)
+        return Fail(
+            Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));
     Settle();
     finish();
 }
 
 // What the server has no more goes, and assets lie where it says.
 void AssetUpdater::Settle() {
-    std::erase_if(m_installed.Items,
-                  [this](auto& item) { return !m_offered.GetBundleItemFromOriginalName(item.Name); });
-    m_installed.Bundles = m_offered.Bundles;
+    auto& own = m_localBundlemapParser.bundlemap;
+    std::erase_if(own.Items, [this](auto& item) {
+        return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
+    });
+    own.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
     Folders::Persistent().Write(sourceFile, m_offeredDigest);
     ForceSaveBundlemap();
 }

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/resources/BundleInfoMap.h"
+#include "engine/resources/BundlemapParser.h"
 #include "events/SafeAction.h"
 #include "platform/Object.h"
 #include "platform/system/Transfer.h"
@@ -18,6 +18,9 @@ struct AssetUpdateInfo {
     int ErrorAssetCount = 0;       // also those whose names were refused before
     double StartDownloadTime = 0;  // real seconds since the start
 
+    void AddUpdateBundleItem(const BundleMapItem& item);
+    void SetAssetFinishDownload(const BundleMapItem& item);
+    void AddErrorDownloadAsset(const BundleMapItem& item);
     float AveragePerFileTime() const;  // seconds, of those that are done
 };
 
@@ -36,9 +39,9 @@ public:
     static void EndWithout(const std::string& line);
     static inline bool startsAnew = false;  // the program, as soon as it has ended
 
-    explicit AssetUpdater(BundleInfoMap installed);
+    explicit AssetUpdater(BundlemapParser installed);
     void Update();
-    const AssetUpdateInfo& Info() const { return m_info; }
+    const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
 private:
     struct Download {
@@ -56,15 +59,16 @@ private:
     void Settle();
     void CheckUpdateEnd();
 
-    BundleInfoMap m_installed, m_offered;  // ours, with what has arrived, and the server's
+    BundlemapParser m_localBundlemapParser;  // with what has arrived
+    BundlemapParser m_serverBundlemapParser;
     std::string m_offeredDigest;
     std::shared_ptr<Platform::Transfer> m_map;
     std::vector<BundleMapItem> m_planned;
     std::vector<Download> m_downloads;
-    AssetUpdateInfo m_info;
-    SafeAction<> m_finish;
-    SafeAction<const AssetUpdateInfo&> m_progress;
-    bool m_isUpdating = false;
+    AssetUpdateInfo m_updateInfo;
+    SafeAction<> OnUpdateFinishCallback;
+    SafeAction<const AssetUpdateInfo&> UpdateProgressCallback;
+    bool IsUpdating = false;
 };
 
 }  // namespace EngineCore

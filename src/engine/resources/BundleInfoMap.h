@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -22,19 +21,15 @@ struct BundleInfoInfo {
 };
 
 struct BundleInfoMap {
+    static constexpr const char* BUNDLE_INFO_PREFIX = "&BundleInfo%";  // of the line with the block
+
     std::vector<BundleMapItem> Items;
     std::vector<BundleInfoInfo> Bundles;
 
-    const BundleMapItem* GetBundleItemFromOriginalName(const std::string& name) const;
     // Puts a bundle's file in the place of the old one, with what another map knows of the bundle.
     void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& from);
 
     std::string ToString() const;
-    // False when the block of bundles is missing or can't be read. Any other broken line costs a complaint
-    // and is skipped, and so does a bundle's dependency on itself. Of two lines for one bundle the first
-    // counts.
-    using Complain = std::function<void(const std::string&)>;
-    bool Read(const std::string& text, const Complain& complain);
 };
 
 }  // namespace EngineCore

@@ -25,6 +25,10 @@ void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asse
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
+void BundleInfoResource::ReleaseInstances() {
+    for (auto& asset : assetList)
+        if (asset->NeedInstance()) asset->ForgetUses();
+}
 bool BundleInfoResource::SurvivalTimeExpired() const {
     return Clock::SinceStart() - hitTime > MinimalSurvivalTime;
 }
@@ -40,30 +44,30 @@ bool BundleInfoResource::CanReleaseOnLevel() const {
 }
 
 BundleInfoResource* KXEAssetBundleCache::Find(const std::string& bundle) const {
-    auto found =
-        std::find_if(m_bundles.begin(), m_bundles.end(), [&](auto& b) { return b->Info.Name == bundle; });
-    return found == m_bundles.end() ? nullptr : found->get();
+    auto found = std::find_if(cachedBundles.begin(), cachedBundles.end(),
+                              [&](auto& b) { return b->Info.Name == bundle; });
+    return found == cachedBundles.end() ? nullptr : found->get();
 }
 
 BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info,
                                                           std::shared_ptr<Platform::Bundle> file) {
-    m_changed = true;
+    needGC = true;
     auto bundle = std::make_unique<BundleInfoResource>(info, std::move(file));
     bundle->Touch();
-    return *m_bundles.emplace_back(std::move(bundle));
+    return *cachedBundles.emplace_back(std::move(bundle));
 }
 
 AssetInfo* KXEAssetBundleCache::Record(const std::string& name) const {
-    if (auto* bundle = Find(m_known.GetBundleName(name))) return bundle->Find(name);
-    auto added = m_addedAssets.find(name);
-    return added == m_addedAssets.end() ? nullptr : added->second.get();
+    if (auto* bundle = Find(m_rim.GetBundleName(name))) return bundle->Find(name);
+    auto added = addedAssets.find(name);
+    return added == addedAssets.end() ? nullptr : added->second.get();
 }
 AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
-    if (auto* bundle = Find(m_known.GetBundleName(name))) bundle->Touch();
+    if (auto* bundle = Find(m_rim.GetBundleName(name))) bundle->Touch();
     return Record(name);
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
-    m_addedAssets[name] = std::make_unique<AssetInfo>(name, asset);
+    addedAssets[name] = std::make_unique<AssetInfo>(name, asset);
 }
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
     auto* info = Record(name);
@@ -74,20 +78,20 @@ bool KXEAssetBundleCache::RemoveAsset(const std::string& name) {
     auto* info = Record(name);
     if (!info || !info->CanRelease(false)) return info;
     info->ReleaseAsset();
-    auto* bundle = Find(m_known.GetBundleName(name));
+    auto* bundle = Find(m_rim.GetBundleName(name));
     if (bundle && bundle->file) bundle->file->Forget(name);
     return true;
 }
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                                   const AssetInfo::Asset& asset) {
-    auto* bundle = Find(m_known.GetBundleName(name));
+    auto* bundle = Find(m_rim.GetBundleName(name));
     if (!bundle) return;
     bundle->releasePriority = priority;
     ReleaseAssetReference(name, asset);
 }
 
 bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
-    return std::any_of(m_bundles.begin(), m_bundles.end(), [&](auto& other) {
+    return std::any_of(cachedBundles.begin(), cachedBundles.end(), [&](auto& other) {
         auto& needs = other->Info.Dependencies;
         return std::find(needs.begin(), needs.end(), bundle.Info.Name) != needs.end();
     });
@@ -96,26 +100,28 @@ bool KXEAssetBundleCache::MayGo(const BundleInfoResource& bundle) const {
     return bundle.releasePriority < ReleasePriority::SaveAsset && !HasReference(bundle);
 }
 
-void KXEAssetBundleCache::Remove(size_t index) { m_bundles.erase(m_bundles.begin() + index); }
+void KXEAssetBundleCache::Remove(size_t index) { cachedBundles.erase(cachedBundles.begin() + index); }
 
 // Lets go of the least dear first, and of the longest untouched among them, until the cache is small enough.
 template <class IsFree>
 void KXEAssetBundleCache::Release(double targetSize, bool oneAtLeast, IsFree isFree) {
     while (oneAtLeast || static_cast<double>(CachedSize()) >= targetSize) {
-        auto rank = [&](size_t i) { return std::pair(m_bundles[i]->releasePriority, m_bundles[i]->hitTime); };
-        size_t next = m_bundles.size();
-        for (size_t i = 0; i < m_bundles.size(); ++i)
-            if (MayGo(*m_bundles[i]) && isFree(*m_bundles[i]) &&
-                (next == m_bundles.size() || rank(i) < rank(next)))
+        auto rank = [&](size_t i) {
+            return std::pair(cachedBundles[i]->releasePriority, cachedBundles[i]->hitTime);
+        };
+        size_t next = cachedBundles.size();
+        for (size_t i = 0; i < cachedBundles.size(); ++i)
+            if (MayGo(*cachedBundles[i]) && isFree(*cachedBundles[i]) &&
+                (next == cachedBundles.size() || rank(i) < rank(next)))
                 next = i;
-        if (next == m_bundles.size()) return;
+        if (next == cachedBundles.size()) return;
         Remove(next);
         oneAtLeast = false;
     }
 }
 
 void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
-    m_changed = true;
+    needGC = true;
     if (loaderIsFree) DoGC(Wish::OneLess);
 }
 void KXEAssetBundleCache::ForceGC() { DoGC(Wish::AllThatCanGo); }
@@ -123,49 +129,47 @@ void KXEAssetBundleCache::CollectIfDue() { DoGC(Wish::WithinBudget); }
 
 void KXEAssetBundleCache::DoGC(Wish wish) {
     bool all = wish == Wish::AllThatCanGo;
-    bool isDue = m_changed && Clock::SinceStart() - m_lastCollection > MinimalGCInterval;
+    bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !all) return;
-    m_changed = false;
-    for (auto& bundle : m_bundles)
+    needGC = false;
+    for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
     if (CachedSize() <= PreferedCacheSize && wish == Wish::WithinBudget) return;
 
-    m_lastCollection = Clock::SinceStart();
+    lastGCTime = Clock::SinceStart();
     Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true,
             [](auto& bundle) { return bundle.CanRelease(); });
-    m_changed = CachedSize() > PreferedCacheSize;  // more can go when it has rested for a while
+    needGC = CachedSize() > PreferedCacheSize;  // more can go when it has rested for a while
 }
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     double target = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
     if (static_cast<double>(CachedSize()) >= target) {
-        for (size_t i = m_bundles.size(); i--;)
-            if (m_bundles[i]->IsSceneBundle && m_bundles[i]->CanReleaseOnLevel()) Remove(i);
+        for (size_t i = cachedBundles.size(); i--;)
+            if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
         Release(target, false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
     }
-    for (auto& bundle : m_bundles) {
+    for (auto& bundle : cachedBundles) {
         if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();
-        if (bundle->CanReleaseOnLevel())
-            for (auto& asset : bundle->assetList)
-                if (asset->NeedInstance()) asset->ForgetUses();
+        if (bundle->CanReleaseOnLevel()) bundle->ReleaseInstances();
     }
 }
 
 int64_t KXEAssetBundleCache::CachedSize() const {
-    return std::accumulate(m_bundles.begin(), m_bundles.end(), int64_t{0},
+    return std::accumulate(cachedBundles.begin(), cachedBundles.end(), int64_t{0},
                            [](int64_t sum, auto& bundle) { return sum + bundle->Size(); });
 }
 
 std::vector<std::string> KXEAssetBundleCache::DumpCacheInfo() const {
     std::vector<const BundleInfoResource*> sorted;
-    for (auto& bundle : m_bundles) sorted.push_back(bundle.get());
+    for (auto& bundle : cachedBundles) sorted.push_back(bundle.get());
     std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->Size() > b->Size(); });
     auto canGo = [this](const BundleInfoResource* bundle) { return MayGo(*bundle) && bundle->CanRelease(); };
     std::vector<std::string> lines{
         Platform::Format("{0:0.00} MB in {1} bundles, {2} can go",
-                         {static_cast<double>(CachedSize()) / 1e6, static_cast<int64_t>(m_bundles.size()),
+                         {static_cast<double>(CachedSize()) / 1e6, static_cast<int64_t>(cachedBundles.size()),
                           static_cast<int64_t>(std::count_if(sorted.begin(), sorted.end(), canGo))})};
     for (auto* bundle : sorted)
         lines.push_back(Platform::Join(

@@ -6,6 +6,7 @@
 
 #include "engine/resources/AssetInfo.h"
 #include "engine/resources/ResBundleList.h"
+#include "engine/resources/ResIdxMap.h"
 #include "platform/assets/Bundle.h"
 
 namespace EngineCore {
@@ -33,6 +34,7 @@ struct BundleInfoResource {
     AssetInfo* Find(const std::string& asset) const;
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // in the place of an older one
     void Touch();
+    void ReleaseInstances();           // what was handed out went with its scene
     bool SurvivalTimeExpired() const;  // nobody has touched it for MinimalSurvivalTime
     bool CanRelease() const;           // nobody uses it
     bool CanReleaseOnLevel() const;    // when a scene is left
@@ -42,7 +44,7 @@ struct BundleInfoResource {
 // touched for 15 s, and over its budget it lets go of bundles that nobody uses, the longest untouched first.
 class KXEAssetBundleCache {
 public:
-    explicit KXEAssetBundleCache(const ResBundleList& bundles) : m_known(bundles) {}
+    explicit KXEAssetBundleCache(const ResIdxMap& rim) : m_rim(rim) {}
 
     int64_t PreferedCacheSize = 224 << 20;  // bytes: the budget, in which pictures count as unpacked
     // What a collection leaves, and what a scene may leave behind: shares of the budget.
@@ -68,7 +70,7 @@ public:
     void ReleaseCacheHasNoReference();  // when a scene is left
 
     int64_t CachedSize() const;
-    size_t CachedBundleCount() const { return m_bundles.size(); }
+    size_t CachedBundleCount() const { return cachedBundles.size(); }
     // A line for the whole, and one for each, the largest first.
     std::vector<std::string> DumpCacheInfo() const;
 
@@ -82,11 +84,11 @@ private:
     template <class IsFree>
     void Release(double targetSize, bool oneAtLeast, IsFree isFree);
 
-    const ResBundleList& m_known;
-    std::vector<std::unique_ptr<BundleInfoResource>> m_bundles;
-    std::map<std::string, std::unique_ptr<AssetInfo>> m_addedAssets;
-    bool m_changed = false;
-    double m_lastCollection = 0;
+    const ResIdxMap& m_rim;
+    std::vector<std::unique_ptr<BundleInfoResource>> cachedBundles;
+    std::map<std::string, std::unique_ptr<AssetInfo>> addedAssets;
+    bool needGC = false;
+    double lastGCTime = 0;
 };
 
 }  // namespace EngineCore

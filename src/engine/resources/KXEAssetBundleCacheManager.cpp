@@ -15,21 +15,21 @@ static constexpr size_t MaximalLoadingAssetBundles = 6;
 
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, const AssetCallback& callback,
                                                   LoadPriority priority) {
-    auto place = std::find_if(m_assetLoadedCallbacks.begin(), m_assetLoadedCallbacks.end(),
+    auto place = std::find_if(assetLoadedCallbacks.begin(), assetLoadedCallbacks.end(),
                               [&](auto& request) { return request.priority < priority; });
-    m_assetLoadedCallbacks.insert(place, {asset, callback, callback.Receiver(), priority});
+    assetLoadedCallbacks.insert(place, {asset, callback, callback.Receiver(), priority});
 }
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& bundle, const BundleCallback& callback) {
-    m_bundleLoadedCallbacks[bundle].emplace_back(callback, callback.Receiver());
+    bundleLoadedCallbacks[bundle].emplace_back(callback, callback.Receiver());
 }
 void KXEAssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& asset,
                                                          const AssetCallback& callback) {
-    for (auto& request : m_assetLoadedCallbacks)
+    for (auto& request : assetLoadedCallbacks)
         if (request.asset == asset && request.callback == callback) return void(request = {});
 }
 
 bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundle) const {
-    return std::any_of(m_assetLoading.begin(), m_assetLoading.end(),
+    return std::any_of(assetLoading.begin(), assetLoading.end(),
                        [&](auto& info) { return info.BundleName == bundle; });
 }
 bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
@@ -38,14 +38,14 @@ bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
 }
 
 void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriority priority) {
-    auto& bundle = m_mgr.rbl.GetBundleName(asset);
+    auto& bundle = m_mgr.rim.GetBundleName(asset);
     if (bundle.empty()) return TellBroken(asset);
-    auto info = std::find_if(m_assetLoading.begin(), m_assetLoading.end(),
+    auto info = std::find_if(assetLoading.begin(), assetLoading.end(),
                              [&](auto& one) { return one.BundleName == bundle; });
-    if (info == m_assetLoading.end()) {
+    if (info == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
         if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, false);
-        info = m_assetLoading.insert(info, {bundle, cached->file});
+        info = assetLoading.insert(info, {bundle, cached->file});
     }
     info->Requests.try_emplace(asset);
 }
@@ -58,18 +58,18 @@ static bool HoldsScene(const BundleInfo& info) {
 
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& bundle = resource.Name;
-    auto& file = resource.AssetBundle();
+    auto& file = resource.AssetBundle;
     auto& info = *m_mgr.rbl.GetBundle(bundle);
     auto* cached = m_mgr.cache.Find(bundle);
     if (!file) {
         for (auto& asset : info.Assets)
-            if (m_mgr.rbl.GetBundleName(asset) == bundle) TellBroken(asset);
+            if (m_mgr.rim.GetBundleName(asset) == bundle) TellBroken(asset);
     } else if (cached) {
         cached->file = file;  // it was closed, and is read for the sake of what somebody waits for
     } else if (resource.DependencyResource || HoldsScene(info)) {
         m_mgr.cache.CacheAssetBundle(info, file);
     } else {
-        auto& loading = m_assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
+        auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
         for (auto& asset : info.Assets) loading.Requests.try_emplace(asset);
         return StartLoadAssets();
     }
@@ -77,9 +77,9 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
 }
 
 void KXEAssetBundleCacheManager::StartLoadAssets() {
-    for (size_t i = 0; i < std::min(m_assetLoading.size(), MaximalLoadingAssetBundles); ++i)
-        for (auto& [asset, load] : m_assetLoading[i].Requests)
-            if (!load) load = m_assetLoading[i].file->Load(asset, asset.find('.') == asset.npos);
+    for (size_t i = 0; i < std::min(assetLoading.size(), MaximalLoadingAssetBundles); ++i)
+        for (auto& [asset, load] : assetLoading[i].Requests)
+            if (!load) load = assetLoading[i].file->Load(asset, asset.find('.') == asset.npos);
 }
 
 void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& info) {
@@ -94,8 +94,8 @@ void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& 
 // An answer may ask for more, and withdraw what others wait for.
 void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::map<std::string, int> copies;
-    for (size_t i = 0; i < m_assetLoadedCallbacks.size(); ++i) {
-        auto& waiting = m_assetLoadedCallbacks[i];
+    for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
+        auto& waiting = assetLoadedCallbacks[i];
         if (!waiting.callback.Reaches()) continue;
         auto* info = m_mgr.cache.GetAssetInCache(waiting.asset);
         if (!info || !info->AssetValid()) {
@@ -106,34 +106,34 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
         auto request = std::exchange(waiting, {});
         Guarded("asset", [&] { request.callback(request.asset, info->GetAsset()); });
     }
-    std::erase_if(m_assetLoadedCallbacks, [](auto& request) { return !request.callback.Reaches(); });
+    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.Reaches(); });
 }
 void KXEAssetBundleCacheManager::TellBroken(const std::string& asset) {
     std::vector<AssetRequest> told;  // who may ask again
-    for (auto& request : m_assetLoadedCallbacks)
+    for (auto& request : assetLoadedCallbacks)
         if (request.asset == asset) told.push_back(std::exchange(request, {}));
     for (auto& request : told) Guarded("asset", [&] { request.callback(request.asset, {}); });
 }
 void KXEAssetBundleCacheManager::InvokeBundleLoaded(const std::string& bundle,
                                                     const std::shared_ptr<Bundle>& file) {
-    if (auto waiting = m_bundleLoadedCallbacks.extract(bundle))
+    if (auto waiting = bundleLoadedCallbacks.extract(bundle))
         for (auto& [callback, receiver] : waiting.mapped())
             Guarded("bundle", [&] { callback(bundle, file); });
 }
 
 void KXEAssetBundleCacheManager::Update() {
-    for (size_t i = 0; i < m_assetLoading.size();) {
-        if (!m_assetLoading[i].AllDone()) {
+    for (size_t i = 0; i < assetLoading.size();) {
+        if (!assetLoading[i].AllDone()) {
             ++i;
             continue;
         }
-        auto info = std::move(m_assetLoading[i]);
-        m_assetLoading.erase(m_assetLoading.begin() + static_cast<ptrdiff_t>(i));
+        auto info = std::move(assetLoading[i]);
+        assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
         OnGotAssets(info);
     }
     InvokeAssetLoaded();
     StartLoadAssets();
-    if (m_assetLoading.empty() && m_assetLoadedCallbacks.empty() && m_mgr.glm.IsFree())
+    if (assetLoading.empty() && assetLoadedCallbacks.empty() && m_mgr.glm.IsFree())
         m_mgr.cache.CollectIfDue();
 }
 

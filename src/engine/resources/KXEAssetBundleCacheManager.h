@@ -10,8 +10,8 @@
 
 namespace EngineCore {
 
-class Resource;
 class ResourceMgr;
+struct Resource;
 
 // Whoever waits for an asset or a bundle. Brings what they wait for, takes the assets out of the bundles that
 // have arrived, a few bundles at a time, and answers the most wanted first.
@@ -57,9 +57,9 @@ private:
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;
-    std::vector<AssetBundleAssetLoadingInfo> m_assetLoading;  // in the order of their arrival
-    std::vector<AssetRequest> m_assetLoadedCallbacks;         // the most wanted first
-    std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> m_bundleLoadedCallbacks;
+    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // in the order of their arrival
+    std::vector<AssetRequest> assetLoadedCallbacks;         // the most wanted first
+    std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> bundleLoadedCallbacks;
 };
 
 }  // namespace EngineCore

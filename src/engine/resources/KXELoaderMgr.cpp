@@ -9,32 +9,38 @@ namespace EngineCore {
 static constexpr int mMaxLoader = 2;
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
-    for (auto& loader : m_loaders) {
-        if (loader->Name != bundle) continue;
-        loader->Priority = std::max(loader->Priority, priority);
-        loader->DependencyResource = loader->DependencyResource && dependencyResource;
+    for (auto& loader : mListLoader) {
+        auto& resource = loader->resource;
+        if (resource.Name != bundle) continue;
+        resource.Priority = std::max(resource.Priority, priority);
+        resource.DependencyResource = resource.DependencyResource && dependencyResource;
         return;
     }
     // Those that it depends on come before it.
-    m_loaders.push_back(std::make_unique<Resource>(m_mgr, bundle, priority, dependencyResource));
+    mListLoader.push_back(
+        std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
 }
 
 void KXELoaderMgr::Update() {
-    std::stable_sort(m_loaders.begin(), m_loaders.end(),
-                     [](auto& a, auto& b) { return a->Priority > b->Priority; });
-    auto reading = std::count_if(m_loaders.begin(), m_loaders.end(), [](auto& l) { return l->IsReading(); });
-    for (size_t i = 0; i < m_loaders.size();) {
-        auto& loader = *m_loaders[i];
+    // What is being read comes first: once it is done, the most wanted takes its place.
+    std::stable_sort(mListLoader.begin(), mListLoader.end(), [](auto& a, auto& b) {
+        return std::pair(a->IsReading(), a->resource.Priority) >
+               std::pair(b->IsReading(), b->resource.Priority);
+    });
+    auto reading =
+        std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
+    for (size_t i = 0; i < mListLoader.size();) {
+        auto& loader = *mListLoader[i];
         reading -= loader.IsReading();
         if (reading < mMaxLoader) loader.Update();
         reading += loader.IsReading();
-        if (!loader.ResOK()) {
+        if (!loader.IsAllDone()) {
             ++i;
             continue;
         }
-        auto done = std::move(m_loaders[i]);
-        m_loaders.erase(m_loaders.begin() + static_cast<ptrdiff_t>(i));
-        m_mgr.cacheMgr.OnLoadAssetBundle(*done);  // may ask for others
+        auto done = std::move(mListLoader[i]);
+        mListLoader.erase(mListLoader.begin() + static_cast<ptrdiff_t>(i));
+        m_mgr.cacheMgr.OnLoadAssetBundle(done->resource);  // may ask for others
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/resources/Resource.h"
+#include "engine/resources/ResourceLoader.h"
 
 namespace EngineCore {
 
@@ -12,12 +12,12 @@ public:
 
     // One that is on its way already only gets more wanted.
     void AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource);
-    bool IsFree() const { return m_loaders.empty(); }
+    bool IsFree() const { return mListLoader.empty(); }
     void Update();
 
 private:
     ResourceMgr& m_mgr;
-    std::vector<std::unique_ptr<Resource>> m_loaders;
+    std::vector<std::unique_ptr<ResourceLoader>> mListLoader;
 };
 
 }  // namespace EngineCore

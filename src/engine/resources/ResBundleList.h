@@ -13,27 +13,19 @@ struct BundleInfo : BundleInfoInfo {
     bool IsDependency = false;  // it holds a scene that has played: its file stays open, for the next time
 };
 
-// All bundles, by their names and by what lies in them.
+// All bundles by their names.
 class ResBundleList {
 public:
-    // Of two bundles that list the same asset the first counts.
     void RegisterBundleIdx(const BundleInfoInfo& bundle) {
-        m_bundles.emplace(bundle.Name, BundleInfo{bundle});
-        for (auto& asset : bundle.Assets) m_bundleOf.emplace(asset, bundle.Name);
+        mDicBundle.emplace(bundle.Name, BundleInfo{bundle});
     }
     BundleInfo* GetBundle(const std::string& name) {  // none for an unknown one
-        auto found = m_bundles.find(name);
-        return found == m_bundles.end() ? nullptr : &found->second;
-    }
-    const std::string& GetBundleName(const std::string& asset) const {  // empty for an unknown one
-        static const std::string none;
-        auto found = m_bundleOf.find(asset);
-        return found == m_bundleOf.end() ? none : found->second;
+        auto found = mDicBundle.find(name);
+        return found == mDicBundle.end() ? nullptr : &found->second;
     }
 
 private:
-    std::map<std::string, BundleInfo> m_bundles;
-    std::map<std::string, std::string> m_bundleOf;  // by asset
+    std::map<std::string, BundleInfo> mDicBundle;
 };
 
 }  // namespace EngineCore

@@ -15,15 +15,18 @@ void ResourceMgr::LoadBundleMap() {
 
 void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
     auto path = WWWUtil::GetPathNew(name);
-    auto complain = [&](const std::string& what) { Log::Error(path, ": ", what); };
-    if (!text || !bundlemap.Read(*text, complain)) {
+    auto complain = [&](const std::string& what) { DebugUtil::LogError(path, ": ", what); };
+    if (!text || !m_localBundlemapParser.Read(*text, complain)) {
         // Nothing can be shown without it.
         Log::Fatal("the bundle map ", path, text ? " is broken" : " is missing");
         FrameLoop::Fail();
         return;
     }
-    for (auto& bundle : bundlemap.Bundles) rbl.RegisterBundleIdx(bundle);
-    updater = Make<AssetUpdater>(bundlemap);
+    for (auto& bundle : m_localBundlemapParser.bundlemap.Bundles) {
+        rbl.RegisterBundleIdx(bundle);
+        for (auto& asset : bundle.Assets) rim.RegResIdx(asset, bundle.Name);
+    }
+    updater = Make<AssetUpdater>(m_localBundlemapParser);
 }
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset) {

@@ -15,12 +15,13 @@ namespace EngineCore {
 // The map of all bundles, and the parts that bring what lies in them. They find each other here.
 class ResourceMgr {
 public:
-    BundleInfoMap bundlemap;
+    BundlemapParser m_localBundlemapParser;
     ResBundleList rbl;
+    ResIdxMap rim;
     Platform::Ref<AssetUpdater> updater;  // once the map is there
 
     WWWFileGroup wfg;
-    KXEAssetBundleCache cache{rbl};
+    KXEAssetBundleCache cache{rim};
     KXEAssetBundleCacheManager cacheMgr{*this};
     AssetBundleGroup abg{*this};
     SceneBundleGroup sbg{*this};

@@ -19,7 +19,7 @@ void ResourceModule::Start() {
             if (name.find("output_log") == name.npos && !kept.contains(name))
                 Folders::Persistent().Delete(name);
     });
-    m_mgr.LoadBundleMap();
+    resourceMgr.LoadBundleMap();
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
@@ -27,18 +27,19 @@ void ResourceModule::Start() {
         Bind(this, [this](const std::string& name, bool, bool) { Cache().RemoveAsset(name); });
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::ReleaseAndRemoveAsset>(this);
     for (auto* event : {&ResourceEvent::TryGCCacheEvent, &ResourceEvent::RemoveAllAssetEvent})
-        *event += Bind(this, [this] { Cache().TryGC(m_mgr.glm.IsFree()); });
+        *event += Bind<&ResourceModule::TryGCCache>(this);
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
     ResourceEvent::GetTextAssetEvent += Bind(
         this,
         [this](const std::string& name, const TextCallback& callback, bool) { GetText(name, callback); });
     ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::PreloadAssetInternal>(this);
-    Scenes::onLoaded += Bind(this, [this](const std::string& scene) { m_mgr.sbg.OnSceneLoaded(scene); });
+    Scenes::onLoaded +=
+        Bind(this, [this](const std::string& scene) { resourceMgr.sbg.OnSceneLoaded(scene); });
 }
 
 bool ResourceModule::Knows(const std::string& name) {
-    return m_mgr.rbl.GetBundle(name) || !m_mgr.rbl.GetBundleName(name).empty();
+    return resourceMgr.rbl.GetBundle(name) || !resourceMgr.rim.GetBundleName(name).empty();
 }
 
 void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
@@ -49,7 +50,7 @@ void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset&
 void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,
                                    LoadPriority priority) {
     if (StringUtils::IsNullEmptyOrWhiteSpace(name)) return callback(name, {});
-    m_mgr.abg.PreloadBundle(name, callback, priority);
+    resourceMgr.abg.PreloadBundle(name, callback, priority);
 }
 
 void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done) {
@@ -62,28 +63,28 @@ void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAct
 }
 
 void ResourceModule::SetAssetPersistent(const std::string& bundle) {
-    if (auto* info = m_mgr.rbl.GetBundle(bundle)) info->AssetPersistent = true;
+    if (auto* info = resourceMgr.rbl.GetBundle(bundle)) info->AssetPersistent = true;
 }
 void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
-    if (auto* info = m_mgr.rbl.GetBundle(bundle)) info->BundlePersistent = true;
+    if (auto* info = resourceMgr.rbl.GetBundle(bundle)) info->BundlePersistent = true;
 }
 
 void ResourceModule::Update() {
-    m_mgr.Update();
-    m_isStarted = m_mgr.HasInitialized();
+    resourceMgr.Update();
+    m_isStarted = resourceMgr.HasInitialized();
 }
 
 void ResourceModule::OnLeaveScene() {
-    m_mgr.sbg.Withdraw();
+    resourceMgr.sbg.Withdraw();
     auto scene = Scenes::Active().name;
     if (scene == EngineDelegateCore::GameClientEntrySceneName) return;
     Scenes::Unload(scene);
-    m_mgr.OnLeaveScene();
+    resourceMgr.OnLeaveScene();
 }
 
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
     OnLeaveScene();
-    m_mgr.sbg.GetScene(name, loaded);
+    resourceMgr.sbg.GetScene(name, loaded);
 }
 
 }  // namespace EngineCore

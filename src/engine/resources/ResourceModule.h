@@ -23,13 +23,13 @@ public:
     void Update() override;
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
-        m_mgr.abg.GetAsset(name, callback, priority);
+        resourceMgr.abg.GetAsset(name, callback, priority);
     }
     // A request that is not wanted any more. Without it a retired receiver is enough.
     void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
-        m_mgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
+        resourceMgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
     }
-    void ReleaseAsset(const std::string& name, const Asset& asset) { m_mgr.ReleaseAsset(name, asset); }
+    void ReleaseAsset(const std::string& name, const Asset& asset) { resourceMgr.ReleaseAsset(name, asset); }
     // An asset of the caller's own, for everybody who asks for it by name. What a bundle holds goes before.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
     // How dear the asset's bundle is to the cache, for as long as it stays there. Gives the asset back too.
@@ -38,17 +38,17 @@ public:
     }
     // Read anew each time; who asks meanwhile shares the read.
     void GetText(const std::string& name, const TextCallback& callback) {
-        m_mgr.wfg.GetTextFile(name, callback);
+        resourceMgr.wfg.GetTextFile(name, callback);
     }
     void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
     // What a text asset says; none when there is no such text.
     void GetString(const std::string& name, const TextCallback& callback) {
-        m_mgr.gsd.GetString(name, callback);
+        resourceMgr.gsd.GetString(name, callback);
     }
     // By its own name, or that of an asset in it. Comes with all its assets loaded. One that can't be
     // read is not in the cache when the answer comes.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
-    void EnsureDependencies(const std::string& asset) { m_mgr.abg.EnsureDependencies(asset); }
+    void EnsureDependencies(const std::string& asset) { resourceMgr.abg.EnsureDependencies(asset); }
     void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
     void SetAssetPersistent(const std::string& bundle);        // nor are its assets, but its file is closed
     bool Knows(const std::string& name);                       // a bundle or an asset
@@ -59,14 +59,15 @@ public:
     // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
-    KXEAssetBundleCache& Cache() { return m_mgr.cache; }
-    const AssetUpdateInfo& UpdateInfo() const { return m_mgr.updater->Info(); }
+    void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
+    KXEAssetBundleCache& Cache() { return resourceMgr.cache; }
+    const AssetUpdateInfo& UpdateInfo() const { return resourceMgr.updater->Info(); }
 
 private:
     void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);
     void PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done);
 
-    ResourceMgr m_mgr;
+    ResourceMgr resourceMgr;
 };
 
 }  // namespace EngineCore

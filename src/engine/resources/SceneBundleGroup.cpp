@@ -11,10 +11,10 @@ using namespace Platform;
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loaded) {
     m_wanted = {name, loaded};
-    auto bundle = m_mgr.rbl.GetBundleName(name);
-    if (bundle.empty()) bundle = m_mgr.rbl.GetBundleName(name + ".scene");
+    auto bundle = m_mgr.rim.GetBundleName(name);
+    if (bundle.empty()) bundle = m_mgr.rim.GetBundleName(name + ".scene");
     if (bundle.empty()) {
-        Log::Error("can not find scene: ", name);
+        DebugUtil::LogError("can not find scene: ", name);
         return TellBroken(name);
     }
     auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {

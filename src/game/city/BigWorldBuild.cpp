@@ -39,7 +39,7 @@ BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& n
     if (m_buildWall)
         m_buildWall->SetActive(false);
     else
-        Log::Error("please create wall : ", node->Name());
+        DebugUtil::LogError("please create wall : ", node->Name());
 }
 
 void BigWorldBuild::SetStatus(int32_t status) {
@@ -52,30 +52,32 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     SetStatus(status);
     if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
+    auto sweep = m_buildObj->Get<BigWorldGroupData>();
+    if (sweep && sweep->IsPlaying()) return;  // which ends with the same look
     BuildWallActive(false);
     UnLockBuildEffect();
-    if (auto sweep = m_buildObj->Get<BigWorldGroupData>()) DestroyNow(sweep);  // never again
+    if (sweep) DestroyNow(sweep);  // never again
 }
 
 void BigWorldBuild::BuildWallActive(bool flag) {
     if (!m_buildWall) return;
     m_buildWall->SetActive(flag);
-    if (flag) Log::Info("lock ======= ", m_buildObj->Name());
+    if (flag) DebugUtil::Log("lock ======= ", m_buildObj->Name());
 }
 
 void BigWorldBuild::ChangeBuildMaterial(
     const std::function<void(MeshRenderer&, const Ref<Material>&)>& step) {
     auto& names = m_confBuild.unlockMaterial;
     auto& parts = m_confBuild.unlockResource;
-    if (names.size() != parts.size()) return Log::Error("buid resource error", Id());
+    if (names.size() != parts.size()) return DebugUtil::LogError("buid resource error", Id());
     for (size_t i = 0; i < parts.size(); ++i) {
         auto part = m_buildObj->Find(parts[i]);
         auto renderer = part ? part->Get<MeshRenderer>() : Weak<MeshRenderer>();
         auto material = m_cacheMaterial.find(names[i]);
         if (!part)
-            Log::Error("unlockResource error  ", parts[i]);
+            DebugUtil::LogError("unlockResource error  ", parts[i]);
         else if (renderer && material == m_cacheMaterial.end())
-            Log::Error("material is not exist ", names[i]);
+            DebugUtil::LogError("material is not exist ", names[i]);
         else if (renderer)
             step(*renderer, material->second);
     }
@@ -122,7 +124,7 @@ void BigWorldBuild::OnBuildUnLock() {
 void BigWorldBuild::PlayUnLockEffect() {
     EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
     auto sweep = m_buildObj->Get<BigWorldGroupData>();
-    if (!sweep) return Log::Error("group data error");
+    if (!sweep) return DebugUtil::LogError("group data error");
     std::vector<Ref<Material>> swept;
     ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& material) {
         renderer.SetSharedMaterial(m_unlockMaterial);
@@ -164,7 +166,7 @@ void BigWorldBuild::LogPlan(int64_t building, const char* what) {
 
 void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
     nodeTran = m_buildObj->Find(node);
-    if (!nodeTran) return Log::Error("build node error ", node);
+    if (!nodeTran) return DebugUtil::LogError("build node error ", node);
     OnTickBuildTop();
     if (!BuidTopHelp::BuildUIShow)
         TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);

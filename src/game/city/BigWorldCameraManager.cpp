@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/BigWorldEvents.h"
@@ -15,6 +16,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
+using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 REGISTER_COMPONENT(BigWorldCameraParam)
 REGISTER_COMPONENT(BigWorldCameraTrans)
@@ -41,11 +43,11 @@ void BigWorldCameraTrans::SetTarget(const Weak<Transform>& pose, const SafeActio
 bool BigWorldCameraManager::AddCamera() {
     if (!m_bigWorldCameraTrans)
         if (auto camera = Camera::Main())
-            m_bigWorldCameraTrans = camera->Owner()->GetOrAdd<BigWorldCameraTrans>();
+            m_bigWorldCameraTrans = GetOrAddComponent<BigWorldCameraTrans>(camera->Owner());
     return bool(m_bigWorldCameraTrans);
 }
 void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
-    if (AddCamera()) m_bigWorldCameraTrans->Owner()->GetOrAdd<BigWorldCamera>()->SetEnabled(enable);
+    if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
     if (std::exchange(m_needTweener, false)) return Fly(pose, onComplete);
@@ -63,16 +65,16 @@ void BigWorldCameraManager::Fly(const Weak<Transform>& pose, const SafeAction<>&
 }
 
 void BigWorldCamera::OnEnable() {
-    InputEvent::OnSwipe += Bind<&BigWorldCamera::OnSwipe>(this);
+    InputEvent::OnSwipe += Bind<&BigWorldCamera::OnSwipte>(this);
     InputEvent::OnPinIn += Bind<&BigWorldCamera::OnPinIn>(this);
     InputEvent::OnPinOut += Bind<&BigWorldCamera::OnPinOut>(this);
     InputEvent::OnTouchDown += Bind<&BigWorldCamera::OnTouchDown>(this);
     InputEvent::OnOneFingerTouchup += Bind<&BigWorldCamera::ClickBuild>(this);
     InputEvent::OnTouchup += Bind<&BigWorldCamera::OnTouchup>(this);
-    m_currentPos = GetTransform()->Position();
+    currentPos = GetTransform()->Position();
 }
 void BigWorldCamera::OnDisable() {
-    InputEvent::OnSwipe -= Bind<&BigWorldCamera::OnSwipe>(this);
+    InputEvent::OnSwipe -= Bind<&BigWorldCamera::OnSwipte>(this);
     InputEvent::OnPinIn -= Bind<&BigWorldCamera::OnPinIn>(this);
     InputEvent::OnPinOut -= Bind<&BigWorldCamera::OnPinOut>(this);
     InputEvent::OnTouchDown -= Bind<&BigWorldCamera::OnTouchDown>(this);
@@ -90,10 +92,10 @@ void BigWorldCamera::LateUpdate() {
     auto transform = GetTransform();
     bool flies = IsFlying();
     if (std::exchange(m_flew, flies) || flies)
-        m_currentPos = transform->Position();
-    else if (!Near(transform->Position(), m_currentPos))
+        currentPos = transform->Position();
+    else if (!Near(transform->Position(), currentPos))
         transform->SetPosition(
-            glm::mix(transform->Position(), m_currentPos, std::min(10 * Clock::Delta(), 1.0f)));
+            glm::mix(transform->Position(), currentPos, std::min(10 * Clock::Delta(), 1.0f)));
     if (Near(transform->Position(), m_lastPosition) && Near(transform->Rotation(), m_lastRotation)) return;
     m_lastPosition = transform->Position();
     m_lastRotation = transform->Rotation();
@@ -104,8 +106,8 @@ void BigWorldCamera::LateUpdate() {
 bool BigWorldCamera::MoveBy(Vec3 step) {
     auto bounds = Get<BigWorldCameraParam>();
     for (int tries = 0; tries < 6; ++tries, step /= 2.f)
-        if (!bounds || !bounds->IsOutBounds(m_currentPos + step)) {
-            m_currentPos += step;
+        if (!bounds || !bounds->IsOutBounds(currentPos + step)) {
+            currentPos += step;
             return true;
         }
     return false;
@@ -113,7 +115,7 @@ bool BigWorldCamera::MoveBy(Vec3 step) {
 
 // One axis at a time. The factors are units of the city for each unit of the canvas: the ground stays about
 // under the finger, in a window of any size.
-void BigWorldCamera::OnSwipe(const Gesture& gesture) {
+void BigWorldCamera::OnSwipte(const Gesture& gesture) {
     if (m_inZooming || IsFlying()) return;
     Vec2 way = gesture.deltaPosition / Canvas::ScaleFactor();
     MoveBy(std::abs(way.x) > std::abs(way.y) ? Vec3(-0.005f * way.x, 0, 0) : Vec3(0, 0, -0.008f * way.y));

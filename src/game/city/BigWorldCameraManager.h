@@ -37,7 +37,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    void OnSwipe(const Platform::Gesture& gesture);
+    void OnSwipte(const Platform::Gesture& gesture);
     void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }
     void OnPinOut(const Platform::Gesture& gesture) { Zoom(gesture, 1); }
     void Zoom(const Platform::Gesture& gesture, float direction);
@@ -48,7 +48,7 @@ private:
     bool MoveBy(Platform::Vec3 step);  // false when there is no way
     bool IsFlying() const;
 
-    Platform::Vec3 m_currentPos{0};  // to which it glides
+    Platform::Vec3 currentPos{0};  // to which it glides
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     Platform::Weak<Platform::SceneObject> m_pressed;  // the house under the finger when it came down

@@ -21,6 +21,7 @@ using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
 constexpr float m_dayTotalSecond = 14400, m_dayHour = m_dayTotalSecond / 3, fade = m_dayHour / 3;  // units
+constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of the clock for each
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
@@ -31,7 +32,7 @@ static struct {
     double at = 0;
 } lastSeen;
 static float HourOfArrival() {
-    if (lastSeen.unit < 0) return static_cast<float>(CommonTools::GetCurrentTimeSecond()) / 6;
+    if (lastSeen.unit < 0) return static_cast<float>(CommonTools::GetCurrentTimeSecond()) / m_daySpeed;
     return std::fmod(lastSeen.unit + static_cast<float>((Clock::Time() - lastSeen.at) * 10),
                      m_dayTotalSecond);
 }
@@ -42,7 +43,7 @@ BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
 void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
     m_LoadLightTexOver = loadOver;
     m_LightTex[0] = Lightmap::Get();
-    if (!m_LightTex[0]) Log::Error("lightmap error");
+    if (!m_LightTex[0]) DebugUtil::LogError("lightmap error");
     for (auto& path : m_LightTexPath)
         GetAssetEvent(path, Bind<&BigWorldDayNightSystem::OnLightmap>(this),
                       EngineCore::LoadPriority::Default);
@@ -50,7 +51,7 @@ void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
 void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Object>& asset) {
     m_LightTex[1 + (std::find(m_LightTexPath.begin(), m_LightTexPath.end(), name) - m_LightTexPath.begin())] =
         dynamic_cast<Texture*>(asset.Get());
-    if (++m_answers < m_LightTexPath.size()) return;
+    if (++currentLightTexTotal < m_LightTexPath.size()) return;
     m_LoadLightTexOver();
     EngineCore::TimeModule::Instance().SetTimeInterval(Bind<&BigWorldDayNightSystem::RunDayNight>(this),
                                                        0.1f);

@@ -22,7 +22,7 @@ private:
 
     const CityMaterials& m_allMat;
     std::array<Platform::Ref<Platform::Texture>, 3> m_LightTex;  // of the periods
-    size_t m_answers = 0;
+    size_t currentLightTexTotal = 0;
     SafeAction<> m_LoadLightTexOver;
     float m_curSecond;  // of the 14400 units of a day
     int m_lastIndex = -1;

@@ -83,7 +83,7 @@ void BigWorldGameObject::GetSceneMaterial() {
     for (auto* row : rows) {
         auto node = m_rootObj->Find(row->lockResource);
         if (!node) {
-            Log::Error("building ", row->id, ": the city has no ", row->lockResource);
+            DebugUtil::LogError("building ", row->id, ": the city has no ", row->lockResource);
             continue;
         }
         m_builds.emplace_back(row->lockResource, Make<BigWorldBuild>(*row, node, m_cacheMaterial,
@@ -149,7 +149,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
     if (target && BigWorldCameraManager::Instance().AddCamera()) {
         BigWorldCameraManager::Instance().SetTarget(target->GetTransform(), arrive);
     } else {
-        Log::Error("city: the camera can't fly to building ", buildID);
+        DebugUtil::LogError("city: the camera can't fly to building ", buildID);
         arrive();
     }
     // The houses answer while it still flies.

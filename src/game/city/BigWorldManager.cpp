@@ -14,7 +14,7 @@ using namespace Platform;
 void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
     if (m_bigWorldSystem) return GameEvents::BigWorld_Event::OnCameraMove(buildID);
     Above::Guide::ReLoadGuid();
-    Log::Info("Load BigWorld");
+    DebugUtil::Log("Load BigWorld");
     m_bigWorldSystem = Make<BigWorldSystem>();
     auto system = m_bigWorldSystem.Get();
     LoadingProgressManager::LoadBigWorldScene(

@@ -29,19 +29,19 @@ void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needsho
     m_needShowMainUI = needshowUI;
     m_currentGroupID = groupID;
     if (isBuildLoad) return OnRequestBigWorldData();
-    Log::Info("start load build");
+    DebugUtil::Log("start load build");
     EngineCoreEvents::ResourceEvent::LoadAdditiveScene(WORLDNAME,
                                                        Bind<&BigWorldSystem::OnLoadedBigWorldCallback>(this));
 }
 
 void BigWorldSystem::OnLoadedBigWorldCallback() {
-    if (!m_gameObject->GetRootObjByScene()) return Log::Error("bigworld error ===");
+    if (!m_gameObject->GetRootObjByScene()) return DebugUtil::LogError("bigworld error ===");
     isBuildLoad = true;
     m_gameObject->LoadAllSceneMaterial(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
 }
 
 void BigWorldSystem::OnRequestBigWorldData() {
-    Log::Info("Request BigWorld");
+    DebugUtil::Log("Request BigWorld");
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
     // The loading screen waits for the answer. A request gives up after 15 seconds.
     if (isFirstLoad)
@@ -76,7 +76,7 @@ void BigWorldSystem::OnReconnected(const std::set<int32_t>& lost) {
 }
 
 void BigWorldSystem::OnDestory() {
-    Log::Info("Destory BigWorld");
+    DebugUtil::Log("Destory BigWorld");
     Replies::Ignore<&BigWorldSystem::OnRes>(this);
     Replies::Ignore<&BigWorldSystem::OnNewLevel>(this);
     Loading::OnLoadingOver -= Bind<&BigWorldSystem::OnLoadingOver>(this);

@@ -56,9 +56,9 @@ private:
 
 class BuildTopUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
-        WhileShown(BigWorld_Event::OnBuildTopUIByObj, Bind<&BuildTopUILogic::Pin>(this));
+        WhileShown(BigWorld_Event::OnBuildTopUIByObj, Bind<&BuildTopUILogic::OnBuildTopUIByObj>(this));
         WhileShown(BigWorld_Event::OnReflashScreen, Bind<&BuildTopUILogic::OnReflashScreen>(this));
-        WhileShown(BigWorld_Event::OnHideBuidTopUI, Bind<&BuildTopUILogic::HideIcon>(this));
+        WhileShown(BigWorld_Event::OnHideBuidTopUI, Bind<&BuildTopUILogic::OnHideBuidTopUI>(this));
         BuidTopHelp::BuildUIShow = true;
     }
     void OnHide() override {
@@ -68,7 +68,7 @@ class BuildTopUILogic final : public UILogicBase {
     }
 
     // One at a time.
-    void Pin(int64_t buildID, Weak<SceneObject> node) {
+    void OnBuildTopUIByObj(int64_t buildID, Weak<SceneObject> node) {
         m_grid->Clear();
         m_node = node;
         auto icon = m_grid->AddChild<BuildTopIcon>();
@@ -82,7 +82,7 @@ class BuildTopUILogic final : public UILogicBase {
             icon->SetPosition(CameraUtility::WorldPointInCanvasRectTransform(
                 m_node->GetTransform()->Position(), *icon->gameObject()));
     }
-    void HideIcon(int64_t, const std::string& node) {
+    void OnHideBuidTopUI(int64_t, const std::string& node) {
         auto name = node.substr(node.rfind('/') + 1);
         if (auto icon = KXEGuiExtensions::GetUIObjectByID(m_grid->gameObject(), name)) icon->SetActive(false);
     }

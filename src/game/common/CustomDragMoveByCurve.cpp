@@ -38,11 +38,13 @@ void CustomDragMoveByCurve::SetCards(std::vector<Weak<GameUIComponent>> cards) {
 }
 
 void CustomDragMoveByCurve::OnInit() {
-    AddPressDownCallBack(Bind(this, [] { OnIndexChosen(-1); }));
-    AddClickCallBackPosition(Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { Choose(at); }));
+    AddPressDownCallBack(Bind<&CustomDragMoveByCurve::OnPressDown>(this));
+    AddClickCallBackPosition(
+        Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { OnClickedPosition(at); }));
 }
+void CustomDragMoveByCurve::OnPressDown() { OnIndexChosen(-1); }
 // The first card lies on top.
-void CustomDragMoveByCurve::Choose(const Vec2& at) const {
+void CustomDragMoveByCurve::OnClickedPosition(const Vec2& at) const {
     for (size_t i = 0; i < m_avatar_items.size(); ++i)
         if (RectContainsScreenPoint(*m_avatar_items[i]->Widget(), at, KXGUI::KXGUITools::UICamera.Get()))
             return OnIndexChosen(static_cast<int32_t>(i));

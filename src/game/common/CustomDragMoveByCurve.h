@@ -53,7 +53,8 @@ private:
     Platform::Vec3 GetCurveWorldPos(float time) const;  // in the world
     void Layout();
 
-    void Choose(const Platform::Vec2& at) const;  // the card that is tapped comes to the middle
+    void OnPressDown();                                      // ends a glide
+    void OnClickedPosition(const Platform::Vec2& at) const;  // the card that is tapped comes to the middle
     void OnDrag(const Platform::Vec2& delta);
     void OnDragStart(const Platform::Vec2& position);
     void OnDragEnd(const Platform::Vec2& position);

@@ -15,7 +15,7 @@ using Platform::Bind;
 
 void DropItemIcon::OnInit() {
     static const auto hide = Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_TOOL_TIPS); });
-    ExplainWhenAsked(m_icon, Bind<&DropItemIcon::Explain>(this), hide);
+    ExplainWhenAsked(m_icon, Bind<&DropItemIcon::PressDown>(this), hide);
 }
 void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t item_id) {
     m_icon->SetSprite(sprite);
@@ -24,7 +24,7 @@ void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t it
     m_num_root->SetVisible(num != 0);
     m_num_txt->SetText(num);
 }
-void DropItemIcon::Explain() {
+void DropItemIcon::PressDown() {
     auto* prop = ConfProp::Get(m_item_id);
     if (!prop) return;
     Vec2 screen(KXGUI::KXGUITools::UICamera->WorldToScreen(Position()));

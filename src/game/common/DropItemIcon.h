@@ -20,7 +20,7 @@ public:
 
 private:
     void OnInit() override;
-    void Explain();
+    void PressDown();
 
     EngineCore::Weak<EngineCore::GameImage> m_icon = Make<EngineCore::GameImage>("Background:Image");
     EngineCore::Weak<EngineCore::GameImage> m_num_root = Make<EngineCore::GameImage>("Background:Image (1)");

@@ -10,7 +10,7 @@ namespace QuarinGame {
 void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
     if (!std::exchange(isNeeded, false)) return;
     slide();
-    Platform::Log::Info("MainUI over");
+    DebugUtil::Log("MainUI over");
 }
 void GameEntryCommonManager::Complete(bool& isComplete) {
     isComplete = true;

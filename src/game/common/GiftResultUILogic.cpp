@@ -26,7 +26,7 @@ public:
     void SetData(const DropInfo& drop) {
         auto* prop = ConfProp::Get(drop.propid());
         SetVisible(prop != nullptr);
-        if (!prop) return Platform::Log::Error("no exist prop : ", drop.propid());
+        if (!prop) return DebugUtil::LogError("no exist prop : ", drop.propid());
         m_Icon->SetSprite(prop->icon);
         m_Number->SetText("x" + std::to_string(drop.count()));
         m_Name->SetText(LocalizeModule::GetString(prop->name));

@@ -28,7 +28,7 @@ public:
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
         if (!m_picture) {
-            Log::Info("QUARIN : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
+            DebugUtil::Log("QUARIN2 : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
             m_picture = std::make_shared<Picture>();
             Workers::Queue([picture = m_picture, bytes = m_transfer->Bytes()] {
                 picture->pixels =
@@ -52,7 +52,7 @@ private:
         std::optional<Pixels> pixels;
     };
     bool Fail(const std::string& why) {
-        Log::Warning(m_address, ": ", why);
+        DebugUtil::LogWarning(m_address, ": ", why);
         m_picture = nullptr;
         return true;
     }
@@ -71,7 +71,7 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
         return Await();
     }
     auto loader = LazyLoader();
-    if (!loader) return Log::Error(gameObject()->Name(), ": no image loader for ", name);
+    if (!loader) return DebugUtil::LogError(gameObject()->Name(), ": no image loader for ", name);
     loader->SetEnabled(true);
     loader->SetRawImageName(name);
 }

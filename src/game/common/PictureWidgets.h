@@ -38,10 +38,10 @@ private:
 // The four strengths of an officer, as a chart.
 class GameUIRadarImage : public EngineCore::GameUIComponent {
 public:
-    void SetPropList(const std::vector<float>& values) { m_tex->SetPropList(values); }  // 0 to 1000
+    void SetPropList(const std::vector<float>& values) { tex->SetPropList(values); }  // 0 to 1000
 
 private:
-    Weak<KXGUI::RadarImage> m_tex = GetComponent<KXGUI::RadarImage>();
+    Weak<KXGUI::RadarImage> tex = GetComponent<KXGUI::RadarImage>();
 };
 
 // A picture that can be out of focus.

@@ -16,20 +16,20 @@ class PopUpUILogic final : public UILogicBase {
     using Question = std::shared_ptr<const PopUpData>;
 
     Weak<GameUIComponent> m_panel = Make<GameUIComponent>("Panel_use");
-    Weak<GameLabel> m_title = Make<GameLabel>("Panel_use:title");
-    Weak<GameLabel> m_content = Make<GameLabel>("Panel_use:content");
+    Weak<GameLabel> m_title_lab = Make<GameLabel>("Panel_use:title");
+    Weak<GameLabel> m_content_lab = Make<GameLabel>("Panel_use:content");
     Weak<GameUIComponent> m_one_root = Make<GameUIComponent>("Panel_use:one");
     Weak<GameButton> m_one_btn = Make<GameButton>("Panel_use:one:btn0");
     Weak<GameUIComponent> m_two_root = Make<GameUIComponent>("Panel_use:two");
     Weak<GameButton> m_twoFirst_btn = Make<GameButton>("Panel_use:two:btn0");
     Weak<GameButton> m_twoSecond_btn = Make<GameButton>("Panel_use:two:btn1");
-    Weak<GameButton> m_close = Make<GameButton>("Button_close");
+    Weak<GameButton> m_close_btn = Make<GameButton>("Button_close");
 
     void OnInit() override {
         Answers(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
         Answers(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
         Answers(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
-        Answers(m_close, EngineCommonAudioKey::Button_Click_Common, nullptr);
+        Answers(m_close_btn, EngineCommonAudioKey::Button_Click_Common, nullptr);
     }
 
     void OnShow(const Value& param) override {
@@ -61,17 +61,17 @@ class PopUpUILogic final : public UILogicBase {
 
     void LayOut(const PopUpData& data) {
         auto text = [](const std::string& key) { return key.empty() ? "" : LocalizeModule::GetString(key); };
-        m_close->SetVisible(data.isClose);
+        m_close_btn->SetVisible(data.isClose);
         m_one_root->SetVisible(data.isOneBtn);
         m_two_root->SetVisible(!data.isOneBtn);
-        m_title->SetVisible(!data.title.empty());
-        m_title->SetText(text(data.title));
+        m_title_lab->SetVisible(!data.title.empty());
+        m_title_lab->SetText(text(data.title));
         if (!data.IsMultipleLanguage)
-            m_content->SetText(data.content);
+            m_content_lab->SetText(data.content);
         else if (data.content_param0.empty())
-            m_content->SetText(text(data.content));
+            m_content_lab->SetText(text(data.content));
         else
-            m_content->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
+            m_content_lab->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
         bool ownsText = data.IsMultipleLanguage && !data.OneButtonText.empty();
         m_one_btn->SetText(text(ownsText ? data.OneButtonText : PopUpData().OneButtonText));
         m_twoFirst_btn->SetText(text(data.OneButtonText));

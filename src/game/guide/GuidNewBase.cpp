@@ -29,8 +29,6 @@ namespace {
 // A part of the newcomer's comic, which it opens at its own page. The comic goes on to the next part by
 // itself.
 class GuidNewStartCartoon final : public GuidNewBase {
-    using GuidNewBase::GuidNewBase;
-
     void OnStarted() override {
         if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_COMICS_GUID)) return;
         LogEvent(UBSEventKeyName::Login_carton, {}, UBSParams{{UBSParamKeyName::ContentID, Id()}});
@@ -53,17 +51,18 @@ Ref<GuidNewBase> GuidNewFunctionFactory::CreateGuidById(int64_t id) {
     auto* row = ConfGuidNew::Get(id);
     if (!row) return {};
     Ref<GuidNewBase> guide;
-    if (row->type == Guid_Click) guide = Make<GuidNewBase>(*row);
-    if (row->type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>(*row);
-    if (!guide) Log::Error("guid ", id, " has the unknown type ", row->type);
-    return guide && guide->MakeSteps() ? guide : nullptr;
+    if (row->type == Guid_Click) guide = Make<GuidNewBase>();
+    if (row->type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>();
+    if (!guide) DebugUtil::LogError("guid ", id, " has the unknown type ", row->type);
+    return guide && guide->SetGuidID(id) ? guide : nullptr;
 }
 
-bool GuidNewBase::MakeSteps() {
+bool GuidNewBase::SetGuidID(int64_t guidID) {
     using namespace GuidNewFunctionFactory;
-    for (int64_t id : m_row.preFuncId) m_preFunc.push_back(CreatePreFunctionById(id));
+    m_currentConf = ConfGuidNew::Get(guidID);
+    for (int64_t id : m_currentConf->preFuncId) m_preFunc.push_back(CreatePreFunctionById(id));
     if (std::any_of(m_preFunc.begin(), m_preFunc.end(), [](auto& condition) { return !condition; })) {
-        Log::Error("guid ", m_row.id, " is left out");
+        DebugUtil::LogError("guid ", m_currentConf->id, " is left out");
         return false;
     }
     auto make = [this](const std::vector<int64_t>& ids) {
@@ -72,14 +71,14 @@ bool GuidNewBase::MakeSteps() {
             if (auto step = CreateFunctionById(id, *this)) steps.push_back(step);
         return steps;
     };
-    m_initFunc = make(m_row.initFuncIds);
-    m_func = make(m_row.funcIds);
+    m_initFunc = make(m_currentConf->initFuncIds);
+    m_func = make(m_currentConf->funcIds);
     for (auto& step : m_initFunc) step->OnRun(m_play);
     return true;
 }
 
-int64_t GuidNewBase::Id() const { return m_row.id; }
-int32_t GuidNewBase::GroupID() const { return m_row.groupId; }
+int64_t GuidNewBase::Id() const { return m_currentConf->id; }
+int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
@@ -95,7 +94,7 @@ void GuidNewBase::OnTryStart() {
 
 void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
-    Log::Info("start guid :", m_row.id);
+    DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
     int play = m_play;
     for (auto& step : m_func) step->OnRun(play);
@@ -103,30 +102,31 @@ void GuidNewBase::OnStart() {
 }
 
 void GuidNewBase::CheckOnFinish() {
-    bool isDone = m_row.funcFinsh && m_isRunning && std::all_of(m_func.begin(), m_func.end(), [](auto& step) {
-                      return step->CheckNodeFuncFinish();
-                  });
+    bool isDone =
+        m_currentConf->funcFinsh && m_isRunning &&
+        std::all_of(m_func.begin(), m_func.end(), [](auto& step) { return step->CheckNodeFuncFinish(); });
     if (isDone) CheckGroupComplete();
 }
 
 void GuidNewBase::CheckGroupComplete() {
     m_isComplete = true;
-    if (!GuidNewGroups::Instance().OnGroupComplete(GroupID())) OnComplete();
+    auto& groups = GuidNewGroups::Instance();
+    groups.OnCheckGroupComplete(GroupID()) ? groups.OnGroupComplete(GroupID()) : OnComplete();
 }
 
 void GuidNewBase::OnComplete() {
     m_isRunning = false;
     UI_Guid_Event::OnClearMaskEffect(false);
-    UI_Guid_Event::OnGuidNewComplete(m_row.id);
+    UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();
-    Log::Info("end guid :", m_row.id);
+    DebugUtil::Log("end guid :", m_currentConf->id);
 }
 
 void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
 
 void GuidNewBase::OnReset() {
     UI_Guid_Event::OnClearMaskEffect(false);
-    Log::Info("reset group :", GroupID());
+    DebugUtil::Log("reset group :", GroupID());
     ++m_play;
     m_showedWay.reset();
     m_isRunning = m_isComplete = false;
@@ -155,13 +155,17 @@ void GuidNewBase::OnEnd() {
     m_isComplete = true;
     OnEnding();
     GuidNewManager::Instance().CompleteGroup(GroupID());
-    UI_Guid_Event::OnGuidNewNext(m_row.nextId);
+    UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);
     UI_Guid_Event::OnClearMaskEffect(false);
     m_isRunning = false;
-    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
-    Log::Info("remove guid :", m_row.id);
-    UI_Guid_Event::OnGuidNewComplete(m_row.id);
+    OnDestoryFunc();
+    DebugUtil::Log("remove guid :", m_currentConf->id);
+    UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();
+}
+
+void GuidNewBase::OnDestoryFunc() {
+    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
 }
 
 void GuidNewBase::Abandon() {

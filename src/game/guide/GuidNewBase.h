@@ -15,8 +15,7 @@ struct ConfGuidNew;
 // step is done, or one of them says so, the guide is complete; it ends together with its group.
 class GuidNewBase : public Platform::Object {
 public:
-    explicit GuidNewBase(const ConfGuidNew& row) : m_row(row) {}
-    bool MakeSteps();  // first of all; false when the guide can't be used
+    bool SetGuidID(int64_t guidID);  // first of all; false when the guide can't be used
 
     int64_t Id() const;
     int32_t GroupID() const;
@@ -42,11 +41,12 @@ protected:
     virtual void OnStarted() {}
     virtual void OnEnding() {}
 
-    const ConfGuidNew& m_row;
+    const ConfGuidNew* m_currentConf = nullptr;
 
 private:
     void OnStart();
     void OnComplete();
+    void OnDestoryFunc();
 
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;

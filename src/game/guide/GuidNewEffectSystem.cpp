@@ -14,8 +14,8 @@ void GuidNewEffectSystem::OnInit() {
     PreLoadEffect(hand, "UI_xinshouyindao_shou.prefab");
     Guid::OnLoadEffect += Bind<&GuidNewEffectSystem::OnLoadEffect>(this);
     Guid::OnRemoveEffect += Bind<&GuidNewEffectSystem::OnRemoveEffect>(this);
-    Guid::OnClearMaskEffect += Bind(this, [this](bool isDestory) { RemoveFrom(firstOfMask, isDestory); });
-    Guid::OnClearGuid += Bind(this, [this] { RemoveFrom(0, false); });
+    Guid::OnClearMaskEffect += Bind<&GuidNewEffectSystem::OnRemoveMaskEffect>(this);
+    Guid::OnClearGuid += Bind<&GuidNewEffectSystem::OnClearGuid>(this);
 }
 
 Weak<GameUIEffect> GuidNewEffectSystem::PreLoadEffect(int64_t effectID, const std::string& resName) {
@@ -48,15 +48,18 @@ void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {
     auto known = m_allEffect.find(effectID);
     if (known == m_allEffect.end()) return;
     if (!isDestory) return known->second->SetVisible(false);
-    Log::Info("remove single   === ", effectID);
+    DebugUtil::Log("remove single   === ", effectID);
     for (int i = ChildCount(); i--;)
         if (GetChild<GameUIEffect>(i) == known->second) RemoveChildByIndex(i);
     m_allEffect.erase(known);
 }
 
-void GuidNewEffectSystem::RemoveFrom(int64_t first, bool isDestory) {
+void GuidNewEffectSystem::OnRemoveMaskEffect(bool isDestory) {
     for (auto& [effectID, effect] : std::map(m_allEffect))
-        if (effectID >= first) OnRemoveEffect(effectID, isDestory);
+        if (effectID >= firstOfMask) OnRemoveEffect(effectID, isDestory);
+}
+void GuidNewEffectSystem::OnClearGuid() {
+    for (auto& [effectID, effect] : m_allEffect) effect->SetVisible(false);
 }
 
 }  // namespace QuarinGame

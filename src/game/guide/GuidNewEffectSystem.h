@@ -20,7 +20,8 @@ private:
     void OnLoadEffect(int64_t effectID, const std::string& resName, const Platform::Vec2& pos,
                       const Platform::Vec2& scale, float rotation);
     void OnRemoveEffect(int64_t effectID, bool isDestory);
-    void RemoveFrom(int64_t first, bool isDestory);
+    void OnRemoveMaskEffect(bool isDestory);
+    void OnClearGuid();
 
     std::map<int64_t, Platform::Weak<GameUIEffect>> m_allEffect;
 };

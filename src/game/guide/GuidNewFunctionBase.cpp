@@ -18,7 +18,7 @@ void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
     m_guidBase = &guide;
     m_funcID = id;
     for (int64_t next : ConfGuidNewFunction::Get(id)->nextFuncID)
-        if (auto step = GuidNewFunctionFactory::CreateFunctionById(next, guide)) m_childFunc.push_back(step);
+        if (auto step = GuidNewFunctionFactory::CreateFunctionById(next, guide)) childFunc.push_back(step);
 }
 
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
@@ -29,33 +29,27 @@ void GuidNewFunctionBase::OnRun(int play) {
     if (play <= m_play) return;
     UndoAll();
     m_play = play;
-    m_isComplete = false;
+    m_status = FuncState::None;
     OnExecute();
 }
 
 bool GuidNewFunctionBase::CheckNodeFuncFinish() const {
-    return m_isComplete && m_play == m_guidBase->Play() &&
-           std::all_of(m_childFunc.begin(), m_childFunc.end(),
+    return m_status == FuncState::Complete && m_play == m_guidBase->Play() &&
+           std::all_of(childFunc.begin(), childFunc.end(),
                        [](auto& step) { return step->CheckNodeFuncFinish(); });
 }
 void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)>& visit) {
     visit(*this);
-    for (auto& step : m_childFunc) step->ForEach(visit);
+    for (auto& step : childFunc) step->ForEach(visit);
 }
 
-void GuidNewFunctionBase::Complete() {
-    End();
-    m_isComplete = true;
-    m_guidBase->CheckOnFinish();
-    for (auto& step : m_childFunc) step->OnRun(m_play);
-}
-void GuidNewFunctionBase::Fail() {
-    End();
-    m_guidBase->OnNotComplete();
-}
-void GuidNewFunctionBase::End() {
-    Log::Info("func complete : ", m_funcID);
+void GuidNewFunctionBase::OnDestory(FuncState funcState) {
+    DebugUtil::Log("func complete : ", m_funcID);
     UndoAll();
+    m_status = funcState;
+    if (funcState == FuncState::CompleteError) return m_guidBase->OnNotComplete();
+    m_guidBase->CheckOnFinish();
+    for (auto& step : childFunc) step->OnRun(m_play);
 }
 
 void GuidNewFunctionBase::TickUntilEnd() {

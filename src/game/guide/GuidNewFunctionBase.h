@@ -10,6 +10,9 @@ namespace QuarinGame {
 
 class GuidNewBase;
 
+// How a step has ended; not yet at first.
+enum class FuncState { None, Complete, CompleteError };
+
 // One step of a guide. It runs when its guide starts, or when the step above it has ended well, and ends when
 // its work is done. What it begins until it is hidden, it begins until then. "FrameItemOpen", in
 // WindowFunctions.cpp, is a small one.
@@ -31,8 +34,8 @@ public:
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // it, and all below it
 
 protected:
-    void Complete();
-    void Fail();  // the whole group begins again
+    void Complete() { OnDestory(FuncState::Complete); }
+    void Fail() { OnDestory(FuncState::CompleteError); }  // the whole group begins again
 
     void TickUntilEnd();                                        // now, then every frame
     void WaitSeconds(float seconds, const SafeAction<>& then);  // unless it ends before
@@ -40,13 +43,13 @@ protected:
     int64_t FuncID() const { return m_funcID; }
 
 private:
-    void End();
+    void OnDestory(FuncState funcState);
 
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
-    std::vector<Platform::Ref<GuidNewFunctionBase>> m_childFunc;
+    std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;
     int m_play = 0;  // in which it ran last
-    bool m_isComplete = false;
+    FuncState m_status = FuncState::None;
 };
 
 // What must hold before a guide starts. It is asked anew at each try, and answers at once, later, or not at

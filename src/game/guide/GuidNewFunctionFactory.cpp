@@ -10,13 +10,15 @@ namespace QuarinGame::GuidNewFunctionFactory {
 using namespace Platform;
 
 template <class T>
-static auto& Makers() {
+static auto& funcTypes() {
     static std::map<std::string, Maker<T>> makers;
     return makers;
 }
-Name::Name(const char* name, Maker<GuidNewFunctionBase> make) { Makers<GuidNewFunctionBase>()[name] = make; }
-Name::Name(const char* name, Maker<GuidNewPreFunctionBase> make) {
-    Makers<GuidNewPreFunctionBase>()[name] = make;
+GuidNewFunctionDefine::GuidNewFunctionDefine(const char* name, Maker<GuidNewFunctionBase> make) {
+    funcTypes<GuidNewFunctionBase>()[name] = make;
+}
+GuidNewFunctionDefine::GuidNewFunctionDefine(const char* name, Maker<GuidNewPreFunctionBase> make) {
+    funcTypes<GuidNewPreFunctionBase>()[name] = make;
 }
 
 // The kind stands before the error: "func" or "Prefunc".
@@ -24,12 +26,12 @@ template <class T, class Prepare>
 static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
     auto* row = ConfGuidNewFunction::Get(id);
     if (!row) {
-        Log::Error(kind, "Id error ", id);
+        DebugUtil::LogError(kind, "Id error ", id);
         return {};
     }
-    auto maker = Makers<T>().find(row->funcName);
-    if (maker == Makers<T>().end()) {
-        Log::Error(kind, "Name error ", row->funcName, " in ", id);
+    auto maker = funcTypes<T>().find(row->funcName);
+    if (maker == funcTypes<T>().end()) {
+        DebugUtil::LogError(kind, "Name error ", row->funcName, " in ", id);
         return {};
     }
     auto made = maker->second();

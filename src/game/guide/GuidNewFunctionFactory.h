@@ -17,19 +17,20 @@ Platform::Ref<GuidNewBase> CreateGuidById(int64_t id);  // with all its steps
 Platform::Ref<GuidNewFunctionBase> CreateFunctionById(int64_t id, GuidNewBase& guide);
 Platform::Ref<GuidNewPreFunctionBase> CreatePreFunctionById(int64_t id);
 
-struct Name {
-    Name(const char* name, Maker<GuidNewFunctionBase> make);
-    Name(const char* name, Maker<GuidNewPreFunctionBase> make);
+// The name by which rows know a class.
+struct GuidNewFunctionDefine {
+    GuidNewFunctionDefine(const char* name, Maker<GuidNewFunctionBase> make);
+    GuidNewFunctionDefine(const char* name, Maker<GuidNewPreFunctionBase> make);
 };
 
 }  // namespace GuidNewFunctionFactory
 
-// Beside the class, in its source file: the name that rows know it by.
-#define REGISTER_GUID_STEP(name, Class)                        \
-    static const GuidNewFunctionFactory::Name register##Class{ \
+// Beside the class, in its source file.
+#define REGISTER_GUID_STEP(name, Class)                                         \
+    static const GuidNewFunctionFactory::GuidNewFunctionDefine register##Class{ \
         name, []() -> Platform::Ref<GuidNewFunctionBase> { return Platform::Make<Class>(); }};
-#define REGISTER_GUID_CONDITION(name, Class)                   \
-    static const GuidNewFunctionFactory::Name register##Class{ \
+#define REGISTER_GUID_CONDITION(name, Class)                                    \
+    static const GuidNewFunctionFactory::GuidNewFunctionDefine register##Class{ \
         name, []() -> Platform::Ref<GuidNewPreFunctionBase> { return Platform::Make<Class>(); }};
 
 }  // namespace QuarinGame

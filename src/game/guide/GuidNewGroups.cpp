@@ -27,7 +27,7 @@ GuidNewGroups& GuidNewGroups::Instance() {
 
 void GuidNewGroups::OnLoad() {
     auto& progress = GuidNewManager::Instance();
-    if (progress.IsFinish()) return Log::Info("Guid Complete ====");
+    if (progress.IsFinish()) return DebugUtil::Log("Guid Complete ====");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUID);
     for (auto* row : ConfGuidNew::Array()) {
         if (progress.GetProgressByIndex(row->groupId)) continue;
@@ -39,7 +39,7 @@ void GuidNewGroups::OnLoad() {
     // What is complete by now waited for the rest of its group.
     m_guidInit = true;
     for (auto& guide : Loaded())
-        if (guide->IsComplete()) OnGroupComplete(guide->GroupID());
+        if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
     GuidNewNodeManager::Instance().SetCanCartoon(true);
 }
 
@@ -88,15 +88,15 @@ void GuidNewGroups::OnGuidEnd(int64_t id) {
     OnTryStart();
 }
 
-bool GuidNewGroups::OnGroupComplete(int32_t group) {
+bool GuidNewGroups::OnCheckGroupComplete(int32_t group) const {
     auto guides = OfGroup(group);
-    bool isDone = m_guidInit &&
-                  std::all_of(guides.begin(), guides.end(), [](auto& guide) { return guide->IsComplete(); });
-    if (isDone)
-        for (auto& guide : guides) guide->OnEnd();
-    if (isDone && GuidNewManager::Instance().IsFinish())
+    return m_guidInit &&
+           std::all_of(guides.begin(), guides.end(), [](auto& guide) { return guide->IsComplete(); });
+}
+void GuidNewGroups::OnGroupComplete(int32_t group) {
+    for (auto& guide : OfGroup(group)) guide->OnEnd();
+    if (GuidNewManager::Instance().IsFinish())
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUID);
-    return isDone;
 }
 void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
     for (auto& guide : OfGroup(group)) guide->OnReset();

@@ -24,7 +24,8 @@ public:
     void LeadBackWhoIsLost();
     void OnGuidEnd(int64_t guide);  // now, whatever its group does
 
-    bool OnGroupComplete(int32_t group);  // ends its guides; false while one of them isn't complete
+    bool OnCheckGroupComplete(int32_t group) const;  // whether all its guides are
+    void OnGroupComplete(int32_t group);             // ends them
     void OnResetGuidByGroupID(int32_t group);
 
 private:

@@ -57,7 +57,6 @@ private:
     bool IsTab() const { return m_iconData.IconType == 0; }
     const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->Banner(Index()); }
     Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
-    int PlaceOf(int32_t tab) const { return m_parent->Banner(tab)->gameObject()->SiblingIndex(); }
     void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
 
     void ShowTab(bool isUnlocked) {
@@ -101,7 +100,7 @@ private:
         Tab()->SetEnabled(false);
         TimeModule::Instance().SetTimeout(Bind(this, [this] { Tab()->SetEnabled(m_iconData.IsUnLock); }),
                                           flight + habit);
-        Fly(*Tab()->gameObject(), m_parent->Banner(toTab)->Position(), [] {});
+        Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toTab), [] {});
     }
 
     void OnMainIconMoveComplete(int32_t index) {
@@ -109,7 +108,7 @@ private:
         ShowTab(true);
         Tab()->SetEnabled(false);
         if (index == trophies || index == market) SetPlace(index);
-        if (index >= cases && index <= bag) SetPlace(PlaceOf(index - 1));
+        if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();
         for (auto* part : {"Label", "Background"})
             m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fade, 0, 0, 1);
@@ -171,12 +170,15 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
 // What can't fly, or is there already, is unlocked at once: the guide waits for it.
 void GuidNewMainIconUILogic::OnMainIconUnLock(int32_t iconIndex) {
     auto destination = DestinationOf(iconIndex);
-    for (int i = 0; destination && i < ChildCount(); ++i) {
-        auto icon = GetChild<GuidNewMainIconComponent>(i);
-        if (icon->Data().IconIndex == iconIndex && !icon->IsInPlace())
-            return icon->IconFly(destination->GetTransform()->Position());
-    }
-    Guid::OnMainIconUnLockComplete(iconIndex);
+    auto icon = GetMainIconByIndex(iconIndex);
+    if (!destination || !icon || icon->IsInPlace()) return Guid::OnMainIconUnLockComplete(iconIndex);
+    icon->IconFly(destination->GetTransform()->Position());
+}
+Weak<GuidNewMainIconComponent> GuidNewMainIconUILogic::GetMainIconByIndex(int32_t iconIndex) const {
+    for (int i = 0; i < ChildCount(); ++i)
+        if (auto icon = GetChild<GuidNewMainIconComponent>(i); icon->Data().IconIndex == iconIndex)
+            return icon;
+    return {};
 }
 
 }  // namespace QuarinGame

@@ -17,11 +17,14 @@ public:
 
     void SetBannerWidget(std::vector<Tab> tabs) { m_banners = std::move(tabs); }
     const Tab& Banner(int32_t index) const { return m_banners.at(index); }
+    Platform::Vec3 GetBannerWorldPosByIndex(int32_t index) const { return Banner(index)->Position(); }
+    int GetBannerSiblingIndex(int32_t index) const { return Banner(index)->gameObject()->SiblingIndex(); }
 
 private:
     void OnInit() override;
     void OnMainIcon(const std::vector<GuidNewMainIconData>& icons);
     void OnMainIconUnLock(int32_t iconIndex);
+    Platform::Weak<GuidNewMainIconComponent> GetMainIconByIndex(int32_t iconIndex) const;
     Platform::Weak<Platform::SceneObject> DestinationOf(int32_t iconIndex) const;
 
     std::vector<Tab> m_banners;

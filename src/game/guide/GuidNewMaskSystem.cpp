@@ -32,7 +32,7 @@ void GuidNewMaskSystem::OnInit() {
 void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                                       const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
                                       const std::string& eventName) {
-    if (holes.size() != shapes.size()) Log::Error("mask error");
+    if (holes.size() != shapes.size()) DebugUtil::LogError("mask error");
     Cover();
     for (size_t i = 0; i < std::min(holes.size(), shapes.size()); ++i)
         if (holes[i].size() == 4) m_holes.push_back(HoleOf(holes[i], shapes[i], opens));
@@ -132,9 +132,12 @@ void GuidNewMaskSystem::Cover() {
     Guid::OnClearMaskEffect(false);
 }
 void GuidNewMaskSystem::ClearMask() {
+    m_eventName.clear();
+    ClearMaskNotEventName();
+}
+void GuidNewMaskSystem::ClearMaskNotEventName() {
     bool wasOpening = m_opening.IsRunning();
     Cover();
-    m_eventName.clear();
     SetDark(false);
     // Touches are kept from it until it has opened.
     if (wasOpening) Guid::OnMaskTickComplete();
@@ -212,8 +215,7 @@ void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
     auto name = m_eventName;
     auto at = Aim(screen);
-    ClearMask();
-    m_eventName = name;
+    ClearMaskNotEventName();
     m_press = at;
     Guid::OnMaskTalkVisible(false);
     PassEvent(name, at, Touch::LongPressBegin);

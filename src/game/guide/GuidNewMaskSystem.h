@@ -46,6 +46,7 @@ private:
     void Draw(float share);  // how far the holes are open, 0 to 1
     void ShowFrames();
     void Cover();
+    void ClearMaskNotEventName();  // a long touch still belongs to somebody
     void SetDark(bool dark);
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
     std::span<const Hole> ToTouch() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }

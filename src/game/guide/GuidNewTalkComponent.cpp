@@ -12,13 +12,12 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 static constexpr int32_t waitsForAnyTap = 2;
 
-void GuidNewTalkComponent::GuidNewTalkItem::Say(const std::string& content, const Vec2& startPos,
-                                                const Vec2& endPos, bool waitsForTap) {
+void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
+                                                       const Vec2& endPos, bool waitsForTap) {
     m_goOn->SetActive(waitsForTap);
     m_LabContent->SetText(LocalizeModule::GetString(content));
-    auto slide = gameObject()->Get<KXGUI::TweenPosition>();
-    slide->from = Vec3(startPos, 0);
-    slide->to = Vec3(endPos, 0);
+    m_tweener->from = Vec3(startPos, 0);
+    m_tweener->to = Vec3(endPos, 0);
     SetVisible(true);
 }
 
@@ -35,10 +34,9 @@ float GuidNewTalkComponent::GuidNewTalkItem::Covered(const GuidSight::Rectangles
 
 void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangles& shown,
                                                        const GuidSight::Rectangles& words) {
-    auto slide = gameObject()->Get<KXGUI::TweenPosition>();
-    std::vector<Vec2> places{Vec2(slide->to)};
+    std::vector<Vec2> places{Vec2(m_tweener->to)};
     // On the same side if there is room.
-    for (float x : {slide->to.x, -slide->to.x})
+    for (float x : {m_tweener->to.x, -m_tweener->to.x})
         for (float y : {-130, 130, -250}) places.push_back({x, y});
     auto hides = [&](const Vec2& place) {
         constexpr float aWord = 500;  // square units; nobody moves for less
@@ -47,9 +45,9 @@ void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangl
     auto best = std::min_element(places.begin(), places.end(),
                                  [&](auto& one, auto& other) { return hides(one) < hides(other); });
     if (best == places.begin()) return;
-    slide->from = slide->Read();
-    slide->to = Vec3(*best, 0);
-    slide->ResetAndPlayForward();
+    m_tweener->from = m_tweener->Read();
+    m_tweener->to = Vec3(*best, 0);
+    m_tweener->ResetAndPlayForward();
 }
 
 void GuidNewTalkComponent::OnShow(const Value&) {
@@ -66,7 +64,7 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
     // Any other type: the same side again.
-    if (m_currentRoot) m_currentRoot->Say(content, startPos, endPos, needClick == waitsForAnyTap);
+    if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, needClick == waitsForAnyTap);
 }
 
 void GuidNewTalkComponent::MakeWayFor(const GuidSight::Rectangles& shown,

@@ -15,13 +15,14 @@ public:
 private:
     class GuidNewTalkItem final : public EngineCore::GameUIComponent {
     public:
-        void Say(const std::string& content, const Platform::Vec2& startPos, const Platform::Vec2& endPos,
-                 bool waitsForTap);
+        void OnPlayTalk(const std::string& content, const Platform::Vec2& startPos,
+                        const Platform::Vec2& endPos, bool waitsForTap);
         void MakeWayFor(const GuidSight::Rectangles& shown, const GuidSight::Rectangles& words);
 
     private:
         float Covered(const GuidSight::Rectangles& parts, const Platform::Vec2& place) const;
 
+        Platform::Weak<KXGUI::TweenPosition> m_tweener = gameObject()->Get<KXGUI::TweenPosition>();
         Platform::Weak<EngineCore::GameLabel> m_LabContent =
             Make<EngineCore::GameLabel>("TextGroup:Text_detail");
         Platform::Weak<EngineCore::GameUIComponent> m_bubble = Make<EngineCore::GameUIComponent>("TextGroup"),

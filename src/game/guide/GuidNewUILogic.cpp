@@ -33,7 +33,7 @@ private:
             if (!m_NeedLongClick) m_maskSystem->OnClickWhileOpening(m_press);
         }));
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
-        m_uiMask->AddLongPressEndCallBack(Bind(this, [this] { m_maskSystem->OnMaskPressUp(); }));
+        m_uiMask->AddLongPressEndCallBack(Bind<&GuidNewUILogic::MaskPressUpCallBack>(this));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
     }
 
@@ -114,6 +114,7 @@ private:
         m_press = screen;
         if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(screen);
     }
+    void MaskPressUpCallBack() { m_maskSystem->OnMaskPressUp(); }
 
     Weak<GameUIComponent> m_all = Make<GameUIComponent>("all");
     Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");

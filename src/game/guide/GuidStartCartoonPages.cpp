@@ -172,10 +172,9 @@ void GuidStartCartoonHeadPage::Choose(const std::string& icon, const std::string
     bgTexture->SetBlur(0);
     m_TweenHead->ResetAndPlayForward();
     m_IconTex->SetTextureName(picture);
-    auto flight = m_IconTex->GetComponent<KXGUI::TweenPosition>();
-    flight->from = gameObject()->GetTransform()->ToLocal(place);
+    m_IconTween->from = gameObject()->GetTransform()->ToLocal(place);
     m_IconTex->SetVisible(true);
-    flight->ResetAndPlayForward();
+    m_IconTween->ResetAndPlayForward();
 }
 
 void GuidStartCartoonHeadPage::Advance() {
@@ -187,7 +186,7 @@ void GuidStartCartoonHeadPage::Advance() {
 }
 void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
     constexpr int32_t success = 1;
-    if (reply->result() != success) return Platform::Log::Error("change head icon error");
+    if (reply->result() != success) return DebugUtil::LogError("change head icon error");
     GlobalInfo::MY_PLAYER_INFO()->SetIcon(m_HeadName);  // the next page shows him
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     GoOn();

@@ -44,6 +44,7 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
     Weak<EngineCore::GameUIContainer> m_HeadCon = Make<EngineCore::GameUIContainer>("Panel:grid");
     Weak<BlurGrayTexture> bgTexture = Make<BlurGrayTexture>("RawImage");
     Weak<GameNetworkRawImage> m_IconTex = Make<GameNetworkRawImage>("icon");
+    Weak<KXGUI::TweenPosition> m_IconTween = m_IconTex->GetComponent<KXGUI::TweenPosition>();
     Weak<EngineCore::GameLabel> m_question = Make<EngineCore::GameLabel>("guide_p3_1");
     Weak<KXGUI::TweenPosition> m_TweenHead =
         Make<EngineCore::GameUIComponent>("Panel (1):Panel")->GetComponent<KXGUI::TweenPosition>();

@@ -22,7 +22,6 @@ using namespace GameEvents;
 using namespace GameEvents::UI_Guid_Event;
 using Platform::Bind;
 using Platform::Clock;
-using Platform::Log;
 
 namespace {
 
@@ -120,16 +119,16 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     enum Mode { Plain, TapsTheScene, WantsALongPress };
 
     void OnInit(const GuidParams& param) override {
-        m_window = param.Text(0);
-        m_part = param.Text(1);
+        frameName = param.Text(0);
+        itemName = param.Text(1);
         // What can't be read stays as it is, and so does all behind it.
         Platform::Guarded(Platform::Join("error == ", FuncID()), [&] {
-            m_emptyType = param.As<MaskEmptyType>(2);
-            m_animType = param.As<MaskAnimType>(3);
-            m_eventName = param.Text(4);
+            emptyType = param.As<MaskEmptyType>(2);
+            animType = param.As<MaskAnimType>(3);
+            eventName = param.Text(4);
             m_mode = param.As<Mode>(5);
-            if (param.Count() > 6) m_inset = param.Number(6);
-            if (param.Count() > 7) m_delayTime = param.Number(7);
+            if (param.Count() > 6) lessPixel = param.Number(6);
+            if (param.Count() > 7) delayTimeTT = param.Number(7);
             if (param.Count() > 8) m_rotation = param.Number(8);
             if (param.Count() > 9) m_toRead = param.Text(9);
         });
@@ -150,11 +149,11 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         TickUntilEnd();
     }
     void Tick() override {
-        auto part = PartOf(m_window, m_part);
+        auto part = PartOf(frameName, itemName);
         if (!part || !GuidTools::IsInReach(*part)) return StepAside();
         Guide().ShowWay();
         if (!m_isShown) return WaitFor(*part);
-        auto corners = GuidTools::getCornPos(*part->GetRect(), m_inset);
+        auto corners = GuidTools::getCornPos(*part->GetRect(), lessPixel);
         if (m_place.HasMovedTo(MiddleOf(corners))) Point(corners);
     }
     void StepAside() {
@@ -165,10 +164,10 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void WaitFor(const SceneObject& part) {
         m_early.Await(part, Bind<&GuidNewFuncLoadMask::OnTouchedBefore>(this));
-        if (Clock::UnscaledTime() - m_missed < m_delayTime) return;
+        if (Clock::UnscaledTime() - m_missed < delayTimeTT) return;
         auto toggle = part.Get<Platform::Toggle>();
         if (toggle && toggle->IsOn()) return OnTouchedBefore();
-        Point(GuidTools::getCornPos(*part.GetRect(), m_inset));
+        Point(GuidTools::getCornPos(*part.GetRect(), lessPixel));
     }
     void OnTouchedBefore() {
         if (!std::exchange(m_isShown, true)) OnMaskClick(m_place.Known(), true);
@@ -178,13 +177,13 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         m_place.Set(MiddleOf(corners));
         m_isShown = false;
         std::vector<Corners> holes{corners};
-        std::vector<MaskEmptyType> shapes{m_emptyType};
-        if (auto text = m_toRead.empty() ? Weak<SceneObject>() : PartOf(m_window, m_toRead)) {
+        std::vector<MaskEmptyType> shapes{emptyType};
+        if (auto text = m_toRead.empty() ? Weak<SceneObject>() : PartOf(frameName, m_toRead)) {
             for (auto& part : WholeOf(*text)) holes.push_back(part);
             shapes.resize(holes.size(), MaskEmptyType::Rect);
             m_crosses.RestThoseOf(*text);
         }
-        OnShowMask(holes, shapes, m_animType, m_eventName, m_mode == WantsALongPress);
+        OnShowMask(holes, shapes, animType, eventName, m_mode == WantsALongPress);
         m_isShown = true;
         if (m_rotation >= 0) PointWithHand(corners);
     }
@@ -198,16 +197,15 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
     bool IsTouched(const Vec2& at) const {
-        auto part = m_mode == WantsALongPress ? Weak<SceneObject>() : PartOf(m_window, m_part);
+        auto part = m_mode == WantsALongPress ? Weak<SceneObject>() : PartOf(frameName, itemName);
         return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
     }
     void OnClick(const Vec2& at, bool isInHole) {
         if (!m_isShown) return;
-        if (!isInHole && !m_eventName.empty()) {
+        if (!isInHole && !eventName.empty()) {
             if (!IsTouched(at)) return;
             OnClearMaskEffect(false);
-            return GuidNewTools::PassOn(m_eventName,
-                                        Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
+            return GuidNewTools::PassOn(eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
                                         GuidNewTools::Touch::Click);
         }
         Complete();
@@ -216,12 +214,12 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void ForceFuncDestory() override { UndoAll(); }
 
-    std::string m_window, m_part, m_eventName, m_toRead;
-    MaskEmptyType m_emptyType = MaskEmptyType::None;
-    MaskAnimType m_animType = MaskAnimType::None;
+    std::string frameName, itemName, eventName, m_toRead;
+    MaskEmptyType emptyType = MaskEmptyType::None;
+    MaskAnimType animType = MaskAnimType::None;
     Mode m_mode = Plain;
-    float m_inset = 0, m_delayTime = 0;  // seconds
-    float m_rotation = -1;               // of the hand, in degrees; below 0 there is none
+    float lessPixel = 0, delayTimeTT = 0;  // seconds
+    float m_rotation = -1;                 // of the hand, in degrees; below 0 there is none
 
     RestingPlace m_place;  // of the hole
     EarlyTouch m_early;
@@ -237,7 +235,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         for (size_t i = 0; i + 4 <= param.Count(); i += 4)
             m_parts.push_back(
                 {param.Text(i), param.Text(i + 1), param.As<MaskEmptyType>(i + 2), param.Number(i + 3)});
-        if (param.Count() % 4 == 1) m_clickNum = param.Id(param.Count() - 1);
+        if (param.Count() % 4 == 1) clickNum = param.Id(param.Count() - 1);
     }
     void OnExecute() override {
         std::vector<Corners> holes;
@@ -247,13 +245,13 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
                 holes.push_back(GuidTools::getCornPos(*part->GetRect(), inset));
                 shapes.push_back(shape);
             } else {
-                Log::Error("guid mask itemName error  ", path);
+                DebugUtil::LogError("guid mask itemName error  ", path);
             }
         }
         if (holes.empty()) return Complete();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
         OnShowMask(holes, shapes, MaskAnimType::ToOut, "", false);
-        if (m_clickNum > 1) OnMaskEnableClick(false);
+        if (clickNum > 1) OnMaskEnableClick(false);
     }
     struct Part {
         std::string window, path;
@@ -261,21 +259,21 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         float inset;
     };
     std::vector<Part> m_parts;
-    int64_t m_clickNum = 1;
+    int64_t clickNum = 1;
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
 // Switches something of the guide's window on or off, as soon as it is open.
 template <auto& change>
 class Switch final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_enable = param.Flag(0); }
+    void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
         if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GUID)) return;
-        change(m_enable);
+        change(m_enableClick);
         Complete();
     }
-    bool m_enable = true;
+    bool m_enableClick = true;
 };
 using GuidNewFuncMaskEnable = Switch<OnMaskEnableClick>;
 using GuidNewFuncEnableClick = Switch<OnEnableClick>;
@@ -289,41 +287,41 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     enum Click { TapInTheHole = 1, TapAnywhere, TalkHidden };
 
     void OnInit(const GuidParams& param) override {
-        m_delayTime = param.Number(0);
-        m_content = param.Text(1);
-        m_talkType = static_cast<int32_t>(param.Id(2));
-        m_start = {param.Number(3), param.Number(4)};
-        m_end = {param.Number(5), param.Number(6)};
-        if (param.Count() == 8) m_needClick = static_cast<int32_t>(param.Id(7));
+        delayTime = param.Number(0);
+        content = param.Text(1);
+        talkType = static_cast<int32_t>(param.Id(2));
+        startPos = {param.Number(3), param.Number(4)};
+        endPos = {param.Number(5), param.Number(6)};
+        if (param.Count() == 8) needClickType = static_cast<int32_t>(param.Id(7));
     }
     void OnExecute() override {
-        auto talk = Bind(this, [this] { OnTalkEvent(m_content, m_talkType, m_start, m_end, m_needClick); });
-        if (m_needClick < TapInTheHole || m_needClick > TalkHidden) {
-            TimeModule::Instance().SetTimeout(talk, m_delayTime);
+        auto talk = Bind(this, [this] { OnTalkEvent(content, talkType, startPos, endPos, needClickType); });
+        if (needClickType < TapInTheHole || needClickType > TalkHidden) {
+            TimeModule::Instance().SetTimeout(talk, delayTime);
             return Complete();
         }
-        WaitSeconds(m_delayTime, talk);
-        if (m_needClick == TalkHidden)
+        WaitSeconds(delayTime, talk);
+        if (needClickType == TalkHidden)
             WhileShown(OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
-        m_waitsForTap = m_needClick != TalkHidden;
-        if (m_needClick == TapInTheHole)
+        m_waitsForTap = needClickType != TalkHidden;
+        if (needClickType == TapInTheHole)
             WhileShown(OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
                            if (isInHole) Hide();
                        }));
-        if (m_needClick != TapAnywhere) return;
+        if (needClickType != TapAnywhere) return;
         TickUntilEnd();
         WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
         // Time to see that there is something to read. Whoever has seen it sooner goes on then; a tap that
         // was on its way before means something else.
         constexpr float seen = 0.4f, read = 1;  // seconds
         m_isRead = m_isAnswered = false;
-        WaitSeconds(m_delayTime + seen, Bind(this, [this] {
+        WaitSeconds(delayTime + seen, Bind(this, [this] {
                         WhileShown(OnTalkClick, Bind(this, [this] {
                                        m_isAnswered = true;
                                        if (m_isRead) Hide();
                                    }));
                     }));
-        WaitSeconds(m_delayTime + read, Bind(this, [this] {
+        WaitSeconds(delayTime + read, Bind(this, [this] {
                         m_isRead = true;
                         if (m_isAnswered) Hide();
                     }));
@@ -340,10 +338,10 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         UndoAll();
         OnMaskTalkVisible(false);
     }
-    float m_delayTime = 0;  // seconds
-    std::string m_content;
-    int32_t m_talkType = 0, m_needClick = 0;
-    Vec2 m_start{0}, m_end{0};
+    float delayTime = 0;  // seconds
+    std::string content;
+    int32_t talkType = 0, needClickType = 0;
+    Vec2 startPos{0}, endPos{0};
     bool m_isRead = false, m_isAnswered = false, m_waitsForTap = false;
 };
 REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
@@ -358,18 +356,18 @@ REGISTER_GUID_STEP("CloseTalk", GuidNewFuncCloseTalk)
 
 class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_effect = param.Id(0);
-        m_asset = param.Text(1);
-        m_place = {param.Number(2), param.Number(3)};
+        m_effectID = param.Id(0);
+        m_resName = param.Text(1);
+        m_localPos = {param.Number(2), param.Number(3)};
         if (param.Count() == 5) m_rotation = param.Number(4);
     }
     void OnExecute() override {
-        OnLoadEffect(m_effect, m_asset, m_place, Vec2(1), m_rotation);
+        OnLoadEffect(m_effectID, m_resName, m_localPos, Vec2(1), m_rotation);
         Complete();
     }
-    int64_t m_effect = 0;
-    std::string m_asset;
-    Vec2 m_place{0};
+    int64_t m_effectID = 0;
+    std::string m_resName;
+    Vec2 m_localPos{0};
     float m_rotation = 0;
 };
 REGISTER_GUID_STEP("LoadEffect", GuidNewFuncLoadEffect)
@@ -377,42 +375,42 @@ REGISTER_GUID_STEP("LoadEffect", GuidNewFuncLoadEffect)
 // An effect over a part of a window, for a while or until it is removed.
 class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_effect = param.Id(0);
-        m_asset = param.Text(1);
-        m_window = param.Text(2);
+        m_effectID = param.Id(0);
+        m_effectName = param.Text(1);
+        m_frameName = param.Text(2);
         m_part = param.Text(3);
         if (param.Count() <= 4) return;
         m_autoDestory = param.Flag(4);
         m_duration = param.Number(5);
     }
     void OnExecute() override {
-        auto part = PartOf(m_window, m_part);
+        auto part = PartOf(m_frameName, m_part);
         auto place = part ? PlaceOfEffect(GuidTools::getCornPos(*part->GetRect(), 0)) : std::nullopt;
         if (!place) {
-            Log::Error("guid mask itemName error  ", m_part);
+            DebugUtil::LogError("guid mask itemName error  ", m_part);
             return Complete();
         }
-        OnLoadEffect(m_effect, m_asset, *place, Vec2(1), 0);
+        OnLoadEffect(m_effectID, m_effectName, *place, Vec2(1), 0);
         if (!m_autoDestory) return Complete();
         WaitSeconds(m_duration, Bind(this, [this] {
-                        OnRemoveEffect(m_effect, true);
+                        OnRemoveEffect(m_effectID, true);
                         Complete();
                     }));
     }
-    int64_t m_effect = 0;
-    std::string m_asset, m_window, m_part;
+    int64_t m_effectID = 0;
+    std::string m_effectName, m_frameName, m_part;
     bool m_autoDestory = false;
     float m_duration = 0;  // seconds
 };
 REGISTER_GUID_STEP("LoadEffectByFrame", GuidNewFuncLoadEffectByFrame)
 
 class GuidNewFuncRemoveEffect final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_effect = param.Id(0); }
+    void OnInit(const GuidParams& param) override { m_effectID = param.Id(0); }
     void OnExecute() override {
-        OnRemoveEffect(m_effect, true);
+        OnRemoveEffect(m_effectID, true);
         Complete();
     }
-    int64_t m_effect = 0;
+    int64_t m_effectID = 0;
 };
 REGISTER_GUID_STEP("RemoveEffect", GuidNewFuncRemoveEffect)
 

@@ -73,33 +73,33 @@ REGISTER_GUID_CONDITION("FrameOpen", GuidNewPreFuncFrameOpen)
 // A window is open, and hides what would lead the player astray.
 class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_window = param.Text(0);
-        if (param.Count() > 1) m_hideType = static_cast<int>(param.Id(1));
+        resName = param.Text(0);
+        if (param.Count() > 1) hideType = static_cast<int>(param.Id(1));
     }
     void OnCheck(const SafeAction<>& holds) override {
-        auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
+        auto frame = GuidNewModule::Instance()->GetFrameByResName(resName);
         if (!frame) return;
-        frame->LogicHandler()->OnGuidShow(m_hideType);
+        frame->LogicHandler()->OnGuidShow(hideType);
         holds();
     }
-    std::string m_window;
-    int m_hideType = 0;
+    std::string resName;
+    int hideType = 0;
 };
 REGISTER_GUID_CONDITION("PreHideNode", GuidNewPreFuncHideOpen)
 
 // A loading screen has closed. Each serves one try.
 class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_delayTime = param.Number(0);
+        timeDelay = param.Number(0);
         GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver +=
             Bind<&GuidNewPreFuncProgressComplete::OnLoadingOver>(this);
     }
-    void OnLoadingOver() { m_hasLoaded = true; }
+    void OnLoadingOver() { loadCompltete = true; }
     void OnCheck(const SafeAction<>& holds) override {
-        if (std::exchange(m_hasLoaded, false)) TimeModule::Instance().SetTimeout(holds, m_delayTime);
+        if (std::exchange(loadCompltete, false)) TimeModule::Instance().SetTimeout(holds, timeDelay);
     }
-    bool m_hasLoaded = false;
-    float m_delayTime = 0;  // seconds
+    bool loadCompltete = false;
+    float timeDelay = 0;  // seconds
 };
 REGISTER_GUID_CONDITION("PreProgressComplete", GuidNewPreFuncProgressComplete)
 

@@ -26,9 +26,9 @@ using Platform::Weak;
 namespace {
 
 class GuidNewFuncDelayTime final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_delayTime = param.Number(0); }
-    void OnExecute() override { WaitSeconds(m_delayTime, Bind<&GuidNewFuncDelayTime::Complete>(this)); }
-    float m_delayTime = 0;  // seconds
+    void OnInit(const GuidParams& param) override { delayTime = param.Number(0); }
+    void OnExecute() override { WaitSeconds(delayTime, Bind<&GuidNewFuncDelayTime::Complete>(this)); }
+    float delayTime = 0;  // seconds
 };
 REGISTER_GUID_STEP("DelayTime", GuidNewFuncDelayTime)
 
@@ -63,31 +63,31 @@ REGISTER_GUID_STEP("GuidNewComplete", GuidNewFuncGuidNewComplete)
 class GuidNewFuncSetNodeStatus final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_node = param.Text(0);
-        m_status = param.As<NodeStatus>(1);
+        m_nodeStatus = param.As<NodeStatus>(1);
     }
     void OnExecute() override {
-        GuidNewNodeManager::Instance().SetNodeStatus(m_node, m_status);
+        GuidNewNodeManager::Instance().SetNodeStatus(m_node, m_nodeStatus);
         Complete();
     }
     std::string m_node;
-    NodeStatus m_status = NodeStatus::Complete;
+    NodeStatus m_nodeStatus = NodeStatus::Complete;
 };
 REGISTER_GUID_STEP("SetNodeStatus", GuidNewFuncSetNodeStatus)
 
 class GuidNewFuncCheckNodeStatus final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_node = param.Text(0);
-        if (param.Count() > 1) m_status = param.As<NodeStatus>(1);
+        if (param.Count() > 1) m_nodeStatus = param.As<NodeStatus>(1);
     }
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnGuidNewNodeStatusChange, Bind<&GuidNewFuncCheckNodeStatus::Check>(this));
         Check(m_node, GuidNewNodeManager::Instance().GetNodeStatus(m_node));
     }
     void Check(const std::string& node, NodeStatus status) {
-        if (node == m_node && status == m_status) Complete();
+        if (node == m_node && status == m_nodeStatus) Complete();
     }
     std::string m_node;
-    NodeStatus m_status = NodeStatus::Complete;
+    NodeStatus m_nodeStatus = NodeStatus::Complete;
 };
 REGISTER_GUID_STEP("CheckNodeStatus", GuidNewFuncCheckNodeStatus)
 

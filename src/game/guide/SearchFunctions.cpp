@@ -102,7 +102,7 @@ private:
 // Once the search is won there is nothing to stop any more.
 class GuidNewFuncScenePause final : public GuidNewFuncClock {
     void OnInit(const GuidParams& param) override {
-        m_pauses = param.Flag(0);
+        isPause = param.Flag(0);
         MainGameEvents::OnGameOver += Bind(this, [this](GameResult result) {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
@@ -117,11 +117,11 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
     void OnExecute() override {
         if (m_isWon) return Complete();
         // In his own pause the player goes on when he likes, and tells the server then.
-        if (!m_pauses && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
+        if (!isPause && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
             MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
             return Complete();
         }
-        if (m_pauses) {
+        if (isPause) {
             MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // a refusal takes it back
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             Ask<CSSceneSuspendRequest>();
@@ -136,7 +136,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
         MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
         Complete();
     }
-    bool m_pauses = true, m_isWon = false;
+    bool isPause = true, m_isWon = false;
 };
 REGISTER_GUID_STEP("ScenePause", GuidNewFuncScenePause)
 
@@ -186,7 +186,7 @@ REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
 // Around a thing in the room, as it is seen through the guide's window. Wherever the thing is, the hole can
 // be touched: nothing else lets the search go on.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
-    Box bounds = item.EntityObject()->GetBelow<BoxCollider>()->WorldBounds();
+    Box bounds = item.EntityObject()->Owner()->GetBelow<BoxCollider>()->WorldBounds();
     auto onScreen = [](const Vec3& place) { return Vec2(CameraManager::MainCamera()->WorldToScreen(place)); };
     auto onCanvas = [&](const Vec2& screen) {
         return Vec2(CameraUtility::ScreenPointInCanvasRectTransform(screen, overlay));
@@ -202,7 +202,7 @@ bool IsInReach(const Weak<SceneItemEntity>& item) {
     auto camera = CameraManager::MainCamera();
     Vec2 at(camera->WorldToScreen(item->EntityPosition()));
     auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
-    return GameCamera::Uncovered(at) == at && hit && hit->IsBelow(item->EntityObject().Get());
+    return GameCamera::Uncovered(at) == at && hit && hit->IsBelow(item->EntityObject()->Owner().Get());
 }
 
 // A hole over something to be found. The search goes on with the tap that finds it.
@@ -235,10 +235,10 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
                                   MaskAnimType::ToInner, "aa", false);
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
-        m_gesture = GestureRecogniser::TapOfFirstFinger();
+        gesture = GestureRecogniser::TapOfFirstFinger();
         if (isInHole) return Ask<CSSceneResumeRequest>();
         // Whoever had something else in mind finds that instead.
-        auto touched = m_gesture.pickedObject;
+        auto touched = gesture.pickedObject;
         if (!touched || touched->Layer() != LayerDefine::SceneTargetObjectLayer) return;
         UI_Guid_Event::OnClearMaskEffect(false);
         UI_Guid_Event::OnMaskClick(at, true);
@@ -249,12 +249,12 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
             return OnExecute();
         }
         MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
-        InputEvent::OnOneFingerTouchup(m_gesture);
+        InputEvent::OnOneFingerTouchup(gesture);
         Complete();
     }
     bool m_isOver = false;
     Weak<SceneItemEntity> m_item;
-    Gesture m_gesture;
+    Gesture gesture;
 };
 REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 
@@ -274,18 +274,18 @@ REGISTER_GUID_STEP("SkillComplete", GuidNewFuncSkillComplete)
 class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_first_delta_pos = param.Number(0);
-        m_maxCount = param.Id(1);
+        maxCount = param.Id(1);
     }
     void OnExecute() override {
         auto& offset = GuidNewNodeManager::Instance().first_delta_pos;
         AtHide([&offset, before = std::exchange(offset, m_first_delta_pos)] { offset = before; });
-        m_chosen = 0;
+        count = 0;
         WhileShown(UI_Guid_Event::OnSelectPolice, Bind(this, [this](int32_t) {
-                       if (++m_chosen == m_maxCount) Complete();
+                       if (++count == maxCount) Complete();
                    }));
     }
     float m_first_delta_pos = 0;
-    int64_t m_chosen = 0, m_maxCount = 2;
+    int64_t count = 0, maxCount = 2;
 };
 REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)
 

@@ -25,47 +25,47 @@ using Platform::Bind;
 namespace {
 
 class GuidNewFuncFrameOpen final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnInit(const GuidParams& param) override { m_FrameName = param.Text(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
-        if (GuidNewModule::Instance()->IsFrameOpen(m_window)) Complete();
+        if (GuidNewModule::Instance()->IsFrameOpen(m_FrameName)) Complete();
     }
-    std::string m_window;
+    std::string m_FrameName;
 };
 REGISTER_GUID_STEP("FuncFrameOpen", GuidNewFuncFrameOpen)
 
 class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnInit(const GuidParams& param) override { frameName = param.Text(0); }
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
     }
     // Windows are told to close also while they are closed.
     void OnClose(const Weak<Frame>& frame) {
-        if (frame->ResName == m_window && frame->Visible()) Complete();
+        if (frame->ResName == frameName && frame->Visible()) Complete();
     }
-    std::string m_window;
+    std::string frameName;
 };
 REGISTER_GUID_STEP("FrameCloseListener", GuidNewFuncFrameCloseListener)
 
 // A part of a window announces that it is there.
 class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_window = param.Text(0);
-        m_item = param.Text(1);
+        m_frameName = param.Text(0);
+        m_itemName = param.Text(1);
     }
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnOnpenFrame, Bind<&GuidNewFuncFrameItemOpen::OnOpen>(this));
     }
     void OnOpen(const std::string& window, const std::string& item) {
-        if (window == m_window && item == m_item) Complete();
+        if (window == m_frameName && item == m_itemName) Complete();
     }
-    std::string m_window, m_item;
+    std::string m_frameName, m_itemName;
 };
 REGISTER_GUID_STEP("FrameItemOpen", GuidNewFuncFrameItemOpen)
 
 // A tab of the main screen is chosen. Until then the player looks around where he is.
 class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnInit(const GuidParams& param) override { m_panelName = param.Text(0); }
     void OnExecute() override {
         using namespace UIEvents::UI_GameEntry_Event;
         WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnChosen>(this));
@@ -74,43 +74,43 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     }
     void Tick() override { Guide().ShowWay(); }
     void OnChosen(const std::string& window) {
-        if (window == m_window) Complete();
+        if (window == m_panelName) Complete();
     }
-    std::string m_window;
+    std::string m_panelName;
 };
 REGISTER_GUID_STEP("GameEntryUIOpen", GuidNewFuncGameEntryUIOpen)
 
 // A window hides what would lead the player astray.
 class GuidNewFuncHideNode final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_window = param.Text(0); }
+    void OnInit(const GuidParams& param) override { resName = param.Text(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
-        auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
+        auto frame = GuidNewModule::Instance()->GetFrameByResName(resName);
         if (!frame) return;
         frame->LogicHandler()->OnGuidShow(0);
         Complete();
     }
-    std::string m_window;
+    std::string resName;
 };
 REGISTER_GUID_STEP("HideNode", GuidNewFuncHideNode)
 
 // A part of a window drops down behind a mask, which then opens.
 class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_window = param.Text(0);
-        m_root = param.Text(1);
-        m_drop = param.Text(2);
-        m_mask = param.Text(3);
-        if (param.Count() > 4) m_effect = param.Text(4);
+        frameResName = param.Text(0);
+        rootResName = param.Text(1);
+        fallResName = param.Text(2);
+        maskResName = param.Text(3);
+        if (param.Count() > 4) effectResName = param.Text(4);
     }
     void OnExecute() override {
-        auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window);
+        auto frame = GuidNewModule::Instance()->GetFrameByResName(frameResName);
         if (!frame) return Complete();
         auto find = [&](const std::string& path) {
             return KXEGuiExtensions::GetUIObjectByID(frame->Root(), path);
         };
-        auto root = find(m_root), drop = find(m_drop), mask = find(m_mask);
-        auto effect = m_effect.empty() ? Weak<SceneObject>() : find(m_effect);
+        auto root = find(rootResName), drop = find(fallResName), mask = find(maskResName);
+        auto effect = effectResName.empty() ? Weak<SceneObject>() : find(effectResName);
         if (!root || !drop || !mask) return Complete();
         mask->SetActive(true);
         if (effect) effect->SetActive(false);
@@ -137,7 +137,7 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     void Tick() override {
         if (!m_playing) Complete();
     }
-    std::string m_window, m_root, m_drop, m_mask, m_effect;
+    std::string frameResName, rootResName, fallResName, maskResName, effectResName;
     Weak<TweenScale> m_playing;
 };
 REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
@@ -145,21 +145,21 @@ REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
 // Shows parts of a window; pictures fade in if they may.
 class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_window = param.Text(0);
-        m_fades = param.Flag(param.Count() - 1);
+        frameName = param.Text(0);
+        needAlpha = param.Flag(param.Count() - 1);
         for (size_t i = 1; i + 1 < param.Count(); ++i) m_parts.push_back(param.Text(i));
-        if (!m_fades) m_parts.resize(std::min<size_t>(m_parts.size(), 1));
+        if (!needAlpha) m_parts.resize(std::min<size_t>(m_parts.size(), 1));
     }
     void OnExecute() override {
         m_fading.clear();
-        if (auto frame = GuidNewModule::Instance()->GetFrameByResName(m_window))
+        if (auto frame = GuidNewModule::Instance()->GetFrameByResName(frameName))
             for (auto& path : m_parts)
                 if (auto part = KXEGuiExtensions::GetUIObjectByID(frame->Root(), path)) Show(part);
         TickUntilEnd();
     }
     void Show(const Weak<SceneObject>& part) {
         part->SetActive(true);
-        if (!m_fades || !part->Get<Platform::Image>()) return;
+        if (!needAlpha || !part->Get<Platform::Image>()) return;
         auto tween = TweenAlpha::Begin(part, 1, 0, 0, 1);
         tween->SetOnFinished(Bind(this, [tween] { Platform::Destroy(tween); }));
         m_fading.push_back(tween);
@@ -169,9 +169,9 @@ class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
         if (std::none_of(m_fading.begin(), m_fading.end(), [](auto& tween) { return bool(tween); }))
             Complete();
     }
-    std::string m_window;
+    std::string frameName;
     std::vector<std::string> m_parts;
-    bool m_fades = true;
+    bool needAlpha = true;
     std::vector<Weak<TweenAlpha>> m_fading;
 };
 REGISTER_GUID_STEP("OpenByAlpha", GuidNewFuncControlOpenByAlpha)
@@ -179,16 +179,16 @@ REGISTER_GUID_STEP("OpenByAlpha", GuidNewFuncControlOpenByAlpha)
 // The label over a house of the city map comes or goes.
 class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_building = param.Id(0);
-        m_node = param.Text(1);
+        buildID = param.Id(0);
+        buildNode = param.Text(1);
         m_shows = param.Id(2) == 1;
     }
     void OnExecute() override {
-        (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(m_building, m_node);
+        (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(buildID, buildNode);
         Complete();
     }
-    int64_t m_building = 0;
-    std::string m_node;
+    int64_t buildID = 0;
+    std::string buildNode;
     bool m_shows = true;
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
@@ -196,12 +196,12 @@ REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 // The lesson that unlocks each icon of the main screen. Those below 1 are always there, others never.
 bool IsUnlocked(int32_t icon) {
     using enum Lesson;
-    static const std::map<int32_t, Lesson> lessons{{1, Cases},    {2, Officers}, {3, Bag},   {7, Bag},
-                                                   {8, Money},    {9, Money},    {10, Town}, {6, Friends},
-                                                   {4, Trophies}, {5, AllTabs}};
-    auto lesson = lessons.find(icon);
+    static const std::map<int32_t, Lesson> iconCheckList{
+        {1, Cases}, {2, Officers}, {3, Bag},     {7, Bag},      {8, Money},
+        {9, Money}, {10, Town},    {6, Friends}, {4, Trophies}, {5, AllTabs}};
+    auto lesson = iconCheckList.find(icon);
     return icon < 1 ||
-           (lesson != lessons.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
+           (lesson != iconCheckList.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
 }
 
 // Tells the main screen which of its features are locked yet.
@@ -225,10 +225,10 @@ REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 
 // A feature's icon flies to its place, once no pay lies in its way.
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_icon = static_cast<int32_t>(param.Id(0)); }
+    void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Id(0)); }
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
-                       Platform::Log::Info("unlock complete ===== ", icon);
+                       DebugUtil::Log("unlock complete ===== ", icon);
                        Complete();
                    }));
         m_isOnItsWay = false;
@@ -237,9 +237,9 @@ class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void Tick() override {
         if (m_isOnItsWay || GuidTools::PayBeforeHim()) return;
         m_isOnItsWay = true;
-        UI_Guid_Event::OnMainIconUnLock(m_icon);
+        UI_Guid_Event::OnMainIconUnLock(iconIndex);
     }
-    int32_t m_icon = 0;
+    int32_t iconIndex = 0;
     bool m_isOnItsWay = false;
 };
 REGISTER_GUID_STEP("MainBannerUnLock", GuidNewFuncMainBannerUnLock)

@@ -1,5 +1,6 @@
 #include "game/scenes/CameraManager.h"
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "game/scenes/GameCamera.h"
 #include "platform/SceneObject.h"
 #include "ui/windows/FrameMgr.h"
@@ -7,6 +8,7 @@
 namespace QuarinGame::CameraManager {
 
 using namespace Platform;
+using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 Weak<Camera> MainCamera() { return Camera::Main(); }
 Weak<Camera> UICamera() { return EngineCore::FrameMgr::Instance().UICamera(); }
@@ -29,12 +31,12 @@ Weak<GameCamera> HoldGameCamera() {
     return MainCamera()->Owner()->Get<GameCamera>();
 }
 void EnableGameCameraController(bool enable) {
-    if (auto camera = MainCamera()) camera->Owner()->GetOrAdd<GameCamera>()->SetEnabled(enable);
+    if (auto camera = MainCamera()) GetOrAddComponent<GameCamera>(camera->Owner())->SetEnabled(enable);
 }
 
 Weak<PostEffectBehaviour> PostEffects() {
     auto camera = MainCamera();
-    return camera ? camera->Owner()->GetOrAdd<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
+    return camera ? GetOrAddComponent<PostEffectBehaviour>(camera->Owner()) : Weak<PostEffectBehaviour>();
 }
 
 }  // namespace QuarinGame::CameraManager

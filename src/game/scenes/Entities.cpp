@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/tables/SceneTables.h"
+#include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
 #include "events/ShaderEvent.h"
@@ -21,70 +22,84 @@ void EntityBase::PreloadAsset() {
 
 void EntityBase::Load() {
     if (AssetName.empty()) return;
-    m_loadStatus = ResStatus::WAIT;
-    ResourceEvent::GetAssetEvent(AssetName, Bind<&EntityBase::OnAsset>(this),
+    m_assetLoadStatus = ResStatus::WAIT;
+    ResourceEvent::GetAssetEvent(AssetName, Bind<&EntityBase::OnEntityLoadedResInternel>(this),
                                  EngineCore::LoadPriority::Default);
 }
 
-void EntityBase::OnAsset(const std::string& name, const Ref<Object>& asset) {
-    m_object = dynamic_cast<SceneObject*>(asset.Get());
-    m_loadStatus = m_object ? ResStatus::OK : ResStatus::ERROR;
-    if (!m_object) return Log::Error("asset :", name, " not found");
-    m_object->SetName(EntityId);
-    if (m_isHidden) m_object->SetActive(false);
-    OnLoadedRes();
+void EntityBase::OnEntityLoadedResInternel(const std::string& name, const Ref<Object>& asset) {
+    auto* model = dynamic_cast<SceneObject*>(asset.Get());
+    m_assetLoadStatus = model ? ResStatus::OK : ResStatus::ERROR;
+    if (!model) return DebugUtil::LogError("asset :", name, " not found");
+    model->SetName(EntityId);
+    if (m_isHidden) model->SetActive(false);
+    OnLoadedRes(*model);
 }
 
 void EntityBase::Destory() {
-    if (m_object) ResourceEvent::ReleaseAndRemoveAssetEvent(AssetName, Ref<Object>(m_object.Get()));
-    m_object = nullptr;
-    m_loadStatus = ResStatus::DESTROYED;
+    if (m_entityObject)
+        ResourceEvent::ReleaseAndRemoveAssetEvent(AssetName, Ref<Object>(m_entityObject->Owner().Get()));
+    m_entityObject = nullptr;
+    m_assetLoadStatus = ResStatus::DESTROYED;
     Retire();
 }
 
 void EntityBase::SetEntityPosition(const Vec3& position) {
-    m_position = position;
-    if (m_object) m_object->GetTransform()->SetPosition(position);
+    m_entityPosition = position;
+    if (m_entityObject) m_entityObject->GetTransform()->SetPosition(position);
 }
 void EntityBase::SetEntityEulerRotation(const Vec3& degrees) {
-    m_rotation = degrees;
-    if (m_object) m_object->GetTransform()->SetEuler(degrees);
+    m_entityRotation = degrees;
+    if (m_entityObject) m_entityObject->GetTransform()->SetEuler(degrees);
 }
 void EntityBase::SetEntityScale(const Vec3& scale) {
-    m_scale = scale;
-    if (m_object) m_object->GetTransform()->SetLocalScale(scale);
+    m_entityScale = scale;
+    if (m_entityObject) m_entityObject->GetTransform()->SetLocalScale(scale);
 }
 void EntityBase::SetVisible(bool visible) {
     m_isHidden = !visible;
-    if (m_object) m_object->SetActive(visible);
+    if (m_entityObject) m_entityObject->Owner()->SetActive(visible);
 }
 
 // Models come with plain shaders; in a search they lie in the scene's light.
 static std::string GetEntityShader(const std::string& shader) {
-    static const std::map<std::string, std::string> instead{
+    static const std::map<std::string, std::string> m_entityShader{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
         {"UI/Default", "Quarin/Exhibit/Alpha"},  // there before any bundle is
         {"Basic Shaders/Transparent/Diffuse", "Quarin/Exhibit/Alpha"},
         {"Basic Shaders/Diffuse", "Quarin/Exhibit/Diffuse"},
         {"Basic Shaders/Transparent/Cutout/Diffuse", "Quarin/Exhibit/Cutoff"}};
-    auto found = instead.find(shader);
-    return found == instead.end() ? "" : found->second;
+    auto found = m_entityShader.find(shader);
+    return found == m_entityShader.end() ? "" : found->second;
 }
 
-Ref<Material> EntityBase::EntityMat() const {
-    auto renderer = m_object->GetBelow<Renderer>();
+Ref<Material> EntityObjectBase::EntityMat() const {
+    auto renderer = Owner()->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
     auto shader = material && material->GetShader() ? GetEntityShader(material->GetShader()->name) : "";
     if (!shader.empty())
         if (auto found = ShaderEvent::GetShaderByName(shader)) material->SetShader(found);
     return material;
 }
-void EntityBase::SetLightMap(const Vec2& offset, const Vec2& tiling) {
+void EntityObjectBase::SetLightMap(const Ref<Texture>& texture, const Vec2& offset,
+                                   const Vec2& tiling) const {
     auto material = EntityMat();
-    if (!material) return Log::Error("entity lightmap error");
-    material->SetTexture("_LightTex", LightTexture);
+    if (!material) return DebugUtil::LogError("entity lightmap error");
+    material->SetTexture("_LightTex", texture);
     material->SetTextureOffset("_LightTex", offset);
     material->SetTextureTiling("_LightTex", tiling);
+}
+
+SceneItemEntityObject::SceneItemEntityObject(SceneObject& model) {
+    EngineCore::GameObjectUtil::SetLayer(&model, LayerDefine::SceneTargetObjectLayer);
+    if (auto renderer = model.GetBelow<Renderer>())
+        m_entityCollider = EngineCore::GameObjectUtil::GetOrAddComponent<BoxCollider>(renderer->Owner());
+}
+void SceneItemEntityObject::SetIsEnable(bool isEnable) {
+    if (m_entityCollider) m_entityCollider->SetEnabled(isEnable);
+}
+void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
+    if (m_entityCollider) m_entityCollider->size *= scaleFactor;
 }
 
 bool EntityBase::PutInPlace(bool keepsPlace) {
@@ -94,39 +109,41 @@ bool EntityBase::PutInPlace(bool keepsPlace) {
     SetEntityScale(place->scale);
     SetEntityEulerRotation(place->rotate);
     // What lies on something else stays there while the camera turns.
-    if (auto renderer = m_object->GetBelow<Renderer>())
+    if (auto renderer = m_entityObject->Owner()->GetBelow<Renderer>())
         renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
-    SetLightMap(place->offset, place->tiling);
+    m_entityObject->SetLightMap(LightTexture, place->offset, place->tiling);
     return true;
 }
 
-void EffectEntity::OnLoadedRes() {
-    SetEntityPosition(m_position);
-    SetEntityEulerRotation(m_rotation);
-    SetEntityScale(m_scale);
+void EffectEntity::OnLoadedRes(SceneObject& model) {
+    m_entityObject = model.Add<EntityObjectBase>();
+    SetEntityPosition(m_entityPosition);
+    SetEntityEulerRotation(m_entityRotation);
+    SetEntityScale(m_entityScale);
     OnEntityLoaded();
 }
 
-void SceneItemEntity::OnLoadedRes() {
-    auto object = EntityObject();
-    object->SetLayerOfAll(LayerDefine::SceneTargetObjectLayer);
-    if (auto renderer = object->GetBelow<Renderer>()) {
-        m_entityCollider = renderer->Owner()->GetOrAdd<BoxCollider>();
-        m_entityCollider->SetEnabled(m_canBePicked);
-    }
+void SceneDecorationEntity::OnLoadedRes(SceneObject& model) {
+    m_entityObject = model.Add<EntityObjectBase>();
+    PutInPlace(false);
+}
+
+void SceneItemEntity::OnLoadedRes(SceneObject& model) {
+    auto object = Make<SceneItemEntityObject>(model);
+    model.Add(object);
+    m_entityObject = object;
+    object->SetIsEnable(m_canBePicked);
     auto id = EntityData ? EntityData->itemID : 0;
     if (!PutInPlace(true))
-        Log::Error("SceneItem no position data, ItemName:", EntityData ? EntityData->itemName : "",
-                   " , ItemID:", id);
+        DebugUtil::LogError("SceneItem no position data, ItemName:", EntityData ? EntityData->itemName : "",
+                            " , ItemID:", id);
     auto* exhibit = Confexhibit::Get(id);
-    if (!exhibit)
-        Log::Error("no item :", id, "in exhibit ");
-    else if (m_entityCollider)
-        m_entityCollider->size *= exhibit->colliderScale;
+    if (!exhibit) return DebugUtil::LogError("no item :", id, "in exhibit ");
+    object->SetColliderScale(exhibit->colliderScale);
 }
 void SceneItemEntity::SetCanBePicked(bool canBePicked) {
     m_canBePicked = canBePicked;
-    if (m_entityCollider) m_entityCollider->SetEnabled(canBePicked);
+    if (auto object = EntityObject()) object->SetIsEnable(canBePicked);
 }
 
 namespace EntityFactory {

@@ -15,8 +15,29 @@ namespace QuarinGame {
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
+// What of an entity lies in the scene. It bears the entity's id as a name, so that a touched object leads
+// back to it.
+class EntityObjectBase : public Platform::Component {
+public:
+    // That of its model, with the shader that it has in a search; none when it has no renderer.
+    Platform::Ref<Platform::Material> EntityMat() const;
+    void SetLightMap(const Platform::Ref<Platform::Texture>& texture, const Platform::Vec2& offset,
+                     const Platform::Vec2& tiling) const;
+};
+
+// Of something to be found.
+class SceneItemEntityObject final : public EntityObjectBase {
+public:
+    explicit SceneItemEntityObject(Platform::SceneObject& model);
+    void SetIsEnable(bool isEnable);  // off, no finger finds it
+    void SetColliderScale(float scaleFactor);
+
+private:
+    Platform::Weak<Platform::BoxCollider> m_entityCollider;
+};
+
 // A thing that the game puts into a scene. It is there from the start; its object comes when its asset has
-// loaded, and bears its id as a name, so that a touched object leads back to it.
+// loaded.
 class EntityBase : public Platform::Object {
 public:
     using SceneObject = Platform::SceneObject;
@@ -33,32 +54,32 @@ public:
     void Load();
     void Destory();
 
-    Platform::Weak<SceneObject> EntityObject() const { return m_object; }
-    ResStatus AssetLoadStatus() const { return m_loadStatus; }
+    Platform::Weak<EntityObjectBase> EntityObject() const { return m_entityObject; }
+    ResStatus AssetLoadStatus() const { return m_assetLoadStatus; }
 
     // All of these can be set before its object is there.
-    Vec3 EntityPosition() const { return m_object ? m_object->GetTransform()->Position() : m_position; }
+    Vec3 EntityPosition() const {
+        return m_entityObject ? m_entityObject->GetTransform()->Position() : m_entityPosition;
+    }
     void SetEntityPosition(const Vec3& position);
     void SetEntityEulerRotation(const Vec3& degrees);
     void SetEntityScale(const Vec3& scale);
-    bool Visible() const { return m_object && m_object->IsActive(); }
+    bool Visible() const { return m_entityObject && m_entityObject->Owner()->IsActive(); }
     void SetVisible(bool visible);
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    virtual void OnLoadedRes() = 0;
+    virtual void OnLoadedRes(SceneObject& model) = 0;  // builds its object
     // At one of its places, in the light of that place. False when it has none.
     bool PutInPlace(bool keepsPlace);
-    // That of its model, with the shader that it has in a search; none when it has no renderer.
-    Platform::Ref<Platform::Material> EntityMat() const;
-    void SetLightMap(const Platform::Vec2& offset, const Platform::Vec2& tiling);
-    Vec3 m_position{0}, m_rotation{0}, m_scale{1};
+
+    Platform::Weak<EntityObjectBase> m_entityObject;
+    Vec3 m_entityPosition{0}, m_entityRotation{0}, m_entityScale{1};
 
 private:
-    void OnAsset(const std::string& name, const Platform::Ref<Platform::Object>& asset);
+    void OnEntityLoadedResInternel(const std::string& name, const Platform::Ref<Platform::Object>& asset);
 
-    Platform::Weak<SceneObject> m_object;
-    ResStatus m_loadStatus = ResStatus::NONE;
+    ResStatus m_assetLoadStatus = ResStatus::NONE;
     bool m_isHidden = false;
 };
 
@@ -67,11 +88,13 @@ class SceneItemEntity final : public EntityBase {
 public:
     explicit SceneItemEntity(std::string id) : EntityBase(EntityType::Scene_Object, std::move(id)) {}
     void SetCanBePicked(bool canBePicked);  // also before its model is there
+    Platform::Weak<SceneItemEntityObject> EntityObject() const {
+        return static_cast<SceneItemEntityObject*>(m_entityObject.Get());
+    }
 
 private:
-    void OnLoadedRes() override;
+    void OnLoadedRes(SceneObject& model) override;
     bool m_canBePicked = false;
-    Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 class SceneDecorationEntity final : public EntityBase {
 public:
@@ -79,14 +102,14 @@ public:
         : EntityBase(EntityType::Scene_Decoration, std::move(id)) {}
 
 private:
-    void OnLoadedRes() override { PutInPlace(false); }
+    void OnLoadedRes(SceneObject& model) override;
 };
 class EffectEntity final : public EntityBase {
 public:
     explicit EffectEntity(std::string id) : EntityBase(EntityType::Effect, std::move(id)) {}
 
 private:
-    void OnLoadedRes() override;
+    void OnLoadedRes(SceneObject& model) override;
 };
 
 // Owns all entities.

@@ -12,14 +12,14 @@ using namespace Platform;
 namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 void GameCamera::OnEnable() {
-    if (!m_sceneCameraParams) m_sceneCameraParams = Owner()->Get<SceneCameraParams>();
-    if (!m_sceneCameraParams) return;  // nobody said how far it may go
+    if (!sceneCameraParams) sceneCameraParams = Owner()->Get<SceneCameraParams>();
+    if (!sceneCameraParams) return;  // nobody said how far it may go
     InputEvent::OnSwipe += Bind<&GameCamera::OnHandSwipeHandler>(this);
     InputEvent::OnPinIn += Bind<&GameCamera::OnPinIn>(this);
     InputEvent::OnPinOut += Bind<&GameCamera::OnPinOut>(this);
 }
 void GameCamera::OnDisable() {
-    m_rotateTweener.Kill();
+    rotateTweener.Kill();
     m_zoomTweener.Kill();
     m_inZooming = false;
     InputEvent::OnSwipe -= Bind<&GameCamera::OnHandSwipeHandler>(this);
@@ -38,7 +38,7 @@ static bool IsSlanting(const Vec2& swipe) {
 // longer way of a swipe, and where the picture ends there, along the other one.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
-    m_rotateTweener.Kill();
+    rotateTweener.Kill();
     constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;  // pixels
     constexpr float degreesPerPixel = 0.08f;
     float x = std::clamp(gesture.swipeVector.x, -X_AXIS_ROTATE_THRESHOLD, X_AXIS_ROTATE_THRESHOLD);
@@ -48,26 +48,26 @@ void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (!IsSlanting(gesture.swipeVector)) turns[1] = {};
     for (auto& turn : turns) {
         if (turn == Vec3(0)) continue;
-        m_targetDummy = EdgeTowards(turn.y, turn.x);
+        targetDummy = EdgeTowards(turn.y, turn.x);
         if (SeesTheEdge()) continue;
         auto place = GetTransform();
-        m_rotateTweener = ValueTween::Turn(place.Get(), place->Euler() + turn * degreesPerPixel, 0.2f);
-        return void(m_rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this)));
+        rotateTweener = ValueTween::Turn(place.Get(), place->Euler() + turn * degreesPerPixel, 0.2f);
+        return void(rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this)));
     }
 }
 Box GameCamera::EdgeTowards(float yaw, float pitch) const {
-    auto& edges = *m_sceneCameraParams;
+    auto& edges = *sceneCameraParams;
     if (yaw != 0) return yaw > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds();
     return pitch > 0 ? edges.SceneDownBounds() : edges.SceneUpBounds();
 }
 bool GameCamera::SeesTheEdge() const {
     auto camera = Camera::Main();
-    return m_targetDummy && camera && camera->Sees(*m_targetDummy);
+    return targetDummy && camera && camera->Sees(*targetDummy);
 }
 void GameCamera::StopAtTheEdge() {
     if (!SeesTheEdge()) return;
-    m_rotateTweener.Kill();
-    m_targetDummy.reset();
+    rotateTweener.Kill();
+    targetDummy.reset();
 }
 
 Vec2 GameCamera::Uncovered(const Vec2& screen) {
@@ -129,17 +129,17 @@ ValueTween GameCamera::LookAt(const Vec3& place) {
     NodUntilSeen(place);
     Vec3 end = eye->Euler();
     eye->SetRotation(start);
-    m_rotateTweener.Kill();
-    return m_rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);
+    rotateTweener.Kill();
+    return rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);
 }
 
 ValueTween GameCamera::StepBack() {
     constexpr float seconds = 0.3f;
     auto* eye = GetTransform().Get();
     m_zoomTweener.Kill();
-    m_zoomTweener = ValueTween::Move(eye, m_sceneCameraParams->CameraOriginPoint, seconds);
-    m_rotateTweener.Kill();
-    return m_rotateTweener = ValueTween::Turn(eye, m_sceneCameraParams->CameraOriginRotation, seconds);
+    m_zoomTweener = ValueTween::Move(eye, sceneCameraParams->CameraOriginPoint, seconds);
+    rotateTweener.Kill();
+    return rotateTweener = ValueTween::Turn(eye, sceneCameraParams->CameraOriginRotation, seconds);
 }
 
 void GameCamera::Pinch(float pixels) {
@@ -161,22 +161,22 @@ void GameCamera::OnTouchUp(const Gesture&) {
 
 void GameCamera::CameraZoomIn(float way) {
     Vec3 from = GetTransform()->Position(), ahead = GetTransform()->Forward();
-    float left = m_sceneCameraParams->ZNear - from.z;
+    float left = sceneCameraParams->ZNear - from.z;
     if (left > 0 && ahead.z > 0) DoZoomCamera(from + ahead * std::min(way, left / ahead.z));
 }
 
 void GameCamera::CameraZoomOut(float way) {
-    Vec3 from = GetTransform()->Position(), origin = m_sceneCameraParams->CameraOriginPoint;
+    Vec3 from = GetTransform()->Position(), origin = sceneCameraParams->CameraOriginPoint;
     float left = from.z - origin.z;
     if (left <= 0) return;
     Vec3 target = from + glm::normalize(origin - from) * way;
     if (target.z < origin.z) target = origin;
     DoZoomCamera(target);
     // It looks ahead again by the time that it is back.
-    m_rotateTweener.Kill();
-    m_rotateTweener =
+    rotateTweener.Kill();
+    rotateTweener =
         ValueTween::Turn(GetTransform().Get(),
-                         glm::slerp(GetTransform()->Rotation(), m_sceneCameraParams->CameraOriginRotation,
+                         glm::slerp(GetTransform()->Rotation(), sceneCameraParams->CameraOriginRotation,
                                     (from.z - target.z) / left),
                          0.2f);
 }

@@ -43,11 +43,11 @@ private:
     static int64_t Covered(const Vec3& place);  // points of its mark, by a window's controls
     Platform::Box EdgeTowards(float yaw, float pitch) const;
 
-    Platform::Weak<SceneCameraParams> m_sceneCameraParams;
-    Platform::ValueTween m_rotateTweener, m_zoomTweener;
-    std::optional<Platform::Box> m_targetDummy;  // the edge that the present turn must not bring into view
-    bool m_inZooming = false;                    // swipes wait until the fingers are lifted
-    float m_pinched = 0;                         // pixels that were too few for a step
+    Platform::Weak<SceneCameraParams> sceneCameraParams;
+    Platform::ValueTween rotateTweener, m_zoomTweener;
+    std::optional<Platform::Box> targetDummy;  // the edge that the present turn must not bring into view
+    bool m_inZooming = false;                  // swipes wait until the fingers are lifted
+    float m_pinched = 0;                       // pixels that were too few for a step
 };
 
 }  // namespace QuarinGame

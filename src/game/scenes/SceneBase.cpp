@@ -26,12 +26,12 @@ void SceneBase::DestroyScene() {
 
 void SceneBase::AddSceneEntity(const Weak<EntityBase>& entity) {
     if (std::find(m_sceneEntities.begin(), m_sceneEntities.end(), entity) != m_sceneEntities.end())
-        return Log::Warning("add entity duple entity id:", entity->EntityId);
+        return DebugUtil::LogWarning("add entity duple entity id:", entity->EntityId);
     m_sceneEntities.push_back(entity);
 }
 void SceneBase::RemoveSceneEntity(const Weak<EntityBase>& entity) {
     if (std::erase(m_sceneEntities, entity) == 0)
-        Log::Warning("remove entity from scene error , scene not keep entity ", entity->EntityId);
+        DebugUtil::LogWarning("remove entity from scene error , scene not keep entity ", entity->EntityId);
 }
 
 Weak<EffectEntity> SceneBase::AddLazyEffect(const std::string& effectName) {

@@ -57,40 +57,44 @@ class OfficerSlot final : public GameUIComponent {
 public:
     SafeAction<> OnPoliceTexClicked, OnRemovePoliceClicked;
 
-    void ShowEmpty() { Show(false); }
+    void ShowEmpty() { SwitchAddButton(true); }
     void ShowOfficer(const OfficerInfo& officer) {
-        Show(true);
+        SwitchAddButton(false);
         if (auto* row = ConfOfficer::Get(officer.officerid())) m_portrait->SetTextureName(row->portrait);
+        RefreshSkills(officer);
+    }
+
+private:
+    void RefreshSkills(const OfficerInfo& officer) {
         std::string icon, description;
         bool hasSkill =
             SkillUtil::GetCurLevelSkillIconAndDesc(officer.officerid(), officer.level(), icon, description);
         m_skill->SetVisible(hasSkill);
         m_skillText->SetText(description);
         if (hasSkill) return m_skill->SetSprite(icon);
-        Platform::Log::Error("警员", officer.officerid(), "，当前等级", officer.level(),
-                             "，没有找到对应的技能icon名，和技能描述");
+        DebugUtil::LogError("警员", officer.officerid(), "，当前等级", officer.level(),
+                            "，没有找到对应的技能icon名，和技能描述");
     }
 
-private:
     void OnInit() override {
-        m_effect->SetEffectPrefabName("UI_jingyuanpaiqian_Send.prefab");
+        m_selected_role_effect->SetEffectPrefabName("UI_jingyuanpaiqian_Send.prefab");
         m_add->AddClickCallBack(Bind(this, [this] { OnPoliceTexClicked(); }));
         m_portrait->AddClickCallBack(Bind(this, [this] { OnPoliceTexClicked(); }));
         m_remove->AddClickCallBack(Bind(this, [this] { OnRemovePoliceClicked(); }));
     }
-    void Show(bool filled) {
-        m_add->SetVisible(!filled);
-        m_portrait->SetVisible(filled);
-        m_detail->SetVisible(filled);
-        m_effect->SetVisible(false);
-        if (filled) m_effect->SetVisible(true);
+    void SwitchAddButton(bool isEmpty) {
+        m_add->SetVisible(isEmpty);
+        m_portrait->SetVisible(!isEmpty);
+        m_detail->SetVisible(!isEmpty);
+        m_selected_role_effect->SetVisible(false);
+        if (!isEmpty) m_selected_role_effect->SetVisible(true);
     }
 
     Weak<GameImage> m_add = Make<GameImage>("RawImage_1"), m_remove = Make<GameImage>("RawImage_2:Button"),
                     m_detail = Make<GameImage>("Image"), m_skill = Make<GameImage>("Image:Image");
     Weak<GameTexture> m_portrait = Make<GameTexture>("RawImage_2");
     Weak<GameLabel> m_skillText = Make<GameLabel>("Image:Text");
-    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
+    Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
 // What the team costs. A rising cost lifts both of its bars, of a falling one the back bar runs after.
@@ -151,9 +155,9 @@ class EnterSeekUILogic final : public UILogicBase {
         ShowScene();
         SetStarted(false);
         namespace Events = UIEvents::UI_Enter_Event;
-        WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::OnOfficerChosen>(this));
+        WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::Evt_Select_Police_Obersver>(this));
         WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::RefreshSelectedUI>(this));
-        WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind(this, [this] { RefreshVitCost(0); }));
+        WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind<&EnterSeekUILogic::ClearVitProgress>(this));
         Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
         // The answer may have been lost: then one can try again.
@@ -167,7 +171,7 @@ class EnterSeekUILogic final : public UILogicBase {
         else if (Team::Instance().GetAll().empty())
             Team::Instance().Recall();
         RefreshSelectedUI();
-        SetCost(Team::Instance().Total_time_s, Team::Instance().Total_vit_cost);  // until the server answers
+        RefreshTimeAndCost();  // until the server answers
         RequestCost();
     }
 
@@ -177,28 +181,29 @@ class EnterSeekUILogic final : public UILogicBase {
         auto name = LocalizeModule::GetString(scene->name);
         auto chapter = m_data.SceneBelongChapterInfo;
         auto* row = chapter ? chapter->ChapterConfData() : nullptr;
-        m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : name);
+        auto* task = TaskThatLeadsTo(scene->id);
+        auto& title = row ? row->name : task ? task->name : scene->name;
+        m_lbChapterName->SetText(LocalizeModule::GetString(title));
         m_scene_name_label->SetText(name);
-        m_scene_name_label->SetVisible(row);  // else the title says it
-        m_reason->SetText(LocalizeModule::GetString(Reason()));
+        m_scene_name_label->SetVisible(title != scene->name);
+        m_reason->SetText(LocalizeModule::GetString(task ? task->descs : "start.hint"));
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).GetModeIconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
         for (size_t i = 0; i < m_case_star_imgs.size(); ++i)
             m_case_star_imgs[i]->SetFillAmmount(static_cast<int32_t>(i) < scene->difficulty ? 1 : 0);
         CommonHelper::ShowOutput(m_outputs, scene->outputExp, scene->outputMoney, scene->outputCash,
                                  scene->outputVit);
-        ShowDrops(m_drop_grid, GetDropOuts(scene->dropId));
+        ShowDrops(m_drop_grid, CommonHelper::GetDropOuts(scene->dropId));
     }
 
-    // What the task says that leads here, if one does.
-    std::string Reason() const {
+    static const ConfTask* TaskThatLeadsTo(int64_t scene) {
         auto tasks = TaskSystem::Mine();
         if (tasks)
             for (auto& task : tasks->CurrentTaskList())
                 if (task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
-                    task->TaskData().conditionSceneId == m_data.SceneID)
-                    return task->TaskData().descs;
-        return "start.hint";
+                    task->TaskData().conditionSceneId == scene)
+                    return &task->TaskData();
+        return nullptr;
     }
 
     static PlayerInfo::Officer OfficerOf(int64_t officerId) {
@@ -225,7 +230,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_cur_dispath_index = slot;
         UIEvent::ShowUIEvent(UIDefine::UI_SELECT_POLICE);
     }
-    void OnOfficerChosen(int32_t index) {
+    void Evt_Select_Police_Obersver(int32_t index) {
         auto officers = GlobalInfo::MY_PLAYER_INFO()->Officer_infos();
         if (index < 0 || index >= static_cast<int32_t>(officers.size())) return;
         auto& officer = officers[static_cast<size_t>(index)];
@@ -258,18 +263,25 @@ class EnterSeekUILogic final : public UILogicBase {
         if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
     }
     void SetCost(int32_t seconds, int32_t energy) {
-        constexpr float MAX_TIME = 600;  // fills the bar
         Team::Instance().Total_time_s = seconds;
         Team::Instance().Total_vit_cost = energy;
+        RefreshTimeAndCost();
+    }
+    void RefreshTimeAndCost() {
+        RefreshTimeCost(Team::Instance().Total_time_s);
+        RefreshVitCost(Team::Instance().Total_vit_cost);
+    }
+    void RefreshTimeCost(int32_t seconds) {
+        constexpr float MAX_TIME = 600;  // fills the bar
         m_time->SetCost(seconds > 0 ? CommonTools::SecondToStringMMSS(seconds) : nobody,
                         static_cast<float>(seconds) / MAX_TIME);
-        RefreshVitCost(energy);
     }
     void RefreshVitCost(int32_t energy) {
         constexpr float MAX_VIT_COST = 40;
         m_energy->SetCost(Team::Instance().Total_time_s > 0 ? std::to_string(energy) : nobody,
                           static_cast<float>(energy) / MAX_VIT_COST);
     }
+    void ClearVitProgress() { RefreshVitCost(0); }
 
     void SetStarted(bool started) {
         m_is_game_started = started;
@@ -284,6 +296,9 @@ class EnterSeekUILogic final : public UILogicBase {
                                {UBSParamKeyName::Description, UBSDescription::NO_OFFICER_SELECTED}});
             return PopUpManager::OpenNormalOnePop("UI_ENTER_GAME_NO_OFFICE");
         }
+        SendStarGame(request);
+    }
+    void SendStarGame(const std::shared_ptr<CSSceneEnterRequest>& request) {
         SetStarted(true);
         Team::Instance().Remember();
         SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);

@@ -39,7 +39,7 @@ void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mod
 void FindingItem::ReverseToNormal() {
     if (std::exchange(m_isMirrored, false)) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
 }
-void FindingItem::SetCount(int32_t foundNum, int32_t totalNum) {
+void FindingItem::OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum) {
     // A line ends before the count, never within it.
     m_lbItemName->SetText(
         Format("{0}  {1}\u00a0/\u00a0{2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
@@ -89,19 +89,17 @@ void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItem
     OnUpdate();
     SetVisible(true);
     for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)
-        if (auto* prop = ConfProp::Get(dropItemList[i])) Jump(i, targets[i], prop->icon);
+        if (auto* prop = ConfProp::Get(dropItemList[i]))
+            m_randomItemList[i]->DoEffect(targets[i], prop->icon);
     TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
 }
 void RandomDropComponent::OnUpdate() { PutOver(m_foundAt, *this); }
-void RandomDropComponent::Jump(size_t index, const Vec2& target, const std::string& icon) {
-    auto item = m_randomItemList[index];
-    item->SetSprite(icon);
-    item->Widget()->SetAnchoredPosition({0, 0});
-    item->SetVisible(true);
-    auto rest = [item] {
-        TimeModule::Instance().SetTimeout(Bind(item.Get(), [item] { item->SetVisible(false); }), 5);
-    };
-    ValueTween::Jump(item->Widget().Get(), target, 30, 0.5f).OnComplete(Bind(item.Get(), rest));
+void RandomDropComponent::RandomItemComponent::DoEffect(const Vec2& target, const std::string& dropItemIcon) {
+    SetSprite(dropItemIcon);
+    Widget()->SetAnchoredPosition({0, 0});
+    SetVisible(true);
+    auto rest = [this] { TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 5); };
+    ValueTween::Jump(Widget().Get(), target, 30, 0.5f).OnComplete(Bind(this, rest));
 }
 
 template <class Hub>
@@ -114,7 +112,7 @@ void HowToPlayReminder::Say(const char* text) {
     SetText(LocalizeModule::GetString(text));
     m_secondsLeft = 10;
     WhileShown(GameEvents::MainGameEvents::OnGameTimeTick, Bind(this, [this] {
-                   m_secondsLeft -= TimeModule::DeltaTime();
+                   m_secondsLeft -= TimeModule::GameRealTime().DeltaTime();
                    if (m_secondsLeft <= 0) SetVisible(false);
                }));
     HushAt(GameEvents::MainGameEvents::OnPickedSceneObject);
@@ -140,22 +138,24 @@ void HintEffectComponent::EndHint() {
 }
 void HintEffectComponent::OnShow(const Value& param) {
     GameUIEffect::OnShow(param);
-    constexpr float IntervalTime = 4;  // seconds
-    TimeModule::Instance().SetTimeout(Bind<&HintEffectComponent::EndHint>(this), IntervalTime);
-}
-void HintEffectComponent::OnHide() {
-    GameUIEffect::OnHide();
-    TimeModule::Instance().RemoveTimeaction(Bind<&HintEffectComponent::EndHint>(this));
+    constexpr float IntervalTime = 4;
+    m_secondsLeft = IntervalTime;
+    WhileShown(GameEvents::MainGameEvents::OnGameTimeTick, Bind(this, [this] {
+                   m_secondsLeft -= TimeModule::GameRealTime().DeltaTime();
+                   if (m_secondsLeft <= 0) EndHint();
+               }));
 }
 void HintEffectComponent::OnUpdate() {
     if (m_hintSceneItemEntity) PutOver(m_hintSceneItemEntity->EntityPosition(), *this);
 }
 
-void ScanerEffectComponent::DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints,
-                                   const SafeAction<>& done) {
-    std::stable_sort(hints.begin(), hints.end(),
+void ScanerEffectComponent::SetHintEntityComponentList(
+    std::vector<Weak<HintEffectComponent>> effectComponents) {
+    std::stable_sort(effectComponents.begin(), effectComponents.end(),
                      [](auto& a, auto& b) { return a->Position().x > b->Position().x; });
-    m_hints = std::move(hints);
+    m_HintEffectComponentList = std::move(effectComponents);
+}
+void ScanerEffectComponent::DoScan(float scanTime, const SafeAction<>& done) {
     SetVisible(true);
     auto* place = gameObject()->GetTransform().Get();
     float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
@@ -172,12 +172,13 @@ void ScanerEffectComponent::OnHide() {
     GameUIEffect::OnHide();
     m_sweep.Kill();
     Widget()->SetAnchoredPosition({0, 0});
-    for (auto& hint : std::exchange(m_hints, {})) hint->EndHint();
+    for (auto& hint : std::exchange(m_HintEffectComponentList, {})) hint->EndHint();
 }
 void ScanerEffectComponent::OnStep() {
-    if (m_hints.empty() || Position().x <= m_hints.back()->Position().x) return;
-    auto hint = m_hints.back();
-    m_hints.pop_back();
+    if (m_HintEffectComponentList.empty() || Position().x <= m_HintEffectComponentList.back()->Position().x)
+        return;
+    auto hint = m_HintEffectComponentList.back();
+    m_HintEffectComponentList.pop_back();
     if (hint->Entity() && !IsSceneItemFound(hint->Entity()->EntityId)) return hint->SetVisible(true);
     hint->EndHint();
 }

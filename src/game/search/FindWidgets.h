@@ -29,7 +29,7 @@ public:
     void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);  // in another mode it has no name
     bool IsMirrored() const { return m_isMirrored; }
     void ReverseToNormal();
-    void SetCount(int32_t foundNum, int32_t totalNum);  // behind the name
+    void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);  // behind the name
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
 
 private:
@@ -56,14 +56,17 @@ private:
 // Up to four things jump out of what was found, and stay there while the camera moves.
 class RandomDropComponent final : public GameUIComponent {
 public:
+    class RandomItemComponent final : public GameImage {
+    public:
+        void DoEffect(const Vec2& target, const std::string& dropItemIcon);
+    };
     void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& foundAt);  // in the room
 
 private:
     void OnUpdate() override;
-    void Jump(size_t index, const Vec2& target, const std::string& icon);
-    std::vector<Weak<GameImage>> m_randomItemList{
-        Make<GameImage>("random_item:Image_1"), Make<GameImage>("random_item:Image_2"),
-        Make<GameImage>("random_item:Image_3"), Make<GameImage>("random_item:Image_4")};
+    std::vector<Weak<RandomItemComponent>> m_randomItemList{
+        Make<RandomItemComponent>("random_item:Image_1"), Make<RandomItemComponent>("random_item:Image_2"),
+        Make<RandomItemComponent>("random_item:Image_3"), Make<RandomItemComponent>("random_item:Image_4")};
     Vec3 m_foundAt{0};
 };
 
@@ -80,7 +83,7 @@ private:
     float m_secondsLeft = 0;  // of play
 };
 
-// Points at a thing for some seconds, and stays on it while the camera moves.
+// Points at a thing for some seconds of play, and stays on it while the camera moves.
 class HintEffectComponent final : public GameUIEffect {
 public:
     void SetHintSceneEntity(const Weak<SceneItemEntity>& item);
@@ -90,16 +93,17 @@ public:
 private:
     void OnInit() override { SetEffectPrefabName("UI_xunzhao02.prefab"); }
     void OnShow(const Value& param) override;
-    void OnHide() override;
     void OnUpdate() override;
 
     Weak<SceneItemEntity> m_hintSceneItemEntity;
+    float m_secondsLeft = 0;
 };
 
 // Sweeps over the picture and uncovers hints on its way.
 class ScanerEffectComponent final : public GameUIEffect {
 public:
-    void DoScan(float scanTime, std::vector<Weak<HintEffectComponent>> hints, const SafeAction<>& done);
+    void SetHintEntityComponentList(std::vector<Weak<HintEffectComponent>> effectComponents);
+    void DoScan(float scanTime, const SafeAction<>& done);
 
 private:
     void OnInit() override { SetEffectPrefabName("UI_tancebo.prefab"); }
@@ -107,7 +111,8 @@ private:
     void OnStep();
 
     Platform::ValueTween m_sweep;
-    std::vector<Weak<HintEffectComponent>> m_hints;  // from right to left: the next one is the last
+    // From right to left: the next one is the last.
+    std::vector<Weak<HintEffectComponent>> m_HintEffectComponentList;
 };
 
 }  // namespace SearchDisplay

@@ -37,13 +37,12 @@ class GameMainSettingUILogic final : public UILogicBase {
         m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
         // Also after a quick tap on the other button, which closes this window before the player has
         // answered.
-        Replies::Listen<&GameMainSettingUILogic::OnSearchQuit>(this);
+        Replies::Listen<&GameMainSettingUILogic::OnGameQuitResponse>(this);
     }
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<PauseData>()) {
             m_data = data;
-            m_backgroundTexture->SetVisible(data->m_mode == Mode::E_JIGSAW ||
-                                            data->m_mode == Mode::E_EVENTGAME);
+            SwitchBG();
             HidePause(!data->m_hidePause);
             auto game = Over(Mode::E_JIGSAW) ? "jigsaw" : Over(Mode::E_EVENTGAME) ? "incident" : "search";
             m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
@@ -61,16 +60,20 @@ class GameMainSettingUILogic final : public UILogicBase {
             box->AddChangeCallBack(callback);
             AtHide([box, callback] { box->RemoveChangeCallBack(callback); });
         };
-        shows(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), [this](bool on) {
-            GlobalInfo::SetEnable_Music(on);
-            if (auto scene = SceneModule::Instance()->CurrentScene(); on && scene) scene->PlaySceneBGM();
-        });
-        shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), [](bool on) { GlobalInfo::SetEnable_Sound(on); });
-        Replies::ListenWhileShown<&GameMainSettingUILogic::OnSearchResumed>(this);
+        shows(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), OnSliderBtnMusicChanged);
+        shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), OnSliderBtnSoundChanged);
+        Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameResumeResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawQuit>(this);
     }
 
+    static void OnSliderBtnMusicChanged(bool on) {
+        GlobalInfo::SetEnable_Music(on);
+        if (auto scene = SceneModule::Instance()->CurrentScene(); on && scene) scene->PlaySceneBGM();
+    }
+    static void OnSliderBtnSoundChanged(bool on) { GlobalInfo::SetEnable_Sound(on); }
+
+    void SwitchBG() { m_backgroundTexture->SetVisible(Over(Mode::E_JIGSAW) || Over(Mode::E_EVENTGAME)); }
     void HidePause(bool visible) {
         for (auto& control : m_controls) control->SetVisible(visible);
     }
@@ -78,7 +81,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     // Whether this window knows what it stands over.
     bool Over(Mode mode) const { return m_data && m_data->m_mode == mode; }
     bool HasData() const {
-        if (!m_data) Platform::Log::Error("暂停菜单不知道是哪里调用的暂停");
+        if (!m_data) DebugUtil::LogError("暂停菜单不知道是哪里调用的暂停");
         return bool(m_data);
     }
 
@@ -88,7 +91,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         if (Over(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(OfPlayer<CSResumeRequest>());
         if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneResumeRequest>());
     }
-    void OnSearchResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
+    void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (!Over(Mode::E_SEARCH_ROOM)) return;
         if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // so that one can try again
         CloseFrame();
@@ -119,7 +122,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         }
         if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneQuitRequest>());
     }
-    void OnSearchQuit(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
+    void OnGameQuitResponse(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
         if (!Over(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
         SceneEvents::OnLeaveScene();
         CloseFrame();
@@ -134,10 +137,11 @@ class GameMainSettingUILogic final : public UILogicBase {
     Weak<GameButton> m_btnContinue = Make<GameButton>("Button_continue"),
                      m_btnQuit = Make<GameButton>("Button_quit");
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
+    Weak<GameLabel> m_text01 = Make<GameLabel>("Text_1"), m_text02 = Make<GameLabel>("Text_2");
     // Without them nothing of this window is to be seen or touched.
     std::vector<Weak<GameUIComponent>> m_controls{
-        m_sliderBtnBackgroundMusic, m_sliderBtnSound,          m_btnContinue,           m_btnQuit, m_bg,
-        Make<GameLabel>("Text_1"),  Make<GameLabel>("Text_2"), Make<GameImage>("shade")};
+        m_sliderBtnBackgroundMusic, m_sliderBtnSound, m_btnContinue, m_btnQuit, m_bg, m_text01, m_text02,
+        Make<GameImage>("shade")};
     std::shared_ptr<const PauseData> m_data;
 };
 REGISTER_WINDOW(GameMainSettingUILogic, "UI_sence_pause.prefab",

@@ -52,19 +52,24 @@ private:
     void OnGuidShow(int type) override;
 
     void OnStartGame();
+    void InitFindingItem(const MainGameEvents::Items& findingItemList);
+    void InitHeroList(const std::vector<int64_t>& heroIds);
     void SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item);
     void OnPickedSceneItem(Weak<SceneItemEntity> item);
     void OnArrived(size_t slot);
     void RevertItemNameToNormalHandler(int32_t num);
     float GetProgress() const;
-    void ShowCounts();
+    void UpdateProgress();   // the bar's
+    void RefreshProgress();  // behind the names, where one thing is to be found many times
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
 
     void ShowAll(bool show);
     void OnGameStatusChange(GameStatus status);
+    void OnBtnGamePauseClick() { OnBtnGamePause(RestReason::PLAYER); }
     void OnBtnGamePause(RestReason why);
+    void OnApplicationPauseHandler(bool isPause);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     template <class T>
@@ -93,11 +98,11 @@ private:
     Weak<HowToPlayReminder> m_howToPlay = Make<HowToPlayReminder>("Image_how");
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
-    std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesList;
+    std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
     std::vector<Weak<FindingItem>> m_uiFindingItemList;  // those in use
     std::vector<Weak<HeroItem>> m_heroImg;
-    std::vector<Weak<PickedFlyEffectComponent>> m_flyEffects;
-    std::vector<Weak<RandomDropComponent>> m_randomDropEffects;
+    std::vector<Weak<PickedFlyEffectComponent>> m_flyEffectContainer;
+    std::vector<Weak<RandomDropComponent>> m_randomDropEffectContainer;
     Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
 
     const ConfScene* m_scene = nullptr;
@@ -120,17 +125,16 @@ void GameMainUILogic::OnInit() {
         m_heroImg.back()->SetVisible(false);
         m_heroImg.back()->AddClickCallBack(Bind(this, [this] { m_howToPlay->Say("search.officers"); }));
     }
-    m_oneItemMultiplyTimesList = Cells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
-    m_flyEffects = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
-    m_randomDropEffects = Cells<RandomDropComponent>("PickedRandomDropEffect", 10);
+    m_oneItemMultiplyTimesContainer = Cells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
+    m_flyEffectContainer = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
+    m_randomDropEffectContainer = Cells<RandomDropComponent>("PickedRandomDropEffect", 10);
 
     m_gameProgress_effect->SetEffectPrefabName("UI_shouji_zengjia.prefab");
     m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
     m_noEnoughTimeEffect->SetFitUIScale(true);
-    auto pausesFor = [this](RestReason why) { return Bind(this, [=, this] { OnBtnGamePause(why); }); };
     m_btnPause->ClickSound = "";
-    m_btnPause->AddClickCallBack(pausesFor(RestReason::PLAYER));
-    m_tools->OnOffer = pausesFor(RestReason::OFFER);
+    m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
+    m_tools->OnOffer = Bind(this, [this] { OnBtnGamePause(RestReason::OFFER); });
 }
 
 void GameMainUILogic::OnShow(const Value& param) {
@@ -142,7 +146,7 @@ void GameMainUILogic::OnShow(const Value& param) {
         m_countsByName = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
         m_normalFindingItemComponent->SetVisible(!m_countsByName);
         m_multipleTimeFindingItemComponent->SetVisible(m_countsByName);
-        m_uiFindingItemList = m_countsByName ? m_oneItemMultiplyTimesList : m_normalFindingModeItemList;
+        m_uiFindingItemList = m_countsByName ? m_oneItemMultiplyTimesContainer : m_normalFindingModeItemList;
     }
     m_mutilCameraSys->OnShow();
     AtHide([this] { m_mutilCameraSys->OnHide(); });
@@ -155,12 +159,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     WhileShown(OnGameTimeTick, Bind<&GameMainUILogic::ShowRemainTime>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameMainUILogic::OnGameStatusChange>(this));
     Replies::ListenWhileShown<&GameMainUILogic::OnReconnected>(this);
-    // Whoever leaves the game for a moment shall not lose by it.
-    WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
-                   bool isPlaying =
-                       m_sceneAllTaskEntityCount > 0 && GetProgress() < 1 && m_btnPause->Visible();
-                   if (paused && isPlaying) OnBtnGamePause(RestReason::PLAYER);
-               }));
+    WhileShown(SystemEvents::OnApplicationPause, Bind<&GameMainUILogic::OnApplicationPauseHandler>(this));
 
     m_gameProgress_effect->SetVisible(false);
     m_noEnoughTimeEffect->SetVisible(false);
@@ -189,23 +188,27 @@ void GameMainUILogic::OnGuidShow(int) {
 
 void GameMainUILogic::OnStartGame() {
     m_sceneAllTaskEntityCount = MainGameEvents::GetSceneTaskItemEntityList().size();
-    auto first = MainGameEvents::RequestNextFindingTaskEntities(MAX_FINDING_ENTITY_NUM);
-    for (size_t i = 0; i < first.size(); ++i) SetFindingItemUIInfo(i, first[i]);
-
-    auto heroes = MainGameEvents::RequestHeroList();
-    for (size_t i = 0; i < m_heroImg.size(); ++i) {
-        auto officer =
-            i < heroes.size() ? GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfoByPlayId(heroes[i]) : nullptr;
-        if (officer) m_heroImg[i]->SetData(officer);
-        m_heroImg[i]->SetVisible(officer != nullptr);
-    }
+    InitFindingItem(MainGameEvents::RequestNextFindingTaskEntities(MAX_FINDING_ENTITY_NUM));
+    InitHeroList(MainGameEvents::RequestHeroList());
     m_gameProgress->SetVisible(!m_countsByName);
-    ShowCounts();
+    RefreshProgress();
     if (m_scene) m_howToPlay->Remind(PlayMode(m_scene->playMode));
 }
 
+void GameMainUILogic::InitHeroList(const std::vector<int64_t>& heroIds) {
+    for (size_t i = 0; i < m_heroImg.size(); ++i) {
+        auto officer =
+            i < heroIds.size() ? GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfoByPlayId(heroIds[i]) : nullptr;
+        if (officer) m_heroImg[i]->SetData(officer);
+        m_heroImg[i]->SetVisible(officer != nullptr);
+    }
+}
+
+void GameMainUILogic::InitFindingItem(const MainGameEvents::Items& findingItemList) {
+    for (size_t i = 0; i < findingItemList.size(); ++i) SetFindingItemUIInfo(i, findingItemList[i]);
+}
 void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item) {
-    if (index >= m_uiFindingItemList.size()) return Log::Error("item index Error:", index);
+    if (index >= m_uiFindingItemList.size()) return DebugUtil::LogError("item index Error:", index);
     auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
     if (!exhibit) return;
     auto slot = m_uiFindingItemList[index];
@@ -231,7 +234,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
         auto refill = [this, index] {
             TimeModule::Instance().SetTimeout(Bind(this, [this, index] { OnArrived(index); }), 0.5f);
         };
-        if (auto flight = FirstFree(m_flyEffects)) {
+        if (auto flight = FirstFree(m_flyEffectContainer)) {
             flight->SetPickedItemIcon(exhibit ? exhibit->iconName : "");
             flight->OnFlyEffectPlayFinished = Bind(this, refill);
             flight->SetFlyPath(start, (*slot)->Position());
@@ -244,7 +247,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
     if (search && search->RandomOutput()) {
         auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
-        if (auto burst = FirstFree(m_randomDropEffects); burst && !drops.empty())
+        if (auto burst = FirstFree(m_randomDropEffectContainer); burst && !drops.empty())
             burst->SetRandomDropItem(drops, item->EntityPosition());
     }
 }
@@ -256,7 +259,7 @@ void GameMainUILogic::OnArrived(size_t slot) {
         SetFindingItemUIInfo(slot, next[0]);
         m_uiFindingItemList[slot]->ShowArrival();
     }
-    ShowCounts();
+    RefreshProgress();
 }
 
 void GameMainUILogic::RevertItemNameToNormalHandler(int32_t num) {
@@ -273,18 +276,20 @@ float GameMainUILogic::GetProgress() const {
     auto found = MainGameEvents::GetFoundTaskItemEntityList().size();
     return static_cast<float>(found) / static_cast<float>(m_sceneAllTaskEntityCount);
 }
-void GameMainUILogic::ShowCounts() {
+void GameMainUILogic::RefreshProgress() {
     if (!m_countsByName) return;
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
     for (auto& slot : m_uiFindingItemList)
-        if (slot->Visible()) slot->SetCount(found, static_cast<int32_t>(m_sceneAllTaskEntityCount));
+        if (slot->Visible())
+            slot->OnOneItemMultipleTimeProgressChanged(found,
+                                                       static_cast<int32_t>(m_sceneAllTaskEntityCount));
 }
 
-void GameMainUILogic::Update() {
+void GameMainUILogic::UpdateProgress() {
     float share = GetProgress(), shown = m_gameProgress->Value();
     if (shown < share) {
         constexpr float perSecond = 1;
-        float next = std::min(shown + perSecond * TimeModule::DeltaTime(), share);
+        float next = std::min(shown + perSecond * TimeModule::GameRealTime().DeltaTime(), share);
         m_gameProgress->SetValue(next);
         auto corners = m_gameProgress->FillRectangleWorldConners();
         m_gameProgress_effect->SetPosition((corners[2] + corners[3]) * 0.5f);
@@ -292,9 +297,13 @@ void GameMainUILogic::Update() {
     } else if (m_gameProgress_effect->Visible()) {
         m_gameProgress_effect->SetVisible(false);
     }
+}
+void GameMainUILogic::Update() {
+    UpdateProgress();
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch)) return;
-    if (share == 1) m_btnPause->SetVisible(false);
-    m_tools->SetEnable(m_gameRemainSeconds >= 1 && share < 1);
+    bool isAllFound = GetProgress() == 1;
+    if (isAllFound) m_btnPause->SetVisible(false);
+    m_tools->SetEnable(m_gameRemainSeconds >= 1 && !isAllFound);
 }
 
 void GameMainUILogic::ShowRemainTime(int32_t remainTime) {
@@ -326,6 +335,11 @@ void GameMainUILogic::OnBtnGamePause(RestReason why) {
         std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, isOffer);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
     UIEvents::UI_Pause_Event::OnHidePauseFrame(!isOffer);
+}
+// Whoever leaves the game for a moment shall not lose by it.
+void GameMainUILogic::OnApplicationPauseHandler(bool isPause) {
+    bool isPlaying = m_sceneAllTaskEntityCount > 0 && GetProgress() < 1 && m_btnPause->Visible();
+    if (isPause && isPlaying) OnBtnGamePauseClick();
 }
 void GameMainUILogic::ShowAll(bool show) {
     m_root->SetVisible(show);

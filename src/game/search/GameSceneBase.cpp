@@ -68,13 +68,11 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
                                      const std::vector<int64_t>& toFind) {
     auto placed = [=, this](const Ref<Object>& lightMap) {
         auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
-        if (!light) Log::Warning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
+        if (!light) DebugUtil::LogWarning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
         // What is sought has the choice of places, and all else keeps clear of it.
         PutIntoScene(EntityType::Scene_Object, toFind, light);
         PutIntoScene(EntityType::Scene_Decoration, decorations, light);
-        m_waitingItems = m_items;
-        if (CountsEach())
-            for (auto& item : m_items) item->SetCanBePicked(true);
+        InitFindingEntityItems();
         m_isLightMapReady = true;
     };
     auto read = [=, this](const std::string& name, const Ref<Object>& asset) {
@@ -82,7 +80,7 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
         if (auto* text = dynamic_cast<TextAsset*>(asset.Get()))
             m_sceneInfo = SceneItemJson::Read(name, text->text);
         else
-            Log::Error("no item placement: ", name);
+            DebugUtil::LogError("no item placement: ", name);
         if (StringUtils::IsNullEmptyOrWhiteSpace(m_sceneInfo.lightMapName)) return placed({});
         ResourceEvent::GetAssetEvent(
             m_sceneInfo.lightMapName,
@@ -98,9 +96,9 @@ void GameSceneBase::PutIntoScene(EntityType type, const std::vector<int64_t>& ex
         auto places = m_sceneInfo.items.find(id);
         auto* exhibit = Confexhibit::Get(id);
         if (places == m_sceneInfo.items.end()) {
-            Log::Error("no item :", id, " in ", m_sceneData->exhibitGroupId);
+            DebugUtil::LogError("no item :", id, " in ", m_sceneData->exhibitGroupId);
         } else if (!exhibit || exhibit->assetName.empty()) {
-            Log::Error("can't find item:", id);
+            DebugUtil::LogError("can't find item:", id);
         } else {
             auto entity = EntityManager::Instance().AllocEntity(type);
             entity->AssetName = exhibit->assetName;
@@ -114,18 +112,22 @@ void GameSceneBase::PutIntoScene(EntityType type, const std::vector<int64_t>& ex
     }
 }
 
+void GameSceneBase::InitFindingEntityItems() {
+    m_waitingEntityQueue = m_items;
+    if (CountsEach())
+        for (auto& item : m_items) item->SetCanBePicked(true);
+}
+
 void GameSceneBase::RegisterMainGameEvents() {
     using namespace MainGameEvents;
     GetSceneTaskItemEntityList =
         Bind(this, [this] { return std::vector<Weak<EntityBase>>(m_items.begin(), m_items.end()); });
-    GetFoundTaskItemEntityList = Bind(this, [this] { return m_foundItems; });
-    GetCurrentFindingEntities = Bind(this, [this] { return m_listedItems; });
+    GetFoundTaskItemEntityList = Bind(this, [this] { return m_foundItemEntityList; });
+    GetCurrentFindingEntities = Bind(this, [this] { return m_currentFindingEntityList; });
     GetSceneItemEntityList = Bind<&GameSceneBase::HintSceneItemEntities>(this);
     RequestNextFindingTaskEntities = Bind<&GameSceneBase::PushSceneItemList>(this);
     AutoPickSceneItems = Bind<&GameSceneBase::AutoPickSceneItem>(this);
-    RequestHintSceneItemList = Bind(this, [this](int32_t num, bool turnsView) {
-        NotifyHintSceneItemEntityList(HintSceneItemEntities(num), turnsView);
-    });
+    RequestHintSceneItemList = Bind<&GameSceneBase::OnRequestHintSceneItemEntityList>(this);
     IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
     RequestHeroList = Bind(this, [this] { return m_heroList; });
     LetSearchRest = Bind<&GameSceneBase::LetRest>(this);
@@ -187,15 +189,18 @@ void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneRecon
 void GameSceneBase::Update() {
     // Whoever can't pause yet and leaves the game for a moment shall not lose by it either.
     constexpr float longestFrame = 1;  // seconds
-    if (m_gameTimer) m_gameTimer->Tick(std::min(TimeModule::DeltaTime(), longestFrame));
+    if (m_gameTimer) m_gameTimer->Tick(std::min(TimeModule::GameRealTime().DeltaTime(), longestFrame));
 }
 
-void GameSceneBase::DestroyScene() {
+void GameSceneBase::ExitGameScene() {
     if (m_gameTimer) m_gameTimer->Dispose();
     GameSkillManager::Instance().OnDestory();
     InputModule::Instance().SetEnable(false);
     for (auto* window : {UIDefine::UI_GAME_MAIN_SETTING, UIDefine::UI_GAME_MAIN})
         UIEvent::HideUIEvent(window);
+}
+void GameSceneBase::DestroyScene() {
+    ExitGameScene();
     InputEvent::OnOneFingerTouchup -= Bind<&GameSceneBase::OnTouchScreen>(this);
     SceneBase::DestroyScene();
 }
@@ -221,24 +226,24 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     bool isDoor = touched && touched->Get<SceneDoorCamera>();  // which opens
     if (isDoor || isSecondClick || OnlyMovedTheLight()) return;
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
-    MainGameEvents::OnErrorTouch(static_cast<float>(Clock::UnscaledTime()), gesture.position);
+    MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
 }
 
 bool GameSceneBase::CountsEach() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
 void GameSceneBase::PutOnList(const Weak<SceneItemEntity>& item) {
-    auto waiting = std::find(m_waitingItems.begin(), m_waitingItems.end(), item);
-    if (waiting == m_waitingItems.end()) return;
-    if (!m_listedItems.empty()) return std::swap(*waiting, m_listedItems.back());
-    m_waitingItems.erase(waiting);
-    m_listedItems.push_back(item);
+    auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
+    if (waiting == m_waitingEntityQueue.end()) return;
+    if (!m_currentFindingEntityList.empty()) return std::swap(*waiting, m_currentFindingEntityList.back());
+    m_waitingEntityQueue.erase(waiting);
+    m_currentFindingEntityList.push_back(item);
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
     if (CountsEach()) PutOnList(entity);
-    if (!entity || std::erase(m_listedItems, entity) == 0) return;
-    m_foundItems.push_back(entity);
+    if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
+    m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);
     MainGameEvents::OnPickedSceneObject(entity);
     if (!CheckAllEntityFound()) return;
@@ -248,22 +253,29 @@ void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
 }
 
 GameSceneBase::Items GameSceneBase::PushSceneItemList(int32_t num) {
-    auto count = std::clamp<ptrdiff_t>(num, 0, static_cast<ptrdiff_t>(m_waitingItems.size()));
-    Items next(m_waitingItems.begin(), m_waitingItems.begin() + count);
-    m_waitingItems.erase(m_waitingItems.begin(), m_waitingItems.begin() + count);
-    m_listedItems.insert(m_listedItems.end(), next.begin(), next.end());
+    auto count = std::clamp<ptrdiff_t>(num, 0, static_cast<ptrdiff_t>(m_waitingEntityQueue.size()));
+    Items next(m_waitingEntityQueue.begin(), m_waitingEntityQueue.begin() + count);
+    m_waitingEntityQueue.erase(m_waitingEntityQueue.begin(), m_waitingEntityQueue.begin() + count);
+    m_currentFindingEntityList.insert(m_currentFindingEntityList.end(), next.begin(), next.end());
     for (auto& item : next) item->SetCanBePicked(true);
     return next;
 }
 
-GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
+GameSceneBase::Items GameSceneBase::GetNotFoundSceneItemEntities() const {
     Items left;
     for (auto& item : m_items)
         if (!IsEntityFound(item->EntityId)) left.push_back(item);
+    return left;
+}
+GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
+    auto left = GetNotFoundSceneItemEntities();
     auto count = std::min({hintNum, static_cast<int32_t>(left.size()), GameConst::MAX_HINT_ITEM_COUNT});
     Items hints;
     for (int i : CommonUtils::GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
     return hints;
+}
+void GameSceneBase::OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView) {
+    MainGameEvents::NotifyHintSceneItemEntityList(HintSceneItemEntities(hintNum), turnsView);
 }
 
 void GameSceneBase::AutoPickSceneItem(int32_t num) {
@@ -271,7 +283,7 @@ void GameSceneBase::AutoPickSceneItem(int32_t num) {
 }
 
 bool GameSceneBase::IsEntityFound(const std::string& entityId) const {
-    return std::any_of(m_foundItems.begin(), m_foundItems.end(),
+    return std::any_of(m_foundItemEntityList.begin(), m_foundItemEntityList.end(),
                        [&](auto& item) { return item->EntityId == entityId; });
 }
 

@@ -50,8 +50,10 @@ private:
     void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& toFind);
     void PutIntoScene(EntityType type, const std::vector<int64_t>& exhibits,
                       const Platform::Ref<Platform::Texture>& lightMap);
+    void InitFindingEntityItems();
     void RegisterMainGameEvents();
     void ActiveSceneEntities();
+    void ExitGameScene();
 
     void LetRest(RestReason reason, bool rests);
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
@@ -66,10 +68,14 @@ private:
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
     Items PushSceneItemList(int32_t num);
+    Items GetNotFoundSceneItemEntities() const;
     Items HintSceneItemEntities(int32_t hintNum) const;
+    void OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView);
     void AutoPickSceneItem(int32_t num);
     bool IsEntityFound(const std::string& entityId) const;
-    bool CheckAllEntityFound() const { return !m_items.empty() && m_foundItems.size() == m_items.size(); }
+    bool CheckAllEntityFound() const {
+        return !m_items.empty() && m_foundItemEntityList.size() == m_items.size();
+    }
 
     int32_t m_sceneId;
     const ConfScene* m_sceneData = nullptr;
@@ -85,7 +91,7 @@ private:
     std::vector<int64_t> m_heroList;
 
     // All that is to be found, in the server's order. An item waits, is listed, and is found.
-    Items m_items, m_waitingItems, m_listedItems, m_foundItems;
+    Items m_items, m_waitingEntityQueue, m_currentFindingEntityList, m_foundItemEntityList;
 };
 
 // The plain search: the player looks around and comes closer.

@@ -35,6 +35,9 @@ void GameSceneTime::Tick(float deltaTime) {
     }
     if (m_gameRemainTime > 0)
         return MainGameEvents::OnGameTimeTick(static_cast<int32_t>(std::floor(m_gameRemainTime)));
+    GameTimeOut();
+}
+void GameSceneTime::GameTimeOut() {
     OnGameStatusChanged(GameStatus::GAMEOVER);
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
 }

@@ -22,6 +22,7 @@ public:
     int32_t PunishTimes() const { return m_punishTimes; }
 
 private:
+    void GameTimeOut();
     void OnGameStatusChanged(GameStatus status);
     void OnErrorTouch(float gameRealTime, const Platform::Vec2& touchScreenPoint);
     void AddGameTime(bool isTime, float time);  // in seconds, or in per cent of what is left

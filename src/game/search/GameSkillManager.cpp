@@ -69,8 +69,9 @@ void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
     m_gameRemainTime = remainTime;
     constexpr int32_t pause = 18;
     if (++m_gameTotalTime < pause || m_isPoliceSkillRelease) return;
-    m_isPoliceSkillRelease = !policeSkills.empty() && policeSkills.front()->OnStart(1);
+    m_isPoliceSkillRelease = TickPolice();
 }
+bool GameSkillManager::TickPolice() { return !policeSkills.empty() && policeSkills.front()->OnStart(1); }
 void GameSkillManager::OnPoliceSkillFinish() {
     m_gameTotalTime = m_gameRemainTime = 0;
     m_isPoliceSkillRelease = false;

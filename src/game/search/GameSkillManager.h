@@ -27,6 +27,7 @@ public:
 
 private:
     void OnGameTimeTick(int32_t remainTime);
+    bool TickPolice();  // whether the first officer has asked
     void OnPoliceSkillFinish();
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 

@@ -27,20 +27,20 @@ using namespace EngineCore;
 using namespace GameEvents;
 
 void SkillTimer::Start(float seconds) {
-    left = 0;
+    m_surPlusTime = 0;
     TimeModule::Instance().SetTimeout(done, seconds);
 }
 void SkillTimer::Pause() {
     auto timer = TimeModule::Instance().GetDuplicate(done);
     if (!timer) return;
     Break();
-    left = timer->time;
+    m_surPlusTime = timer->time;
 }
 void SkillTimer::Resume() {
-    if (left > 0) Start(left);
+    if (m_surPlusTime > 0) Start(m_surPlusTime);
 }
 void SkillTimer::Break() {
-    left = 0;
+    m_surPlusTime = 0;
     TimeModule::Instance().RemoveTimeaction(done);
 }
 
@@ -72,9 +72,9 @@ private:
         if (status == GameStatus::PAUSE) m_timer.Pause();
         if (status == GameStatus::GAMING) m_timer.Resume();
     }
-    void GoOut() { MainGameEvents::EnableSceneSpecialEffect(true); }
+    void RecoverSceneSpecialEffect() { MainGameEvents::EnableSceneSpecialEffect(true); }
 
-    SkillTimer m_timer{Bind<&RoomLight::GoOut>(this)};
+    SkillTimer m_timer{Bind<&RoomLight::RecoverSceneSpecialEffect>(this)};
 };
 
 // Helps with the search. Outside of one nobody hears it.
@@ -159,7 +159,7 @@ std::string SoundOf(const ConfSkill& skill) {
 Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeAction<>& onEnd) {
     auto* skill = ConfSkill::Get(skillId);
     if (!skill) {
-        Log::Error("skill is not exist: ", skillId);
+        DebugUtil::LogError("skill is not exist: ", skillId);
         return {};
     }
     Ref<GameSkillBase> made;
@@ -172,11 +172,11 @@ Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeActi
 
 void GameSkillCarryBase::InitCarryBase(int64_t skillId) {
     m_skillID = skillId;
-    m_skill = GameSkillFactory::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
+    m_skillBase = GameSkillFactory::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
 }
 
 bool GameSkillCarryBase::OnStart(int32_t count) {
-    bool ready = m_skill && m_skillStatus == SkillStatus::Normal;
+    bool ready = m_skillBase && m_skillStatus == SkillStatus::Normal;
     if (ready) OnRequestSkill(count);
     return ready;
 }
@@ -184,7 +184,7 @@ bool GameSkillCarryBase::OnStart(int32_t count) {
 void GameSkillCarryBase::Release() {
     m_skillStatus = SkillStatus::Release;
     Skill_Event::OnSkillFinish(m_carryID);
-    m_skill->OnStart();
+    m_skillBase->OnStart();
 }
 
 void GameSkillCarryBase::OnEnd() {
@@ -194,7 +194,7 @@ void GameSkillCarryBase::OnEnd() {
 }
 
 void GameSkillCarryBase::OnBreak() {
-    if (m_skill) m_skill->BreadSkill();
+    if (m_skillBase) m_skillBase->BreadSkill();
     m_skillStatus = SkillStatus::Normal;
 }
 void GameSkillCarryBase::OnDestory() {
@@ -214,7 +214,7 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     request->set_count(count);
     request->set_inoroutscene(Above::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
                                                            : InOrOutScene::OUT_SCENE);
-    m_skill->count = count;
+    m_skillBase->SetReleaseCount(count);
     constexpr double patience = 15;  // seconds, after which a request gives up
     m_answeredBy = Clock::UnscaledTime() + patience;
     NetWorkEvents::SendAsyncMsg(request);
@@ -227,8 +227,8 @@ bool GamePropSKill::BringsTime() const {
 void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply) {
     if (reply->propid() != m_carryID || (reply->skillid() != 0 && reply->skillid() != m_skillID)) return;
     m_answeredBy = 0;
-    if (reply->skillid() == 0 || reply->result() == 0 || !m_skill) {
-        Log::Warning("skill release error : ", m_carryID);
+    if (reply->skillid() == 0 || reply->result() == 0 || !m_skillBase) {
+        DebugUtil::LogWarning("skill release error : ", m_carryID);
         Skill_Event::OnSkillError(m_carryID);
         return Skill_Event::OnSkillReset(m_carryID);
     }
@@ -242,8 +242,8 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
 
 void GamePropSKill::OnGameStatusChange(GameStatus status) {
     if (m_skillStatus == SkillStatus::Normal) return;
-    if (status == GameStatus::PAUSE) m_skill->OnPause();
-    if (status == GameStatus::GAMING) m_skill->OnResume();
+    if (status == GameStatus::PAUSE) m_skillBase->OnPause();
+    if (status == GameStatus::GAMING) m_skillBase->OnResume();
 }
 
 GamePoliceSkill::GamePoliceSkill(int64_t playerOfficerId) : GameSkillCarryBase(playerOfficerId) {
@@ -265,7 +265,7 @@ void GamePoliceSkill::OnRequestSkill(int32_t) {
 
 void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
     bool agreed = reply->result() == 1;
-    if (agreed && m_skill && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {
+    if (agreed && m_skillBase && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::policeman_skill, {});
         Release();
     }

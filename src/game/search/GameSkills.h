@@ -14,7 +14,7 @@ namespace QuarinGame {
 // A timer that can rest.
 struct SkillTimer {
     SafeAction<> done;
-    float left = 0;  // seconds, while it rests
+    float m_surPlusTime = 0;  // seconds, while it rests
     void Start(float seconds);
     void Pause();
     void Resume();
@@ -26,16 +26,16 @@ class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
     void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }  // it has rested
+    void SetReleaseCount(int32_t value) { count = value; }       // of the props that are used at once
 
     virtual void OnStart();
     void OnPause();
     void OnResume();
     virtual void BreadSkill();  // ends it silently
 
-    int32_t count = 1;  // of the props that are used at once
-
 protected:
     const ConfSkill& m_confSkill;
+    int32_t count = 1;
 
 private:
     void OnEnd() { m_OnEnd(); }
@@ -64,7 +64,7 @@ protected:
 
     const int64_t m_carryID;
     int64_t m_skillID = -1;
-    Platform::Ref<GameSkillBase> m_skill;
+    Platform::Ref<GameSkillBase> m_skillBase;
     enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;  // released: it rests
 
 private:

@@ -38,7 +38,9 @@ void PaintBrush::Tick() {
     if (m_brushStatus != BrushStatus::FADING) return;
     auto gone = static_cast<float>(Clock::Time() - m_brushFadeStartTime) / m_brushFadeTime;
     m_brushMaterial->SetFloat("_FadeoutFactor", std::max(1 - gone, 0.0f));
-    if (gone < 1) return;
+    if (gone >= 1) ForceEnd();
+}
+void PaintBrush::ForceEnd() {
     m_brushStatus = BrushStatus::WAITING;
     m_brushObject->SetActive(false);
 }

@@ -26,6 +26,8 @@ protected:
     Platform::Ref<Platform::Material> m_brushMaterial;
 
 private:
+    void ForceEnd();
+
     BrushStatus m_brushStatus = BrushStatus::WAITING;
     double m_brushStartTime = 0, m_brushFadeStartTime = 0;
     float m_brushFadeTime = 0;

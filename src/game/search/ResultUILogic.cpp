@@ -86,12 +86,14 @@ Earned::Earned(const WinFailData& data) {
 
 class WinOutputItem final : public GameUIComponent {
 public:
-    void Refresh(EUNM_BASE_REWARD kind, int32_t amount, float effectAfter) {
+    void Refresh(EUNM_BASE_REWARD kind, int32_t amount) {
         m_icon->SetSprite(CommonHelper::GetOutputIconName(kind));
         m_num->SetText(CommonHelper::GetOutputColorNum(kind, amount));
         m_effect->SetVisible(false);
         SetVisible(true);
-        TimeModule::Instance().SetTimeout(Bind<&WinOutputItem::ShowEffect>(this), effectAfter);
+    }
+    void ShowEffectDelay(float seconds) {
+        TimeModule::Instance().SetTimeout(Bind<&WinOutputItem::ShowEffect>(this), seconds);
     }
 
 private:
@@ -196,24 +198,25 @@ private:
         m_score_num->SetText(incident->score());
     }
 
-    void ShowMainPage() override {
-        Earned earned(*m_data);
+    void ShowOutput(const Earned& earned) {
         AddExp(earned.exp);
         for (auto& cell : m_outputs) cell->SetVisible(false);
-        // From the middle outwards.
         size_t filled = 0;
         for (auto [kind, amount] :
              {std::pair(EUNM_BASE_REWARD::E_EXP, earned.exp), std::pair(EUNM_BASE_REWARD::E_VIT, earned.vit),
               std::pair(EUNM_BASE_REWARD::E_COIN, earned.coin),
               std::pair(EUNM_BASE_REWARD::E_CASH, earned.cash)}) {
-            constexpr size_t order[] = {2, 1, 3, 0};
             if (amount == 0) continue;
-            m_outputs[order[filled]]->Refresh(kind, amount, 0.1f * static_cast<float>(filled + 1));
-            ++filled;
+            auto& cell = m_outputs[m_show_output_sort[filled++]];
+            cell->Refresh(kind, amount);
+            cell->ShowEffectDelay(0.1f * static_cast<float>(filled));
         }
+        m_nothing->SetVisible(filled == 0 && As<SCCartoonRewardReqsponse>(*m_data));
         for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
         ShowDrops(m_drop_grid, earned.props);
-        m_nothing->SetVisible(filled == 0 && As<SCCartoonRewardReqsponse>(*m_data));
+    }
+    void ShowMainPage() override {
+        ShowOutput(Earned(*m_data));
         bool hasFound = m_data->m_mode == Mode::E_SEARCH_ROOM && !m_data->m_conclusion.empty();
         m_found->SetVisible(hasFound);
         if (hasFound) m_found->SetText(LocalizeModule::GetString(m_data->m_conclusion));
@@ -221,6 +224,7 @@ private:
 
     void AddExp(int32_t exp);
 
+    static constexpr size_t m_show_output_sort[] = {2, 1, 3, 0};  // from the middle outwards
     std::vector<Weak<WinOutputItem>> m_outputs{
         Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
         Make<WinOutputItem>("Panel_2:rewards:Image_3"), Make<WinOutputItem>("Panel_2:rewards:Image_4")};

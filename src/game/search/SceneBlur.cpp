@@ -50,10 +50,10 @@ void SceneBlur::Apply() {
     blur->blurIterations = BLUR_ITERATIONS;
     blur->masked = m_own.masked;
     blur->IsApply = true;
-    if (!m_isFoggy || !ReplacementMaskTexture) return;
+    if (m_isBehindWindow || !ReplacementMaskTexture) return;  // a window hides what was wiped clear, too
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
-    if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
+    blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 
 }  // namespace QuarinGame

@@ -46,7 +46,7 @@ void SceneModule::Start() {
     SceneEvents::OnEnterTalkScene += Bind<&SceneModule::OnEnterTalkScene>(this);
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
-    Replies::Listen<&SceneModule::OnRewardResponse>(this);
+    Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
     Above::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     Above::Scenes::IsPlaying = Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
     Above::Scenes::LeavePlayed = Bind<&SceneModule::LeavePlayedScene>(this);
@@ -59,7 +59,7 @@ void SceneModule::Dispose() {
     SceneEvents::OnEnterTalkScene -= Bind<&SceneModule::OnEnterTalkScene>(this);
     SceneEvents::OnLeaveTalkScene -= Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Ignore<&SceneModule::OnEnterSceneResponse>(this);
-    Replies::Ignore<&SceneModule::OnRewardResponse>(this);
+    Replies::Ignore<&SceneModule::OnSCGameCurrencyResponse>(this);
 }
 
 void SceneModule::Update() {
@@ -97,7 +97,8 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
     auto scene = SceneFactory::CreateScene(*m_sceneData);
     if (!scene)
-        return Log::Error("no search of the mode ", m_sceneData->playMode, " in scene ", m_sceneData->id);
+        return DebugUtil::LogError("no search of the mode ", m_sceneData->playMode, " in scene ",
+                                   m_sceneData->id);
     RememberTab();
     RememberTasks();
     if (m_currentScene) m_currentScene->DestroyScene();
@@ -173,7 +174,7 @@ void SceneModule::ForgetReward() {
     Replies::Ignore<&SceneModule::OnPing>(this);
 }
 
-void SceneModule::OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
+void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     if (!m_awaitsReward) return;  // it came before, or the player has left
     ForgetReward();
     auto* search = CurrentGameScene().Get();

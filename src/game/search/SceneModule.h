@@ -51,7 +51,7 @@ private:
     void OnGameOverHandler(GameResult result);
     void RequestReward();
     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
-    void OnRewardResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
+    void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void ForgetReward();
 
     void RememberTasks();

@@ -18,13 +18,16 @@ constexpr float brushDistance = 3;  // from the board's camera
 
 void ScreenDrawer::Awake() {
     MonoSingleton::Awake();
+    InitBrushCamera();
+    GameEvents::MainGameEvents::OnGameStatusChange += Bind<&ScreenDrawer::OnGameStatusChange>(this);
+}
+void ScreenDrawer::InitBrushCamera() {
     m_brushCamera = Owner()->Add<Camera>();
     m_brushCamera->mask = {1u << LayerDefine::SceneDrawingBoardLayer};
     m_brushCamera->orthographic = true;
     m_brushCamera->nearest = 1;
     m_brushCamera->farthest = 10;
     m_brushCamera->depth = -5;
-    GameEvents::MainGameEvents::OnGameStatusChange += Bind<&ScreenDrawer::OnGameStatusChange>(this);
 }
 void ScreenDrawer::OnEnable() {
     m_brushCamera->target =
@@ -34,7 +37,7 @@ void ScreenDrawer::OnEnable() {
     InputEvent::OnSwipe += Bind<&ScreenDrawer::OnDrawing>(this);
     InputEvent::OnSwipeEnd += Bind<&ScreenDrawer::OnDrawingEnd>(this);
     InputEvent::OnOneFingerTouchup += Bind<&ScreenDrawer::OnDrawingEnd>(this);
-    if (m_paintBrushMode == PaintBrushMode::SINGLE) PaintAt(Camera::screenSize * 0.5f);
+    if (paintBrushMode == PaintBrushMode::SINGLE) PaintAt(Camera::screenSize * 0.5f);
 }
 void ScreenDrawer::OnDisable() {
     OnDrawingEnd({});
@@ -50,7 +53,7 @@ const Ref<RenderTexture>& ScreenDrawer::DrawingTexture() const { return m_brushC
 
 void ScreenDrawer::Begin(PaintBrushMode mode) {
     SetEnabled(false);
-    m_paintBrushMode = mode;
+    paintBrushMode = mode;
     bool isTorch = mode == PaintBrushMode::SINGLE;
     BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;
     BrushFadeoutTime = isTorch ? GameConst::DARK_SCENE_BRUSH_FADE_TIME : GameConst::BRUSH_FADEOUT_TIME;
@@ -58,7 +61,7 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
 }
 
 void ScreenDrawer::OnTouchDown(const Gesture& gesture) {
-    if (m_paintBrushMode != PaintBrushMode::SINGLE) return;
+    if (paintBrushMode != PaintBrushMode::SINGLE) return;
     m_wasTorchFetched = !IsLit(gesture.position);
     PaintAt(gesture.position);
 }
@@ -78,14 +81,14 @@ void ScreenDrawer::PaintAt(const Vec2& screen) {
 }
 // A trail goes on where the next swipe begins, if that is soon.
 void ScreenDrawer::OnDrawingEnd(const Gesture&) {
-    if (m_paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
+    if (paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
     m_currentBrush->ForceBeginFade();
     m_currentBrush = {};
 }
 
 void ScreenDrawer::ChangeBrush() {
     // There is a single torch, and it is taken up again while it fades.
-    bool isTorch = m_paintBrushMode == PaintBrushMode::SINGLE;
+    bool isTorch = paintBrushMode == PaintBrushMode::SINGLE;
     auto free = std::find_if(m_brushes.begin(), m_brushes.end(), [&](auto& brush) {
         return isTorch || brush->Status() == PaintBrush::BrushStatus::WAITING;
     });

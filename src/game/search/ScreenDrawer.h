@@ -46,6 +46,7 @@ protected:
     void Update() override;
 
 private:
+    void InitBrushCamera();
     void OnTouchDown(const Platform::Gesture& gesture);
     void OnDrawing(const Platform::Gesture& gesture);
     void OnDrawingEnd(const Platform::Gesture& gesture);
@@ -54,7 +55,7 @@ private:
     bool IsLit(const Platform::Vec2& screen) const;
     void ChangeBrush();
 
-    PaintBrushMode m_paintBrushMode = PaintBrushMode::MULTIPLE;
+    PaintBrushMode paintBrushMode = PaintBrushMode::MULTIPLE;
     Platform::Weak<Platform::Camera> m_brushCamera;
     std::vector<Platform::Ref<PaintBrush>> m_brushes;  // waiting ones too
     Platform::Weak<PaintBrush> m_currentBrush;         // follows the finger

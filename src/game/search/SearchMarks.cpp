@@ -21,7 +21,7 @@ void SearchMarks::OnInit() {
     auto hints = Make<GameUIContainer>("HintEffect");
     hints->EnsureSize<HintEffectComponent>(GameConst::MAX_HINT_ITEM_COUNT);
     for (int i = 0; i < hints->ChildCount(); ++i)
-        m_hintEffects.push_back(hints->GetChild<HintEffectComponent>(i));
+        m_hintEffectContainer.push_back(hints->GetChild<HintEffectComponent>(i));
     m_errorTouchEffect->SetEffectPrefabName("UI_dianjishibai.prefab");
     m_errorPunishEffect->SetEffectPrefabName("UI_dianjishibai_02.prefab");
     m_pickMarkEffect->SetEffectPrefabName("UI_xuanzhong02.prefab");
@@ -33,42 +33,13 @@ void SearchMarks::OnShow(const Value&) {
     m_scanerEffectComponent->SetVisible(false);
 
     using namespace MainGameEvents;
-    auto onCanvas = [this](const Vec2& touched) {
-        return CameraUtility::ScreenPointInCanvasRectTransform(touched, *gameObject());
-    };
-    WhileShown(OnErrorTouch, Bind(this, [=, this](float, const Vec2& touched) {
-                   Mark(m_errorTouchEffect, onCanvas(touched));
-               }));
-    WhileShown(OnPunish, Bind(this, [=, this](float, const Vec2& touched, float) {
-                   Mark(m_errorPunishEffect, onCanvas(touched));
-               }));
+    WhileShown(MainGameEvents::OnErrorTouch, Bind<&SearchMarks::OnErrorTouch>(this));
+    WhileShown(OnPunish, Bind<&SearchMarks::OnPunishHandler>(this));
     WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFind>(this));
-    WhileShown(
-        NotifyHintSceneItemEntityList, Bind(this, [this](const Items& items, bool turnsView) {
-            if (turnsView)
-                for (auto& item : items) BringIntoView(item->EntityPosition());
-            for (auto& hint : PlaceHints(items)) hint->SetVisible(true);
-            if (!turnsView || items.empty() ||
-                std::any_of(items.begin(), items.end(), [this](auto& item) { return IsInSight(*item); }))
-                return;
-            auto place = WhereToPoint(items[0]->EntityPosition());
-            if (m_scan && m_heldCamera)  // an officer's: he waits
-                m_heldCamera->LookAt(place);
-            else
-                CameraManager::LookAt(place);
-        }));
-    WhileShown(ScanAndNotifyHintItems, Bind(this, [this](float seconds, int32_t count, bool turnsView) {
-                   if (m_scan && !turnsView) return;  // an officer doesn't spoil the one that runs
-                   m_scan = {seconds, count, turnsView};
-                   BeginScan();
-               }));
-    // A pause ends all hints, and a scan begins anew after it.
-    WhileShown(OnGameStatusChange, Bind(this, [this](GameStatus status) {
-                   if (status == GameStatus::PAUSE) EndHints();
-                   if (status == GameStatus::GAMING && m_scan) BeginScan();
-               }));
+    WhileShown(NotifyHintSceneItemEntityList, Bind<&SearchMarks::OnHintingSceneItemEntityList>(this));
+    WhileShown(ScanAndNotifyHintItems, Bind<&SearchMarks::OnScanAndHintSceneItems>(this));
+    WhileShown(MainGameEvents::OnGameStatusChange, Bind<&SearchMarks::OnGameStatusChange>(this));
 }
-
 void SearchMarks::OnHide() {
     EndHints();
     m_scan = {};
@@ -81,32 +52,64 @@ void SearchMarks::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
     auto hide = [effect] { effect->SetVisible(false); };
     TimeModule::Instance().SetTimeout(Bind(effect.Get(), hide), 0.5f);
 }
+Vec3 SearchMarks::OnCanvas(const Vec2& touchScreenPoint) const {
+    return CameraUtility::ScreenPointInCanvasRectTransform(touchScreenPoint, *gameObject());
+}
+void SearchMarks::OnErrorTouch(float, const Vec2& touchScreenPoint) {
+    Mark(m_errorTouchEffect, OnCanvas(touchScreenPoint));
+}
+void SearchMarks::OnPunishHandler(float, const Vec2& touchScreenPoint, float) {
+    Mark(m_errorPunishEffect, OnCanvas(touchScreenPoint));
+}
+
+// A pause costs nobody what he has asked for: hints and a scan begin anew after it.
+void SearchMarks::OnGameStatusChange(GameStatus status) {
+    if (status == GameStatus::PAUSE)
+        for (auto& hint : m_hintEffectContainer) hint->SetVisible(false);
+    if (status != GameStatus::GAMING) return;
+    if (m_scan) return BeginScan();
+    for (auto& hint : m_hintEffectContainer) hint->SetVisible(bool(hint->Entity()));
+}
 
 void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
     using namespace MainGameEvents;
     // The last one may be an officer's. Without it nobody would know why the search is over.
     bool isLast = GetFoundTaskItemEntityList().size() == GetSceneTaskItemEntityList().size();
     if (isLast) BringIntoView(item->EntityPosition());
-    auto hint = std::find_if(m_hintEffects.begin(), m_hintEffects.end(),
-                             [&](auto& h) { return h->Visible() && h->Entity() == item; });
-    if (hint != m_hintEffects.end())
-        (*hint)->EndHint();
-    else
+    auto hint = std::find_if(m_hintEffectContainer.begin(), m_hintEffectContainer.end(),
+                             [&](auto& h) { return h->Entity() == item; });
+    bool isPointedAt = hint != m_hintEffectContainer.end() && (*hint)->Visible();
+    if (hint != m_hintEffectContainer.end()) (*hint)->EndHint();
+    if (!isPointedAt)
         Mark(m_pickMarkEffect,
              CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
 }
 
+void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView) {
+    if (turnsView)
+        for (auto& item : hintingItemList) MainGameEvents::BringIntoView(item->EntityPosition());
+    for (auto& hint : GetAvaliableHintEffectComponentList(hintingItemList)) hint->SetVisible(true);
+    if (!turnsView || hintingItemList.empty() ||
+        std::any_of(hintingItemList.begin(), hintingItemList.end(),
+                    [this](auto& item) { return IsInSight(*item); }))
+        return;
+    auto place = WhereToPoint(hintingItemList[0]->EntityPosition());
+    if (m_scan && m_heldCamera)  // an officer's: he waits
+        m_heldCamera->LookAt(place);
+    else
+        CameraManager::LookAt(place);
+}
 // They are still to be shown. Those before stay: no officer takes away what was paid for.
-std::vector<Weak<HintEffectComponent>> SearchMarks::PlaceHints(const Items& items) {
+std::vector<Weak<HintEffectComponent>> SearchMarks::GetAvaliableHintEffectComponentList(const Items& items) {
     auto hintAt = [this](const Weak<SceneItemEntity>& item) {
-        return std::find_if(m_hintEffects.begin(), m_hintEffects.end(),
+        return std::find_if(m_hintEffectContainer.begin(), m_hintEffectContainer.end(),
                             [&](auto& hint) { return hint->Entity() == item; });
     };
     std::vector<Weak<HintEffectComponent>> placed;
     for (auto& item : items) {
         auto hint = hintAt(item);
-        if (hint == m_hintEffects.end()) hint = hintAt({});
-        if (hint == m_hintEffects.end()) break;
+        if (hint == m_hintEffectContainer.end()) hint = hintAt({});
+        if (hint == m_hintEffectContainer.end()) break;
         (*hint)->EndHint();
         (*hint)->SetHintSceneEntity(item);
         placed.push_back(*hint);
@@ -124,7 +127,7 @@ bool SearchMarks::IsInSight(const SceneItemEntity& item) const {
     });
 }
 void SearchMarks::EndHints() {
-    for (auto& hint : m_hintEffects) hint->EndHint();
+    for (auto& hint : m_hintEffectContainer) hint->EndHint();
 }
 
 // In shares of the screen; far when it lies behind the player.
@@ -132,6 +135,11 @@ static float FromTheMiddle(const SceneItemEntity& item) {
     Vec3 at = CameraManager::MainCamera()->WorldToScreen(item.EntityPosition());
     Vec2 aside = glm::abs(Vec2(at) / Camera::screenSize - 0.5f);
     return at.z > 0 ? std::max(aside.x, aside.y) : std::numeric_limits<float>::max();
+}
+void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
+    if (m_scan && !turnsView) return;  // an officer doesn't spoil the one that runs
+    m_scan = {time, hintNum, turnsView};
+    BeginScan();
 }
 // One hears what one sees. So whoever has asked for it first steps back to where the search began.
 void SearchMarks::BeginScan() {
@@ -163,8 +171,8 @@ void SearchMarks::TurnToWhatIsCovered() {
 }
 void SearchMarks::Sweep() {
     if (!m_scan) return;
-    m_scanerEffectComponent->DoScan(m_scan->seconds, PlaceHints(ToBeScanned()),
-                                    Bind<&SearchMarks::OnScanned>(this));
+    m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(ToBeScanned()));
+    m_scanerEffectComponent->DoScan(m_scan->seconds, Bind<&SearchMarks::OnScanned>(this));
 }
 void SearchMarks::OnScanned() {
     if (!m_scanerEffectComponent->gameObject()->IsActive()) return;  // nobody has seen it

@@ -21,8 +21,14 @@ class SearchMarks final : public GameUIComponent {
     void OnHide() override;
 
     static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
+    Vec3 OnCanvas(const Vec2& touchScreenPoint) const;
+    void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);
+    void OnPunishHandler(float punish, const Vec2& touchScreenPoint, float remainTime);
     void MarkFind(Weak<SceneItemEntity> item);
-    std::vector<Weak<HintEffectComponent>> PlaceHints(const Items& items);
+    void OnGameStatusChange(GameStatus status);
+
+    void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
+    std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
     bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
 
@@ -31,6 +37,7 @@ class SearchMarks final : public GameUIComponent {
         int32_t count = 0;
         bool turnsView = false;
     };
+    void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);
     void BeginScan();
     Items ToBeScanned() const;
     void TurnToWhatIsCovered();
@@ -41,7 +48,7 @@ class SearchMarks final : public GameUIComponent {
                        m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),
                        m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
     Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
-    std::vector<Weak<HintEffectComponent>> m_hintEffects;
+    std::vector<Weak<HintEffectComponent>> m_hintEffectContainer;
     std::optional<Scan> m_scan;     // until its wave has crossed the picture
     Weak<GameCamera> m_heldCamera;  // stands still while it is scanned
 };

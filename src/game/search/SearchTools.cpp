@@ -33,8 +33,7 @@ static const ConfSkill* SkillOfProp(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     return prop && prop->skillId > 0 ? ConfSkill::Get(prop->skillId) : nullptr;
 }
-// Hints and finds rest together.
-static bool IsFunctionProp(const ConfSkill& skill) {
+bool UseableItem::IsFunctionProp(const ConfSkill& skill) {
     return skill.type == ConfSkill::Hint || skill.type == ConfSkill::AutoPick;
 }
 
@@ -111,27 +110,24 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
 }
 void HeroItem::OnShow(const Value&) {
     m_isResting = false;
-    WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carryId) {
-                   if (!m_officerInfo || carryId != m_officerInfo->playerofficerid()) return;
-                   m_fillImage->SetFillTime(m_restTime);
-                   m_icon->SetGray(m_isResting = true);
-               }));
+    WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
+}
+void HeroItem::OnSkillFinish(int64_t carryId) {
+    if (!m_officerInfo || carryId != m_officerInfo->playerofficerid()) return;
+    m_fillImage->SetFillTime(m_restTime);
+    m_icon->SetGray(m_isResting = true);
 }
 void HeroItem::OnUpdate() {
     if (m_isResting && m_fillImage->FillAmmount() == 0) m_icon->SetGray(m_isResting = false);
 }
 
 void GameInternalShopComponent::OnInit() {
-    auto counts = [this](auto& button, int32_t by) {
-        button->ClickSound = GameCustomAudioKey::shop_add;
-        button->AddClickCallBack(
-            Bind(this, [this, by] { SetCurrentBuyNum(std::clamp(m_currentBuyNum + by, 0, m_buyNumLimit)); }));
-    };
-    counts(m_btnAddNum, 1);
-    counts(m_btnMinus, -1);
+    m_btnAddNum->ClickSound = m_btnMinus->ClickSound = GameCustomAudioKey::shop_add;
+    m_btnAddNum->AddClickCallBack(Bind<&GameInternalShopComponent::OnBtnAddBuyNumberClick>(this));
+    m_btnMinus->AddClickCallBack(Bind<&GameInternalShopComponent::OnBtnMinusBuyNumberClick>(this));
     m_btnBuy->ClickSound = "";
-    m_btnBuy->AddClickCallBack(Bind<&GameInternalShopComponent::Buy>(this));
+    m_btnBuy->AddClickCallBack(Bind<&GameInternalShopComponent::OnBtnBuyClick>(this));
     m_btnClose->ClickSound = EngineCommonAudioKey::Close_Window;
     m_btnClose->AddClickCallBack(Bind<&GameInternalShopComponent::Close>(this));
 }
@@ -145,10 +141,14 @@ void GameInternalShopComponent::SetBuyItemInfo(
     m_itemInfo = marketItemInfo;
     auto& offer = marketItemInfo->marketitems();
     auto* prop = ConfProp::Get(offer.sellid());
-    if (!prop) return Log::Error("no item:", offer.sellid());
-    m_lbItemName->SetText(LocalizeModule::GetString(prop->name));
-    m_lbItemDesc->SetText(LocalizeModule::GetString(prop->description));
-    m_imgItemIcon->SetSprite(prop->icon);
+    if (!prop) return DebugUtil::LogError("no item:", offer.sellid());
+    RefreshUI(*prop);
+}
+void GameInternalShopComponent::RefreshUI(const ConfProp& prop) {
+    auto& offer = m_itemInfo->marketitems();
+    m_lbItemName->SetText(LocalizeModule::GetString(prop.name));
+    m_lbItemDesc->SetText(LocalizeModule::GetString(prop.description));
+    m_imgItemIcon->SetSprite(prop.icon);
     bool isLimited = offer.buylimit() != -1;
     m_buyNumLimit = isLimited ? offer.buylimit() : 9999;
     m_buylimitComponent->SetVisible(isLimited);
@@ -175,7 +175,14 @@ void GameInternalShopComponent::SetCurrentBuyNum(int32_t count) {
     m_lbTotalPriceAfterDiscount->SetText(Cost() * count);
 }
 
-void GameInternalShopComponent::Buy() {
+void GameInternalShopComponent::OnBtnAddBuyNumberClick() {
+    SetCurrentBuyNum(std::min(m_currentBuyNum + 1, m_buyNumLimit));
+}
+void GameInternalShopComponent::OnBtnMinusBuyNumberClick() {
+    SetCurrentBuyNum(std::max(m_currentBuyNum - 1, 0));
+}
+
+void GameInternalShopComponent::OnBtnBuyClick() {
     if (m_currentBuyNum == 0) return;
     auto& offer = m_itemInfo->marketitems();
     BuyManager::Instance().ShopBuy(offer.id(), m_currentBuyNum, 1, ShopType::Prop, Cost() * m_currentBuyNum,

@@ -13,6 +13,7 @@ class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
+struct ConfProp;
 struct ConfSkill;
 
 namespace SearchDisplay {
@@ -32,6 +33,7 @@ private:
     void OnShow(const Value&) override;
     void OnSkillFinish(int64_t carryId);
     void OnSkillCDOver(int64_t carryId);
+    static bool IsFunctionProp(const ConfSkill& skill);  // hints and finds rest together
     bool RestsWith(const ConfSkill& skill) const;
     void ShowStock();
 
@@ -53,6 +55,7 @@ public:
 private:
     void OnShow(const Value&) override;
     void OnUpdate() override;
+    void OnSkillFinish(int64_t carryId);
 
     Weak<GameImage> m_icon = Make<GameImage>("icon");
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("FillImage");
@@ -71,9 +74,12 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Value&) override;
+    void RefreshUI(const ConfProp& prop);
     void SetCurrentBuyNum(int32_t count);
+    void OnBtnAddBuyNumberClick();
+    void OnBtnMinusBuyNumberClick();
     int32_t Cost() const;  // of one
-    void Buy();
+    void OnBtnBuyClick();
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void Close();

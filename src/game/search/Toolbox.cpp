@@ -41,6 +41,11 @@ std::vector<Weak<UseableItem>> Toolbox::Tools() const {
         tools.push_back(m_useItemContainer->GetChild<UseableItem>(i));
     return tools;
 }
+Weak<UseableItem> Toolbox::GetUseableItemByItemID(int64_t itemID) const {
+    for (auto& tool : Tools())
+        if (tool->ItemID() == itemID) return tool;
+    return {};
+}
 void Toolbox::SetEnable(bool enable) {
     for (auto& tool : Tools()) tool->SetEnableItem(enable);
 }
@@ -68,9 +73,7 @@ void Toolbox::OnGameStatusChange(GameStatus status) {
     m_isResting = status == GameStatus::PAUSE;
     if (status != GameStatus::GAMING) return;
     m_gameInternalShopComponent->SetVisible(false);
-    int64_t bought = std::exchange(m_autoUseItemAfterBuy, -1);
-    for (auto& tool : Tools())
-        if (tool->ItemID() == bought) tool->BtnPropItem();
+    if (auto bought = GetUseableItemByItemID(std::exchange(m_autoUseItemAfterBuy, -1))) bought->BtnPropItem();
 }
 
 }  // namespace QuarinGame::SearchDisplay

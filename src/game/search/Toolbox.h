@@ -29,6 +29,7 @@ private:
     void OnBought(int64_t propID);
     void OnGameStatusChange(GameStatus status);
     std::vector<Weak<UseableItem>> Tools() const;
+    Weak<UseableItem> GetUseableItemByItemID(int64_t itemID) const;
 
     Weak<GameUIContainer> m_useItemContainer =
         Make<GameUIContainer>("Panel_Item:Scroll View:Viewport:Content");

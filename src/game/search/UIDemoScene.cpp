@@ -19,7 +19,7 @@ class UIDemoScene final : public UILogicBase {
 
         void SetSceneID(int64_t id) {
             auto* scene = ConfScene::Get(id);
-            if (!scene) return Platform::Log::Warning("no scene ", id);
+            if (!scene) return DebugUtil::LogWarning("no scene ", id);
             m_sceneConfig = scene;
             m_imgSceneIcon->SetTextureName(scene->thumbnail);
             m_lbSceneName->SetText(LocalizeModule::GetString(scene->name));

@@ -21,7 +21,7 @@ const PlayerFriendMsg* FriendDataManager::GetData(int64_t id, FriendReqType type
 }
 
 void FriendDataManager::SetGifts(const Records<FriendGift>& datas) {
-    m_gifts_dict.clear();
+    RemoveAllGifts();
     for (auto& gift : datas) m_gifts_dict[gift.giftid()] = gift;
 }
 std::vector<const FriendGift*> FriendDataManager::RecentGifts() const {
@@ -40,10 +40,13 @@ void FriendDataManager::RemoveRecentGifts(int32_t count) {
 
 int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t to) {
     if (Send_gift_left_num < 1) return -1;
-    --Send_gift_left_num;
-    for (auto& [id, data] : m_datas_dict[ADDED])
-        if (id == to || Send_gift_left_num == 0) data.set_gift(false);
+    auto& friends = m_datas_dict[ADDED];
+    if (auto known = friends.find(to); known != friends.end()) known->second.set_gift(false);
+    if (--Send_gift_left_num == 0) DiableSendGift();
     return Send_gift_left_num;
+}
+void FriendDataManager::DiableSendGift() {
+    for (auto& [id, data] : m_datas_dict[ADDED]) data.set_gift(false);
 }
 int32_t FriendDataManager::ReceiveGiftLeftNumReduce(int32_t delta) {
     if (Receive_gift_left_num < 1) return -1;

@@ -37,10 +37,12 @@ public:
     const Gifts& GetGifts() const { return m_gifts_dict; }
     std::vector<const FriendGift*> RecentGifts() const;  // the newest first
     void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
+    void RemoveAllGifts() { m_gifts_dict.clear(); }
     void RemoveRecentGifts(int32_t count);
 
     // They answer -1 when nothing is left.
     int32_t SendGiftLeftNumReduceOne(int64_t to);     // how many are left then
+    void DiableSendGift();                            // to anybody
     int32_t ReceiveGiftLeftNumReduce(int32_t delta);  // how many of them still fit
 
     // None for another address than the one it came from.

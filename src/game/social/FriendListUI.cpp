@@ -118,25 +118,26 @@ void FriendListUI::OnInit() {
     page(ADDINFO, "friend_3", "leftBtn:btn_3", "Panel_notice", "Panel_notice:Viewport");
     m_toggle_seleted_effect->SetEffectPrefabName("UI_haoyou.prefab");
 
-    m_view_gifts_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();
-        ShowRedPoints();
-        CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
-        CurViewLogic()->RequestViewGift();
-    }));
+    m_view_gifts_btn->AddClickCallBack(Bind<&FriendListUI::OnViewGiftClick>(this));
     m_add_friend_btn->ClickSound = GameCustomAudioKey::friend_addfriend;
-    m_add_friend_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND);
-    }));
-    m_application_switch->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        PlayEffectAudio(GameCustomAudioKey::friend_consentapply, {});
-        Store().Is_receive_application = !Store().Is_receive_application;
-        CurViewLogic()->RequestSwitchApplication();
-    }));
-    m_ignore_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        OnApplicationChanged(0, ENUM_APPLICATION_CONTROL::E_DEL_ALL);
-    }));
+    m_add_friend_btn->AddClickCallBack(Bind<&FriendListUI::OnAddFriendClick>(this));
+    m_application_switch->AddClickCallBack(Bind<&FriendListUI::OnApplicationToggleClicked>(this));
+    m_ignore_all_btn->AddClickCallBack(Bind<&FriendListUI::OnIgnoreAllClick>(this));
 }
+
+void FriendListUI::OnViewGiftClick() {
+    GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();
+    ShowRedPoints();
+    CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
+    CurViewLogic()->RequestViewGift();
+}
+void FriendListUI::OnAddFriendClick() { CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND); }
+void FriendListUI::OnApplicationToggleClicked() {
+    PlayEffectAudio(GameCustomAudioKey::friend_consentapply, {});
+    Store().Is_receive_application = !Store().Is_receive_application;
+    CurViewLogic()->RequestSwitchApplication();
+}
+void FriendListUI::OnIgnoreAllClick() { OnApplicationChanged(0, ENUM_APPLICATION_CONTROL::E_DEL_ALL); }
 
 void FriendListUI::OnShow(const Platform::Value&) {
     WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowRedPoints>(this));

@@ -4,12 +4,12 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
-#include "config/local/PlayerPrefTool.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GiftResult.h"
 #include "game/social/FriendDataManager.h"
+#include "game/social/FriendMsgCodeUtil.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
 
@@ -39,11 +39,33 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
 
 static FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-void FriendUILogic::RequestFriendInfos(FriendReqType type) { OnScRequest(&CSFriendRequest::set_type, type); }
+void FriendUILogic::RequestFriendInfos() { OnScRequest(&CSFriendRequest::set_type, ADDED); }
+void FriendUILogic::RequestApplications() { OnScRequest(&CSFriendRequest::set_type, AGREEING); }
+void FriendUILogic::RequestConfirms() { OnScRequest(&CSFriendRequest::set_type, ADDINFO); }
 void FriendUILogic::RequestAddFriend(int64_t player_id) {
     OnScRequest(&CSFriendAddRequest::set_playerid, player_id);
 }
+void FriendUILogic::RequestDelFriend(int64_t player_id) {
+    OnScRequest(&CSFriendDelRequest::set_playerid, player_id);
+}
+void FriendUILogic::RequestAgreeApplication(int64_t player_id) {
+    OnScRequest(&CSFriendAgreeRequest::set_playerid, player_id);
+}
+void FriendUILogic::RequestDelApplication(int64_t player_id) {
+    OnScRequest(&CSFriendDelApplyRequest::set_friendid, player_id);
+}
+void FriendUILogic::RequestDelAllApplication() { RequestDelApplication(0); }
 void FriendUILogic::RequestViewGift() { OnScRequest(std::make_shared<CSFriendGiftRequest>()); }
+void FriendUILogic::RequestSendGift(int64_t player_id) {
+    OnScRequest(&CSFriendGiftSendRequest::set_friendid, player_id);
+}
+void FriendUILogic::RequestReceiveGift(int64_t gift_id) {
+    OnScRequest(&CSFriendGiftDrawRequest::set_giftid, gift_id);
+}
+void FriendUILogic::RequestReceiveAllGift() { RequestReceiveGift(0); }
+void FriendUILogic::RequestDetail(int64_t player_id) {
+    OnScRequest(&CSFriendViewRequest::set_friendid, player_id);
+}
 void FriendUILogic::RequestSwitchApplication() { OnScRequest(std::make_shared<CSFriendSwitchRequest>()); }
 
 void FriendUILogic::OnShow(const Value&) {
@@ -57,11 +79,11 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
-    WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::RequestFriendInfos>(this));
+    WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
     WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
-    RequestFriendInfos(ADDED);
+    RequestFriendInfos();
     CommonHelper::UItween(m_tweenPos);
 }
 void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
@@ -73,42 +95,52 @@ void FriendUILogic::SwitchUI(View type) {
     show(m_gift_list_view, View::E_GIFT_LIST);
 }
 
+void FriendUILogic::OnRefreshPage(FriendReqType type) {
+    if (type == ADDED) RequestFriendInfos();
+    if (type == AGREEING) RequestApplications();
+    if (type == ADDINFO) RequestConfirms();
+}
+
 void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
     if (val == ENUM_INFO_CONTROL::E_DETAIL) {
         SwitchUI(View::E_FRIEND_DETAIL);
         // What the list knows already; the rest comes.
         if (auto* known = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*known, {});
-        OnScRequest(&CSFriendViewRequest::set_friendid, player_id);
+        RequestDetail(player_id);
     } else if (val == ENUM_INFO_CONTROL::E_DEL) {
         Store().RemoveData(player_id, ADDED);
-        OnScRequest(&CSFriendDelRequest::set_playerid, player_id);
+        RequestDelFriend(player_id);
     } else if (Store().SendGiftLeftNumReduceOne(player_id) < 0) {
         m_friend_list_view->Refresh(ADDED);
         OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);
     } else {
         m_friend_list_view->Refresh(ADDED);
-        OnScRequest(&CSFriendGiftSendRequest::set_friendid, player_id);
+        RequestSendGift(player_id);
     }
 }
 
 void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val) {
-    if (val == ENUM_APPLICATION_CONTROL::E_DEL_ALL)
+    if (val == ENUM_APPLICATION_CONTROL::E_DEL_ALL) {
         Store().RemoveDatas(AGREEING);
-    else
-        Store().RemoveData(player_id, AGREEING);
-    if (val == ENUM_APPLICATION_CONTROL::E_OK)
-        OnScRequest(&CSFriendAgreeRequest::set_playerid, player_id);
-    else
-        OnScRequest(&CSFriendDelApplyRequest::set_friendid, player_id);  // 0: all of them
+        return RequestDelAllApplication();
+    }
+    Store().RemoveData(player_id, AGREEING);
+    val == ENUM_APPLICATION_CONTROL::E_OK ? RequestAgreeApplication(player_id)
+                                          : RequestDelApplication(player_id);
 }
 
 void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
-    bool all = val == ENUM_GIFT_CONTROL::E_ALL;
-    int32_t held = static_cast<int32_t>(Store().GetGifts().size());
-    int32_t taken = Store().ReceiveGiftLeftNumReduce(all ? held : 1);
+    auto& store = Store();
+    if (val == ENUM_GIFT_CONTROL::E_ONE) {
+        if (store.ReceiveGiftLeftNumReduce(1) < 1) return;
+        store.RemoveGift(gift_id);
+        return RequestReceiveGift(gift_id);
+    }
+    int32_t held = static_cast<int32_t>(store.GetGifts().size()),
+            taken = store.ReceiveGiftLeftNumReduce(held);
     if (taken < 1) return;
-    all ? Store().RemoveRecentGifts(taken) : Store().RemoveGift(gift_id);
-    OnScRequest(&CSFriendGiftDrawRequest::set_giftid, gift_id);  // 0: as many as fit
+    taken < held ? store.RemoveRecentGifts(taken) : store.RemoveAllGifts();
+    RequestReceiveAllGift();
 }
 
 void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
@@ -122,13 +154,12 @@ void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
         store.Is_receive_application = !reply->addswitch();
     } else if (reply->type() == AGREEING) {
         RedPointEvents::Sys_OnNewApplyReadedEvent();
-        if (PlayerPrefTool::RefreshApplicationNoticeTime())
-            PopUpManager::OpenNormalOnePop("friend_ask_seven");
     } else if (reply->type() == ADDINFO) {
         store.Last_apply = false;
         RedPointEvents::Sys_OnNewFriendReadedEvent();
     }
     m_friend_list_view->Refresh(reply->type());
+    FriendMsgCodeUtil::OnSuccess(*reply);
 }
 void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
@@ -137,7 +168,7 @@ void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     }
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
-    PopUpManager::OpenNormalOnePop("friend_ask_for");
+    FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
     // Some say yes at once.
     auto request = std::make_shared<CSFriendRequest>();
@@ -150,7 +181,7 @@ void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {
 void FriendUILogic::OnAgreed(Got<SCFriendAgreeResponse> reply) {
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED) return;
     m_friend_list_view->Refresh(AGREEING);
-    PopUpManager::OpenNormalOnePop("friend_add_ok");
+    FriendMsgCodeUtil::OnSuccess(*reply);
 }
 void FriendUILogic::OnDeclined(Got<SCFriendDelApplyResponse> reply) {
     if (!OnError(*reply)) m_friend_list_view->Refresh(AGREEING);
@@ -165,8 +196,7 @@ void FriendUILogic::OnGifts(Got<SCFriendGiftResponse> reply) {
     RedPointEvents::Sys_OnNewGiftReadedEvent();
 }
 void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
-    if (!OnError(*reply))
-        PopUpManager::OpenNormalOnePop("friend_gift_send", std::to_string(Store().Send_gift_left_num));
+    if (!OnError(*reply)) FriendMsgCodeUtil::OnSuccess(*reply);
 }
 void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
     if (OnError(*reply)) return;

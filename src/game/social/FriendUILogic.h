@@ -15,15 +15,26 @@ class FriendUILogic final : public BaseViewComponetLogic {
 public:
     void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
 
-    void RequestFriendInfos(FriendReqType type);
+    void RequestFriendInfos();
+    void RequestApplications();  // of those who want to be friends
+    void RequestConfirms();      // ... who said yes
     void RequestAddFriend(int64_t player_id);
+    void RequestDelFriend(int64_t player_id);
+    void RequestAgreeApplication(int64_t player_id);
+    void RequestDelApplication(int64_t player_id);
+    void RequestDelAllApplication();
     void RequestViewGift();
+    void RequestSendGift(int64_t player_id);
+    void RequestReceiveGift(int64_t gift_id);
+    void RequestReceiveAllGift();  // as many as fit
+    void RequestDetail(int64_t player_id);
     void RequestSwitchApplication();
 
 private:
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
 
+    void OnRefreshPage(FriendReqType type);
     void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val);
     void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val);
     void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val);

@@ -8,7 +8,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/AchievementTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/JsonUtil.h"
 #include "game/common/PlayerAchievementComponent.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
@@ -26,7 +26,7 @@ FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
 // Small heads have a large one beside them: "image_player_size2_1.png" and "image_player_size1_1.png".
 std::string LargeHead(const std::string& icon) {
-    auto parts = StringUtils::StringToStringArray(icon, '_');
+    auto parts = JsonUtil::StringToStringArray(icon, '_');
     if (parts.size() != 4) return icon.empty() ? "image_player_size1_1.png" : icon;
     return parts[0] + "_" + parts[1] + "_" + parts[2].substr(0, 4) + "1_" + parts[3];
 }

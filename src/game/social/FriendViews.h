@@ -27,6 +27,10 @@ private:
     void OnShow(const Platform::Value&) override;
     void OnHide() override { m_last_toggle_id = -1; }
     void OnToggleClick(bool val, int32_t id);
+    void OnViewGiftClick();
+    void OnAddFriendClick();
+    void OnApplicationToggleClicked();
+    void OnIgnoreAllClick();
     void SwitchUI(FriendReqType type);
     void ShowRedPoints();
     template <class Row>

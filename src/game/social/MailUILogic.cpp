@@ -39,9 +39,10 @@ std::string HeadingOf(const Mail& mail) {
 
 class MailItemComponent final : public GameUIComponent {
 public:
-    SafeAction<> OnBrowseDetailMail;
+    SafeAction<int /*index*/> OnBrowseDetailMail;
 
-    void SetMailBasicInfo(const Mail& mail) {
+    void SetMailBasicInfo(int mailIndex, const Mail& mail) {
+        m_mailIndex = mailIndex;
         m_lbMailTitle->SetText(HeadingOf(mail));
         m_lbMailSendTime->SetText(CommonTools::TimeStampToDay(mail.MailSendTime));
         m_readMarkComponent->SetVisible(!mail.IsRead());
@@ -52,7 +53,7 @@ private:
     void OnInit() override {
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             PlayEffectAudio(GameCustomAudioKey::mail_openletter, {});
-            OnBrowseDetailMail();
+            OnBrowseDetailMail(m_mailIndex);
         }));
     }
 
@@ -60,6 +61,7 @@ private:
                     m_lbMailTitle = Make<GameLabel>("Text_title");
     Weak<GameUIComponent> m_readMarkComponent = Make<GameUIComponent>("Image_unread");
     Weak<GameImage> m_imgMailWithReward = Make<GameImage>("Image_bg");
+    int m_mailIndex = 0;
 };
 
 class MailRewardItemComponent final : public GameUIComponent {
@@ -67,7 +69,7 @@ public:
     void SetRewardItemData(const ItemWrapper& reward) {
         auto* prop = ConfProp::Get(reward.ItemID);
         SetVisible(prop != nullptr);
-        if (!prop) return Platform::Log::Error("item ", reward.ItemID, " not found");
+        if (!prop) return DebugUtil::LogError("item ", reward.ItemID, " not found");
         m_itemIcon->SetSprite(prop->icon);
         m_itemName->SetText(LocalizeModule::GetString(prop->name));
         m_itemNum->SetText("x" + std::to_string(reward.ItemNum));
@@ -156,19 +158,13 @@ private:
 // A tab for what friends write and one for all else, each with a mark while something there isn't read.
 class MailUILogic final : public UILogicBase {
     void OnInit() override {
-        m_btnSystemMail->AddChangeCallBack(Bind(this, [this](bool chosen) { OnTab(chosen, false); }));
-        m_btnFriendMail->AddChangeCallBack(Bind(this, [this](bool chosen) { OnTab(chosen, true); }));
+        m_btnSystemMail->AddChangeCallBack(Bind<&MailUILogic::OnBtnSystemMailTagClick>(this));
+        m_btnFriendMail->AddChangeCallBack(Bind<&MailUILogic::OnBtnFriendMailTagClick>(this));
     }
     void OnShow(const Value&) override {
         WhileShown(GameEvents::MailEvents::OnMailListChanged, Bind(this, [this] { RefreshMailList(); }));
         m_mailSystem = PlayerMails();
-        auto unread = Unread(false);
-        auto& tab = unread == 0 && Unread(true) > 0 ? m_btnFriendMail : m_btnSystemMail;
-        tab->SetChecked(true);
-        tab->PlayTweenFowrard();
-        RefreshMailList();
-        m_gameScrollView->ScrollToTop();
-        LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
+        InitUnreadMailTag();
         LogEvent(UBSEventKeyName::post_in);
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
     }
@@ -176,34 +172,51 @@ class MailUILogic final : public UILogicBase {
         m_mailDetailComponent->SetVisible(false);
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
     }
-    void OnTab(bool chosen, bool ofFriends) {
-        if (!chosen) return;
-        m_ofFriends = ofFriends;
+    void InitUnreadMailTag() {
+        auto unread = Unread(MailType::SYSTEM);
+        auto& tab = unread == 0 && Unread(MailType::FRIEND) > 0 ? m_btnFriendMail : m_btnSystemMail;
+        tab->SetChecked(true);
+        tab->PlayTweenFowrard();
+        RefreshMailList();
+        m_gameScrollView->ScrollToTop();
+        LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
+    }
+    void OnBtnSystemMailTagClick(bool chosen) {
+        if (chosen) Choose(MailType::SYSTEM);
+    }
+    void OnBtnFriendMailTagClick(bool chosen) {
+        if (chosen) Choose(MailType::FRIEND);
+    }
+    void Choose(MailType tag) {
+        m_currentMailTag = tag;
         RefreshMailList();
         m_gameScrollView->ScrollToTop();
     }
 
-    size_t Unread(bool ofFriends) const {
+    size_t Unread(MailType tag) const {
         if (!m_mailSystem) return 0;
         auto fromFriends = m_mailSystem->FilterUnreadMailByType(MailType::FRIEND).size();
-        return ofFriends ? fromFriends : m_mailSystem->FilterUnreadMail().size() - fromFriends;
+        return tag == MailType::FRIEND ? fromFriends : m_mailSystem->FilterUnreadMail().size() - fromFriends;
     }
 
     void RefreshMailList() {
-        m_unreadSystem->SetVisible(Unread(false) > 0);
-        m_unreadFriend->SetVisible(Unread(true) > 0);
+        m_unreadSystem->SetVisible(Unread(MailType::SYSTEM) > 0);
+        m_unreadFriend->SetVisible(Unread(MailType::FRIEND) > 0);
         m_currentMailDataList = m_mailSystem ? m_mailSystem->SortMailList() : MailSystem::Mails();
-        std::erase_if(m_currentMailDataList,
-                      [this](auto& mail) { return (mail->MailType == MailType::FRIEND) != m_ofFriends; });
+        std::erase_if(m_currentMailDataList, [this](auto& mail) {
+            return (mail->MailType == MailType::FRIEND) != (m_currentMailTag == MailType::FRIEND);
+        });
         int count = static_cast<int>(m_currentMailDataList.size());
         m_mailItemContainer->EnsureSize<MailItemComponent>(count);
         m_lbNomail->SetVisible(count == 0);
         for (int i = 0; i < count; ++i) {
             auto row = m_mailItemContainer->GetChild<MailItemComponent>(i);
-            row->SetMailBasicInfo(*m_currentMailDataList[i]);
-            row->OnBrowseDetailMail =
-                Bind(this, [this, i] { m_mailDetailComponent->SetMailData(m_currentMailDataList, i); });
+            row->SetMailBasicInfo(i, *m_currentMailDataList[i]);
+            row->OnBrowseDetailMail = Bind<&MailUILogic::OnBrowseDetailMailByIndex>(this);
         }
+    }
+    void OnBrowseDetailMailByIndex(int mailIndex) {
+        m_mailDetailComponent->SetMailData(m_currentMailDataList, mailIndex);
     }
 
     Weak<GameCheckBox> m_btnSystemMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_system"),
@@ -218,7 +231,7 @@ class MailUILogic final : public UILogicBase {
     Weak<MailDetailComponent> m_mailDetailComponent = Make<MailDetailComponent>("Panel_MailDetail");
     Weak<MailSystem> m_mailSystem;
     MailSystem::Mails m_currentMailDataList;
-    bool m_ofFriends = false;  // the tab that is chosen
+    MailType m_currentMailTag = MailType::SYSTEM;  // which has all that no friend has written
 };
 REGISTER_WINDOW(MailUILogic, UIDefine::UI_MAIL)
 

@@ -39,6 +39,14 @@ private:
                     m_content_lab = Make<GameLabel>("Text_detail");
 };
 
+class NoticImg final : public GameUIComponent {
+public:
+    void setData(const NoticeInfo& notice) { m_img_netImg->SetTextureName(notice.picture()); }
+
+private:
+    Weak<GameNetworkRawImage> m_img_netImg = Make<GameNetworkRawImage>("RawImage");
+};
+
 // Two pictures side by side: the first pair of its places, or the second one.
 class NoticImgPanel final : public GameUIComponent {
 public:
@@ -47,20 +55,14 @@ public:
         shown[firstPair ? 0 : 2] = left;
         shown[firstPair ? 1 : 3] = right;
         for (int i = 0; i < 4; ++i) {
-            m_noticImgs[i].place->SetVisible(shown[i] != nullptr);
-            if (shown[i]) m_noticImgs[i].picture->SetTextureName(shown[i]->picture());
+            m_noticImgs[i]->SetVisible(shown[i] != nullptr);
+            if (shown[i]) m_noticImgs[i]->setData(*shown[i]);
         }
     }
 
 private:
-    struct NoticImg {
-        Weak<GameUIComponent> place;
-        Weak<GameNetworkRawImage> picture;
-    };
-    NoticImg At(const std::string& id) {
-        return {Make<GameUIComponent>(id), Make<GameNetworkRawImage>(id + ":RawImage")};
-    }
-    NoticImg m_noticImgs[4] = {At("Panel_0"), At("Panel_1"), At("Panel_2"), At("Panel_3")};
+    Weak<NoticImg> m_noticImgs[4] = {Make<NoticImg>("Panel_0"), Make<NoticImg>("Panel_1"),
+                                     Make<NoticImg>("Panel_2"), Make<NoticImg>("Panel_3")};
 };
 
 class NoticeBoard : public BaseViewComponetLogic {

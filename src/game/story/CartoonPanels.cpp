@@ -15,46 +15,56 @@ ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense)
     return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + by) % 4);
 }
 
-int CartoonWays::GetArrival(int previousExit) {
+int CartoonFixed::GetArrival(int previousExit) {
     constexpr int m_pre_exit_2_cur_entrance_dict[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
     return m_pre_exit_2_cur_entrance_dict[previousExit - 1];
 }
-Vec2 CartoonWays::GetEdge(int place) {
+Vec2 CartoonFixed::GetEdge(int place) {
     constexpr float off = 1 / 3.f;
     const Vec2 edge[doors] = {{-off, 1}, {off, 1},   {1, off},   {1, -off},
                               {off, -1}, {-off, -1}, {-1, -off}, {-1, off}};
     return edge[place - 1];
 }
 
-void CartoonWays::Add(const std::string& name, const Ref<MovingClip>& video) {
+void CartoonFixed::Init() {
+    direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    m_videos.clear();
+    m_entrance_2_video_dict.clear();
+}
+void CartoonFixed::Add(const std::string& name, const Ref<MovingClip>& video) {
+    m_videos.push_back(video);
     int entrance = 0, exit = 0, length = 0;
     bool isWay = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
                  length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doors &&
                  exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
-    if (!isWay) return Log::Error("no way through a comic panel: ", name);
+    if (!isWay) return DebugUtil::LogError("no way through a comic panel: ", name);
     if (!m_entrance_2_video_dict.emplace(entrance, VideoItem{exit, video}).second)
-        Log::Error("a comic panel has two ways from one door: ", name);
+        DebugUtil::LogError("a comic panel has two ways from one door: ", name);
 }
 
-int CartoonWays::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
+Ref<MovingClip> CartoonFixed::GetFirstClip() const {
+    return m_videos.empty() ? Ref<MovingClip>() : m_videos.front();
+}
+
+int CartoonFixed::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
     return (GetArrival(previousExit) - 1 + 2 * static_cast<int>(direction)) % doors + 1;
 }
-int CartoonWays::GetExitDoor(int door) const {
+int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
     return (door - 1 + doors - 2 * static_cast<int>(direction)) % doors + 1;
 }
 
-int CartoonWays::GetWayIn() const {
+int CartoonFixed::GetWayIn() const {
     return m_entrance_2_video_dict.empty() ? 0 : GetExitDoor(m_entrance_2_video_dict.begin()->first);
 }
 
-std::optional<CartoonWays::VideoItem> CartoonWays::GetVideo(int previousExit) const {
+std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExit) const {
     auto found = m_entrance_2_video_dict.find(GetEnterDoor(previousExit, direction));
     if (found == m_entrance_2_video_dict.end()) return {};
     return VideoItem{GetExitDoor(found->second.m_exit), found->second.m_video};
 }
 
-bool CartoonWays::CanFollow(const CartoonWays& before, ENUM_ITEM_DIRECTION turned) const {
+bool CartoonFixed::CanFollow(const CartoonFixed& before, ENUM_ITEM_DIRECTION turned) const {
     for (auto& [entrance, way] : before.m_entrance_2_video_dict) {
         int place = before.GetExitDoor(way.m_exit);
         // Nobody goes on to the left.

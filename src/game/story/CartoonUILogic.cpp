@@ -23,7 +23,6 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using Platform::Bind;
-using Platform::Log;
 using Platform::MovingClip;
 using Platform::Object;
 using Platform::Ref;
@@ -39,7 +38,7 @@ public:
     void Refresh(int64_t level) {
         m_level_id = level;
         m_record = CartoonDataManager::Instance().GetData(level);
-        if (!m_record) return Log::Error("no comic puzzle: ", level);
+        if (!m_record) return DebugUtil::LogError("no comic puzzle: ", level);
         m_isLoading = true;
         m_template.Want("cartoon-" + std::to_string(level / 1000 * 1000) + ".prefab");
         size_t count = 0;
@@ -51,26 +50,26 @@ public:
         for (size_t i = count; i < m_all_clips.size(); ++i) m_all_clips[i].asset.Release();
         m_clipCount = count;
         m_isLoading = false;
-        InitCartoonItemPosition();
+        ClipLoadFinished();
     }
 
     // Always from the first panel on, however far the traveller came before.
     void PlayVideo() {
         if (m_cells.empty()) return;
         HideSigns();
-        for (auto& panel : m_panels) panel->Rewind();
+        for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
         SetOnTheWay(true);
-        PlayNext(CartoonWays::C_DEFAULT_ENTER_DOOR);
+        PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
 private:
-    void Win();
+    void GameFinished();
     void Say(const char* text);  // to the player, by its key
     void SetOnTheWay(bool isOnTheWay);
 
     void OnHide() override {
-        for (auto& panel : m_panels) panel->Stop();
+        for (auto& panel : m_cartoon_views) panel->Stop();
     }
     void OnDispose() override {
         m_template.Release();
@@ -80,16 +79,16 @@ private:
     void OnTemplate(const Ref<Object>& asset) {
         m_cells.clear();
         m_turning.clear();
-        for (auto& panel : std::exchange(m_panels, {})) End(panel);
+        for (auto& panel : std::exchange(m_cartoon_views, {})) End(panel);
         auto comic = Mount(asset, *this);
         m_cartoon = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
         if (!m_cartoon) return;
         m_play_rect = comic->Find("Play_Rect");
         for (auto& object : std::vector(m_play_rect->Children())) {
-            m_panels.push_back(MakeView(object));
-            m_panels.back()->OnVideoFinished = Bind<&CartoonUI::PlayNext>(this);
+            m_cartoon_views.push_back(MakeView(object));
+            m_cartoon_views.back()->OnVideoFinished = Bind<&CartoonUI::PlayNext>(this);
         }
-        InitCartoonItemPosition();
+        ClipLoadFinished();
     }
 
     Weak<CartoonFixedView> MakeView(const Weak<SceneObject>& panel) {
@@ -107,10 +106,7 @@ private:
     }
     Weak<CartoonFixedView> Prepare(const Weak<CartoonDragView>& panel) {
         panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
-        panel->DragMoveEnd = Bind(this, [=, this] {
-            ChangeAnchorPos(*panel, panel->Item_index);
-            ShowWhatTurns();
-        });
+        panel->DragMoveEnd = Bind(this, [=, this] { MoveEnd(*panel); });
         return panel;
     }
     Weak<CartoonFixedView> Prepare(const Weak<CartoonSquareRotateView>& panel) {
@@ -122,44 +118,49 @@ private:
         return panel;
     }
     Weak<CartoonFixedView> Prepare(const Weak<CartoonLongRotateView>& panel) {
-        panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) {
-            return CanBeExchanged(Next(*panel, Turned(panel->direction, sense)));
-        });
-        panel->OnDragging = Bind(this, [=, this] { Swing(*panel); });
+        panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanDrag(*panel, sense); });
+        panel->OnDragging = Bind(this, [=, this] { Dragging(*panel); });
         return panel;
     }
 
-    // Once all is there.
-    void InitCartoonItemPosition() {
+    void ClipLoadFinished() {
         HideSigns();
         if (m_isLoading || !m_cartoon || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
-            if (!m_all_clips[i].clip) return;
+            if (!m_all_clips[i].clip) return;  // it is still to come
         m_cells.clear();
-        if (m_panels.size() != m_record->M_cartoons.size())
-            return Log::Error("comic puzzle ", m_level_id, " has clips for ", m_record->M_cartoons.size(),
-                              " panels, its template has ", m_panels.size());
-        auto whole = m_play_rect->GetRect()->Size(), cell = m_cartoon->Cell();
-        m_columns = static_cast<int>(whole.x / cell.x);
-        m_rows = static_cast<int>(whole.y / cell.y);
-        if (!Platform::Near(whole, cell * Vec2(m_columns, m_rows)))
-            return Log::Error("comic puzzle ", m_level_id, " is not made of whole cells");
-        m_cells.resize(static_cast<size_t>(m_columns) * m_rows);
-
+        if (m_cartoon_views.size() != m_record->M_cartoons.size())
+            return DebugUtil::LogError("comic puzzle ", m_level_id, " has clips for ",
+                                       m_record->M_cartoons.size(), " panels, its template has ",
+                                       m_cartoon_views.size());
+        if (!InitCartoonItemAnchorPosition())
+            return DebugUtil::LogError("comic puzzle ", m_level_id, " is not made of whole cells");
+        InitCartoonItemPosition();
+    }
+    void InitCartoonItemPosition() {
         size_t clip = 0;
-        for (size_t i = 0; i < m_panels.size(); ++i) {
-            CartoonWays ways;
-            auto first = m_all_clips[clip].clip;
-            for (auto& name : m_record->M_cartoons[i]) ways.Add(name, m_all_clips[clip++].clip);
-            m_panels[i]->Reset(ways, first);
+        for (size_t i = 0; i < m_cartoon_views.size(); ++i) {
+            auto model = m_cartoon_views[i]->m_model;
+            model->Init();
+            for (auto& name : m_record->M_cartoons[i]) model->Add(name, m_all_clips[clip++].clip);
+            m_cartoon_views[i]->Reset();
             auto free = std::find(m_cells.begin(), m_cells.end(), Weak<CartoonFixedView>());
             if (free == m_cells.end() ||
-                !ChangeAnchorPos(*m_panels[i], static_cast<int>(free - m_cells.begin()))) {
+                !ChangeAnchorPos(*m_cartoon_views[i], static_cast<int>(free - m_cells.begin()))) {
                 m_cells.clear();
-                return Log::Error("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
+                return DebugUtil::LogError("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
             }
         }
         ShowSwap();
+    }
+
+    bool InitCartoonItemAnchorPosition() {
+        auto whole = m_play_rect->GetRect()->Size(), cell = m_cartoon->Cell();
+        m_columns = static_cast<int>(whole.x / cell.x);
+        m_rows = static_cast<int>(whole.y / cell.y);
+        if (!Platform::Near(whole, cell * Vec2(m_columns, m_rows))) return false;
+        m_cells.resize(static_cast<size_t>(m_columns) * m_rows);
+        return true;
     }
 
     Vec2 PlaceOf(int cell) const {
@@ -177,18 +178,25 @@ private:
     // The panel under the one that is dragged takes its place at once, and goes back once it is passed.
     void Moving(CartoonDragView& panel) {
         HideSigns();
+        int cell = GetNearestNeighbour(panel), home = panel.Home_index;
+        if (cell < 0) return;
+        if (panel.Item_index != home) ChangeAnchorPos(*m_cells[home], panel.Item_index);
+        if (cell != home) ChangeAnchorPos(*m_cells[cell], home);
+        m_cells[cell] = &panel;
+        panel.Item_index = cell;
+    }
+    int GetNearestNeighbour(const CartoonDragView& panel) const {  // -1: there is none to change places with
         auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
             auto away = glm::abs(at - PlaceOf(cell));
-            if (away.x >= half.x || away.y >= half.y || cell == panel.Item_index || !CanBeExchanged(cell))
-                continue;
-            int home = panel.Home_index;
-            if (panel.Item_index != home) ChangeAnchorPos(*m_cells[home], panel.Item_index);
-            if (cell != home) ChangeAnchorPos(*m_cells[cell], home);
-            m_cells[cell] = &panel;
-            panel.Item_index = cell;
-            return;
+            if (away.x < half.x && away.y < half.y && cell != panel.Item_index && CanBeExchanged(cell))
+                return cell;
         }
+        return -1;
+    }
+    void MoveEnd(CartoonDragView& panel) {
+        ChangeAnchorPos(panel, panel.Item_index);
+        ShowWhatTurns();
     }
 
     // A panel turns only to where the one before it leads.
@@ -197,13 +205,13 @@ private:
     }
     bool Fits(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int before = panel.Item_index - 1;
-        return before <= 0 || panel.ways.CanFollow(m_cells[before]->ways, direction);
+        return before <= 0 || panel.m_model->CanFollow(*m_cells[before]->m_model, direction);
     }
 
     // A hand that moves as the player's should: first two panels change places, later one is turned.
     void ShowSwap() {
         std::vector<Vec3> places;
-        for (auto& panel : m_panels)
+        for (auto& panel : m_cartoon_views)
             if (panel->CanBeExchanged()) places.emplace_back(PlaceOf(panel->Item_index), 0);
         if (places.size() < 2) return;
         auto slide = m_hand_swaps->gameObject()->Get<KXGUI::TweenPosition>();
@@ -246,8 +254,11 @@ private:
         bool isInside = column >= 0 && column < m_columns && row >= 0 && row < m_rows;
         return isInside ? row * m_columns + column : -1;
     }
+    bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR sense) const {
+        return CanBeExchanged(Next(panel, Turned(panel.direction, sense)));
+    }
     // Its tail changes places with the panel on which it comes to lie.
-    void Swing(CartoonLongRotateView& panel) {
+    void Dragging(CartoonLongRotateView& panel) {
         HideSigns();
         int cell = Next(panel, panel.direction);
         ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
@@ -255,8 +266,8 @@ private:
     }
 
     void PlayNext(int exit) {
-        if (exit == CartoonWays::C_FAIL_DOOR) return SetOnTheWay(false);
-        if (exit == CartoonWays::C_WIN_DOOR) return Win();
+        if (exit == CartoonFixed::C_FAIL_DOOR) return SetOnTheWay(false);
+        if (exit == CartoonFixed::C_WIN_DOOR) return GameFinished();
         for (size_t cell = 0; cell < m_cells.size(); ++cell) {
             auto& panel = m_cells[cell];
             if (std::find(m_played_views.begin(), m_played_views.end(), panel) != m_played_views.end())
@@ -274,12 +285,12 @@ private:
         auto put = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
             constexpr float inside = 0.78f;  // of the way to the edge
-            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonWays::GetEdge(place) *
+            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonFixed::GetEdge(place) *
                                                                     m_cartoon->Cell() / 2.f * inside);
             PutOnTop(sign);
         };
-        int wayIn = m_cells[static_cast<size_t>(cell)]->ways.GetWayIn();
-        put(m_no_way, CartoonWays::GetArrival(exit));
+        int wayIn = m_cells[static_cast<size_t>(cell)]->m_model->GetWayIn();
+        put(m_no_way, CartoonFixed::GetArrival(exit));
         put(m_way_in, wayIn);
         // It points inwards: to the right through a door on the left, and so on.
         m_way_in->gameObject()->GetTransform()->SetLocalEuler(
@@ -299,7 +310,7 @@ private:
         explicit Clip(CartoonUI* owner)
             : asset(Bind(owner, [this, owner](const Ref<Object>& loaded) {
                   clip = dynamic_cast<MovingClip*>(loaded.Get());
-                  if (clip) owner->InitCartoonItemPosition();
+                  if (clip) owner->ClipLoadFinished();
               })) {}
         KXGUI::LazyAsset asset;
         Ref<MovingClip> clip;
@@ -317,7 +328,7 @@ private:
                           m_hand_turns = Make<GameUIComponent>("hand_turns");
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
-    std::vector<Weak<CartoonFixedView>> m_panels, m_played_views;
+    std::vector<Weak<CartoonFixedView>> m_cartoon_views, m_played_views;
     std::vector<Weak<CartoonSquareRotateView>> m_turning;  // of these panels
     std::vector<Weak<CartoonFixedView>> m_cells;           // what lies there, row by row from the top
     int m_columns = 0, m_rows = 0;
@@ -391,7 +402,7 @@ private:
     std::string m_seen;            // by the traveller
     std::shared_ptr<const SCCartoonRewardReqsponse> m_reward;
 };
-void CartoonUI::Win() { CurViewLogic()->Win(); }
+void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
 void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }
 void CartoonUI::SetOnTheWay(bool isOnTheWay) { CurViewLogic()->SetOnTheWay(isOnTheWay); }
 

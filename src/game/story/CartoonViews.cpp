@@ -14,39 +14,42 @@ using KXGUI::KXGUITools::UICamera;
 
 static constexpr float quarter = 90;  // degrees
 
-void CartoonFixedView::OnInit() {
-    auto size = m_player->GetRect()->Size() * 2.f;  // as sharp as other pictures
-    m_player->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
-    m_player->playOnAwake = false;
-    m_player->onEnd = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
-    GetComponent<RawImage>()->SetTexture(m_player->target);
+void CartoonPlayer::OnInit() {
+    auto size = videoPlayer->GetRect()->Size() * 2.f;  // as sharp as other pictures
+    videoPlayer->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
+    videoPlayer->playOnAwake = false;
+    videoPlayer->onEnd = Bind(this, [this] { OnFinished(); });
+    GetComponent<RawImage>()->SetTexture(videoPlayer->target);
 }
-void CartoonFixedView::OnDispose() {
-    m_player->SetClip({});
-    m_player->target = {};
+void CartoonPlayer::OnDispose() {
+    videoPlayer->SetClip({});
+    videoPlayer->target = {};
+}
+void CartoonPlayer::Play(const Clip& clip) {
+    videoPlayer->SetClip(clip);
+    videoPlayer->Play();
+}
+void CartoonPlayer::Reset(const Clip& clip) {
+    videoPlayer->SetClip(clip);
+    videoPlayer->Pause();
 }
 
-void CartoonFixedView::Reset(const CartoonWays& newWays, const Ref<MovingClip>& firstClip) {
-    ways = newWays;
-    m_first = firstClip;
-    Rewind();
+void CartoonFixedView::OnInit() {
+    m_player->OnFinished = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
 }
+
 std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index, int) {
     Item_index = index;
     Widget()->SetAnchoredPosition(pos);
     return {index};
 }
 
-void CartoonFixedView::Rewind() {
-    m_player->SetClip(m_first);
-    m_player->Pause();
-}
+void CartoonFixedView::Rewind() { m_player->Reset(m_model->GetFirstClip()); }
 bool CartoonFixedView::Play(int previousExit) {
-    auto way = ways.GetVideo(previousExit);
+    auto way = m_model->GetVideo(previousExit);
     if (!way) return false;
     m_cur_exit = way->m_exit;
-    m_player->SetClip(way->m_video);
-    m_player->Play();
+    m_player->Play(way->m_video);
     return true;
 }
 
@@ -85,8 +88,8 @@ void CartoonRotateView::OnInit() {
     AddDragEndCallBack(Bind<&CartoonRotateView::GoBack>(this));
 }
 
-void CartoonRotateView::Reset(const CartoonWays& newWays, const Ref<MovingClip>& firstClip) {
-    CartoonFixedView::Reset(newWays, firstClip);
+void CartoonRotateView::Reset() {
+    CartoonFixedView::Reset();
     direction = ENUM_ITEM_DIRECTION::E_LEFT;
     StopTurning();
     gameObject()->GetTransform()->SetLocalRotation(noRotation);

@@ -7,15 +7,33 @@
 
 namespace QuarinGame {
 
+// The screen of a panel.
+class CartoonPlayer final : public EngineCore::GameUIComponent {
+public:
+    using Clip = Platform::Ref<Platform::MovingClip>;
+
+    SafeAction<> OnFinished;
+
+    void Play(const Clip& clip);
+    void Reset(const Clip& clip);  // to its first picture
+    void Stop() { videoPlayer->Pause(); }
+
+private:
+    void OnInit() override;
+    void OnDispose() override;
+
+    Platform::Weak<Platform::VideoPlayer> videoPlayer = GetComponent<Platform::VideoPlayer>();
+};
+
 // A panel before the player's eyes, in which a traveller comes and goes. This one is pinned to its cell.
 class CartoonFixedView : public EngineCore::GameUIComponent {
 public:
     SafeAction<int /*exit*/> OnVideoFinished;
 
-    CartoonWays ways;
+    const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();
     int Item_index = 0;  // its cell; the one about which it turns, if it covers two
 
-    virtual void Reset(const CartoonWays& newWays, const Platform::Ref<Platform::MovingClip>& firstClip);
+    virtual void Reset() { Rewind(); }  // its clips are others now
     // Lays it on a cell with that middle. Gives the cells that it covers now; none when it has no room.
     virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int index,
                                                               int columns);
@@ -23,17 +41,15 @@ public:
 
     void Rewind();
     bool Play(int previousExit);  // false when nobody can come in there
-    void Stop() { m_player->Pause(); }
+    void Stop() { m_player->Stop(); }
 
 protected:
     void OnInit() override;
-    void OnDispose() override;
     void PutOnTop();
     Platform::Vec2 PointerOnBoard(const Platform::Vec2& pointer) const;
 
 private:
-    Platform::Weak<Platform::VideoPlayer> m_player = GetComponent<Platform::VideoPlayer>();
-    Platform::Ref<Platform::MovingClip> m_first;
+    EngineCore::Weak<CartoonPlayer> m_player = Make<CartoonPlayer>(gameObject());
     int m_cur_exit = 0;
 };
 
@@ -60,7 +76,7 @@ public:
 
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
-    void Reset(const CartoonWays& newWays, const Platform::Ref<Platform::MovingClip>& firstClip) override;
+    void Reset() override;
 
 protected:
     void OnInit() override;
@@ -80,7 +96,7 @@ private:
 // About its own middle: its doors turn with it.
 class CartoonSquareRotateView final : public CartoonRotateView {
     void OnInit() override;
-    void DirChanged() override { ways.direction = direction; }
+    void DirChanged() override { m_model->direction = direction; }
 };
 
 // About one of its two cells. What is drawn on it reads the same in each direction.

@@ -17,11 +17,10 @@ using namespace GameEvents;
 using EngineCore::Replies::Ignore;
 using EngineCore::Replies::Listen;
 using Platform::Bind;
-using Platform::Log;
 
 bool ChapterSet::AddChapterInfo(const Ref<ChapterInfo>& info) {
     if (!m_chapterInfoDict.emplace(info->m_chapterID, info).second) {
-        Log::Error("chapter uuid ", info->PlayerChapterUUID, " exist");
+        DebugUtil::LogError("chapter uuid ", info->PlayerChapterUUID, " exist");
         return false;
     }
     if (info->ChapterStatus == ChapterStatus::LOCK) m_lockedChapterList.emplace_back(info);
@@ -119,7 +118,8 @@ void ChapterSystem::SetChapters(const std::shared_ptr<const SCChapterListRespons
 }
 
 void ChapterSystem::SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply) {
-    if (reply->playerchapterid() == 0 || reply->chapterid() == 0) return Log::Warning("Sync ChapterID is 0");
+    if (reply->playerchapterid() == 0 || reply->chapterid() == 0)
+        return DebugUtil::LogWarning("Sync ChapterID is 0");
     auto chapter = m_playerChapterSet.GetChapterInfoByID(reply->chapterid());
     if (!chapter) return;
     chapter->SetDetail(reply);

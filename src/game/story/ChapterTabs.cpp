@@ -24,7 +24,6 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 using Platform::Format;
-using Platform::Log;
 
 static void Click() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
@@ -103,7 +102,7 @@ void ChapterSectionTagComponent::PlaceScenes() {
         Weak<SceneObject> place;
         if (m_existMountObj) {
             place = m_existMountObj->Find(std::to_string(scene->SceneId()));
-            if (!place) Log::Error("scene ", scene->SceneId(), " chapter map mount not exist");
+            if (!place) DebugUtil::LogError("scene ", scene->SceneId(), " chapter map mount not exist");
         }
         scene->SetVisible(bool(place));
         if (!place) continue;
@@ -115,7 +114,8 @@ void ChapterSectionTagComponent::PlayIntro() {
     auto* row = m_chapterInfo ? m_chapterInfo->ChapterConfData() : nullptr;
     if (!row) return;
     if (KindOf(row->startSceneId) != SceneKind::Intro)
-        return Log::Error("chapter ", row->id, " begins with ", row->startSceneId, ", which is no comic");
+        return DebugUtil::LogError("chapter ", row->id, " begins with ", row->startSceneId,
+                                   ", which is no comic");
     Above::Story::OpenStartCartoon(row->startSceneId);
 }
 
@@ -177,7 +177,7 @@ void ChapterClueListTagCompoment::OnInit() {
     m_btnEndCase->AddClickCallBack(Bind<&ChapterClueListTagCompoment::EndCase>(this));
 }
 void ChapterClueListTagCompoment::OnShow(const Value&) { LogEvent(UBSEventKeyName::file_clue); }
-void ChapterClueListTagCompoment::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+void ChapterClueListTagCompoment::SetClueItemList(const Weak<ChapterInfo>& chapter) {
     m_currentChapterInfo = chapter;
     auto& clues = chapter->ClueInfoLIst();
     m_chapterItemsContainer->EnsureSize<ChapterClueItemComponent>(clues.size());
@@ -198,12 +198,12 @@ void ChapterTaskListTagComponent::OnShow(const Value&) {
     m_taskScrollView->ScrollToBottom();
     LogEvent(UBSEventKeyName::file_task);
 }
-void ChapterTaskListTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+void ChapterTaskListTagComponent::SetTaskList(const Weak<ChapterInfo>& chapter) {
     constexpr int32_t done = 2;
     auto tasks = Only(chapter->TaskList(), [](auto& task) {
         if (task.status() != 1 && task.status() != done) return false;
         if (ConfTask::Get(task.taskid())) return true;
-        Log::Error("task ", task.taskid(), " config not found");
+        DebugUtil::LogError("task ", task.taskid(), " config not found");
         return false;
     });
     std::stable_partition(tasks.begin(), tasks.end(), [](auto& task) { return task.status() == done; });
@@ -217,7 +217,7 @@ void ChapterDescTagComponent::OnShow(const Value&) {
     m_scrollView->ScrollToTop();
     LogEvent(UBSEventKeyName::file_story);
 }
-void ChapterDescTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+void ChapterDescTagComponent::SetChapterDescData(const Weak<ChapterInfo>& chapter) {
     auto* row = chapter->ChapterStatus == ChapterStatus::DONE ? chapter->ChapterConfData() : nullptr;
     m_scrollView->SetVisible(row != nullptr);
     if (!row) return;
@@ -245,11 +245,11 @@ private:
     Weak<GameLabel> m_npcName = Make<GameLabel>("Text");
 };
 
-void NPCListTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
+void NPCListTagComponent::SetNpcList(const Weak<ChapterInfo>& chapter) {
     auto people = Only(chapter->NpcInfoList(), [](auto& person) {
         if (!isOpen(person)) return false;
         if (ConfNpc::Get(person.npcid())) return true;
-        Log::Error(person.npcid(), " npc config not found");
+        DebugUtil::LogError(person.npcid(), " npc config not found");
         return false;
     });
     m_nobody->SetVisible(people.empty());
@@ -270,12 +270,17 @@ void NPCDetailComponent::OnInit() {
 }
 void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     auto* row = ConfNpc::Get(person.npcid());
-    if (!row) return Log::Error("npc ", person.npcid(), " not exist");
+    if (!row) return DebugUtil::LogError("npc ", person.npcid(), " not exist");
     LogEvent(UBSEventKeyName::file_NPC, {}, UBSParams{{UBSParamKeyName::View_NPCInfo, person.npcid()}});
     m_currentTalkID = person.dialogueid();
     m_lbNpcPicture->SetTextureName(row->icon);
 
-    for (auto& [label, text] : m_particulars) label->SetText(LocalizeModule::GetString(row->*text));
+    m_lbNpcName->SetText(LocalizeModule::GetString(row->name));
+    m_lbNpcAstrology->SetText(LocalizeModule::GetString(row->horoscope));
+    m_lbFigure->SetText(LocalizeModule::GetString(row->otherFeatures));
+    m_lbNpcOccupation->SetText(LocalizeModule::GetString(row->profession));
+    m_lbNpcRace->SetText(LocalizeModule::GetString(row->race));
+    m_lbIdentity->SetText(LocalizeModule::GetString(row->identity));
     m_lbNpcAge->SetText(row->age);
     m_lbNpcHeight->SetText(row->height);
 
@@ -288,7 +293,6 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     for (auto key : {&ConfNpc::background, &ConfNpc::caseDescs, &ConfNpc::branchDescs})
         if (told-- > 0) known += LocalizeModule::GetString(row->*key) + "\n";
     m_lbNpcDesc->SetText(known);
-    SetVisible(true);
 }
 void NPCDetailComponent::Talk() {
     LogEvent(UBSEventKeyName::file_NPCdialogue, static_cast<float>(m_currentTalkID));

@@ -1,6 +1,4 @@
 #pragma once
-#include <array>
-
 #include "game/story/ChapterSystem.h"
 #include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/ControlWidgets.h"
@@ -9,16 +7,12 @@
 
 namespace QuarinGame {
 
-// A leaf of the case file.
-class ChapterTab : public EngineCore::GameUIComponent {
-public:
-    virtual void SetChapterInfo(const Weak<ChapterInfo>& chapter) = 0;
-};
+// The leaves of the case file.
 
 // The map, with a photograph of each scene that is open.
-class ChapterSectionTagComponent final : public ChapterTab {
+class ChapterSectionTagComponent final : public EngineCore::GameUIComponent {
 public:
-    void SetChapterInfo(const Weak<ChapterInfo>& chapter) override;
+    void SetChapterInfo(const Weak<ChapterInfo>& chapter);
 
 private:
     class SectionComponent;
@@ -38,9 +32,9 @@ private:
 };
 
 // What was found. Once that is all of it, the case can be closed.
-class ChapterClueListTagCompoment final : public ChapterTab {
+class ChapterClueListTagCompoment final : public EngineCore::GameUIComponent {
 public:
-    void SetChapterInfo(const Weak<ChapterInfo>& chapter) override;
+    void SetClueItemList(const Weak<ChapterInfo>& chapter);
 
 private:
     void OnInit() override;
@@ -55,11 +49,11 @@ private:
 };
 
 // The people whom the player has met.
-class NPCListTagComponent final : public ChapterTab {
+class NPCListTagComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<const ChapterNpcInfo&> OnShowNPCDetailInfo;
 
-    void SetChapterInfo(const Weak<ChapterInfo>& chapter) override;
+    void SetNpcList(const Weak<ChapterInfo>& chapter);
 
 private:
     class NPCIntroComponent;
@@ -70,9 +64,9 @@ private:
 };
 
 // What was done, and below it what is to do.
-class ChapterTaskListTagComponent final : public ChapterTab {
+class ChapterTaskListTagComponent final : public EngineCore::GameUIComponent {
 public:
-    void SetChapterInfo(const Weak<ChapterInfo>& chapter) override;
+    void SetTaskList(const Weak<ChapterInfo>& chapter);
 
 private:
     void OnShow(const Platform::Value&) override;
@@ -83,9 +77,9 @@ private:
 };
 
 // How it all came about, once the case is solved.
-class ChapterDescTagComponent final : public ChapterTab {
+class ChapterDescTagComponent final : public EngineCore::GameUIComponent {
 public:
-    void SetChapterInfo(const Weak<ChapterInfo>& chapter) override;
+    void SetChapterDescData(const Weak<ChapterInfo>& chapter);
 
 private:
     void OnShow(const Platform::Value&) override;
@@ -108,21 +102,17 @@ private:
     void OnInit() override;
     void Talk();
 
+    Weak<EngineCore::GameUIComponent> m_npcDetailInfoRoot = Make<EngineCore::GameUIComponent>("Image:Panel");
     Weak<EngineCore::GameLabel> Label(const char* id) {
-        return Make<EngineCore::GameLabel>(std::string("Image:Panel:") + id);
+        return m_npcDetailInfoRoot->Make<EngineCore::GameLabel>(id);
     }
-    struct Particular {
-        Weak<EngineCore::GameLabel> label;
-        std::string ConfNpc::*text;
-    };
-    std::array<Particular, 6> m_particulars{{{Label("Text"), &ConfNpc::name},
-                                             {Label("Image_astrology:Text_2"), &ConfNpc::horoscope},
-                                             {Label("Image_figure:Text_2"), &ConfNpc::otherFeatures},
-                                             {Label("Image_occupation:Text_2"), &ConfNpc::profession},
-                                             {Label("Image_race:Text_2"), &ConfNpc::race},
-                                             {Label("Image_identity:Text_2"), &ConfNpc::identity}}};
-    Weak<EngineCore::GameLabel> m_lbNpcAge = Label("Image_age:Text_2"),
+    Weak<EngineCore::GameLabel> m_lbNpcName = Label("Text"), m_lbNpcAge = Label("Image_age:Text_2"),
+                                m_lbNpcAstrology = Label("Image_astrology:Text_2"),
                                 m_lbNpcHeight = Label("Image_height:Text_2"),
+                                m_lbFigure = Label("Image_figure:Text_2"),
+                                m_lbNpcOccupation = Label("Image_occupation:Text_2"),
+                                m_lbNpcRace = Label("Image_race:Text_2"),
+                                m_lbIdentity = Label("Image_identity:Text_2"),
                                 m_lbNpcDesc = Label("Text_2 (1)");
     Weak<EngineCore::GameTexture> m_lbNpcPicture = Make<EngineCore::GameTexture>("RawImage (1)");
     Weak<EngineCore::GameButton> m_btnChatWithNpc = Make<EngineCore::GameButton>("Button_converse");

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
@@ -23,8 +25,7 @@ class ChapterUILogic final : public UILogicBase {
     void OnInit() override {
         for (size_t i = 0; i < m_tabs.size(); ++i)
             m_tabs[i].box->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(m_tabs[i], on); }));
-        m_npcListComponent->OnShowNPCDetailInfo =
-            Bind<&NPCDetailComponent::SetNpcInfo>(m_npcDetailComponent.Get());
+        m_npcListComponent->OnShowNPCDetailInfo = Bind<&ChapterUILogic::ShowNPCDetailInfo>(this);
         m_npcDetailComponent->OnLeaveForATalk = Bind(this, [this] {
             if (auto chapters = ChapterSystem::Mine())
                 chapters->LeaveForATalk(m_currentDisplayChapterInfo.Get());
@@ -43,10 +44,10 @@ class ChapterUILogic final : public UILogicBase {
             Refresh(chapter);
         } else if (auto closed = param.IsNone() && chapters ? chapters->TakeNewReport() : nullptr) {
             SetChapterID(closed->m_chapterID);
-            m_tabs.back().box->SetChecked(true);
+            chapterDescTag->SetChecked(true);
         } else if (auto left = chapters ? chapters->ReturnFromTheTalk() : nullptr) {
             SetChapterID(left->m_chapterID);
-            m_tabs[people].box->SetChecked(true);
+            npcTagButton->SetChecked(true);
         } else {
             SetChapterID(param.Integer());
         }
@@ -58,7 +59,7 @@ class ChapterUILogic final : public UILogicBase {
     void OnHide() override {
         m_npcDetailComponent->SetVisible(false);
         m_chapterListComponent->SetVisible(false);
-        m_tabs.front().box->SetChecked(true);
+        localTagButton->SetChecked(true);
     }
 
     // 0: where the story is.
@@ -70,7 +71,7 @@ class ChapterUILogic final : public UILogicBase {
     }
     // Whoever reads a report is not torn away from it by another case.
     void OnUpdated(const Weak<ChapterInfo>& chapter) {
-        if (!m_tabs.back().panel->Visible() || chapter.Get() == m_currentDisplayChapterInfo.Get())
+        if (!m_chapterDescTagComponent->Visible() || chapter.Get() == m_currentDisplayChapterInfo.Get())
             Refresh(chapter);
     }
     void Refresh(const Weak<ChapterInfo>& chapter) {
@@ -80,23 +81,31 @@ class ChapterUILogic final : public UILogicBase {
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
 
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
-        auto& summary = m_tabs.back();
-        summary.box->SetVisible(isDone);
-        if (!isDone && summary.panel->Visible()) return m_tabs.front().box->SetChecked(true);
+        chapterDescTag->SetVisible(isDone);
+        if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
         for (auto& tab : m_tabs)
-            if (tab.panel->Visible()) tab.panel->SetChapterInfo(m_currentDisplayChapterInfo);
+            if (tab.panel->Visible()) tab.fill(m_currentDisplayChapterInfo);
     }
     static Ref<ChapterInfo> NoChapter() { return Platform::Make<ChapterInfo>(0, ChapterStatus::LOCK, 0); }
 
-    static constexpr size_t people = 2;
+    void ShowNPCDetailInfo(const ChapterNpcInfo& person) {
+        m_npcDetailComponent->SetNpcInfo(person);
+        m_npcDetailComponent->SetVisible(true);
+    }
+
     struct Tab {
         Weak<GameCheckBox> box;
-        Weak<ChapterTab> panel;
+        Weak<GameUIComponent> panel;
+        SafeAction<Weak<ChapterInfo>> fill;
     };
+    template <auto fill, class Panel>
+    static Tab MakeTab(const Weak<GameCheckBox>& box, const Weak<Panel>& panel) {
+        return {box, panel, Bind<fill>(panel.Get())};
+    }
     void OnTab(const Tab& tab, bool on) {
         if (on) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
-            tab.panel->SetChapterInfo(m_currentDisplayChapterInfo);
+            tab.fill(m_currentDisplayChapterInfo);
         }
         tab.panel->SetVisible(on);
     }
@@ -109,14 +118,26 @@ class ChapterUILogic final : public UILogicBase {
     Weak<NPCDetailComponent> m_npcDetailComponent = Make<NPCDetailComponent>("Panel_detail");
     Weak<KXGUI::TweenPosition> m_tweenPos =
         Make<GameUIComponent>("Panel_down")->GetComponent<KXGUI::TweenPosition>();
+    Weak<GameCheckBox> localTagButton = Make<GameCheckBox>("leftBtn:LocalTag"),
+                       clueTagButton = Make<GameCheckBox>("leftBtn:ClueTag"),
+                       npcTagButton = Make<GameCheckBox>("leftBtn:NPCTag"),
+                       taskTagButton = Make<GameCheckBox>("leftBtn:TaskTag"),
+                       chapterDescTag = Make<GameCheckBox>("leftBtn:ChapterDescTag");
+    Weak<ChapterSectionTagComponent> m_chapterSectionListComponent =
+        Make<ChapterSectionTagComponent>("Panel_down:Panel_0");
+    Weak<ChapterClueListTagCompoment> m_chapterClueListComponent =
+        Make<ChapterClueListTagCompoment>("Panel_down:Panel_1");
     Weak<NPCListTagComponent> m_npcListComponent = Make<NPCListTagComponent>("Panel_down:Panel_2");
+    Weak<ChapterTaskListTagComponent> m_chapterTaskListTagComponent =
+        Make<ChapterTaskListTagComponent>("Panel_down:Panel_3");
+    Weak<ChapterDescTagComponent> m_chapterDescTagComponent =
+        Make<ChapterDescTagComponent>("Panel_down:Panel_4");
     std::array<Tab, 5> m_tabs{
-        {{Make<GameCheckBox>("leftBtn:LocalTag"), Make<ChapterSectionTagComponent>("Panel_down:Panel_0")},
-         {Make<GameCheckBox>("leftBtn:ClueTag"), Make<ChapterClueListTagCompoment>("Panel_down:Panel_1")},
-         {Make<GameCheckBox>("leftBtn:NPCTag"), m_npcListComponent},
-         {Make<GameCheckBox>("leftBtn:TaskTag"), Make<ChapterTaskListTagComponent>("Panel_down:Panel_3")},
-         {Make<GameCheckBox>("leftBtn:ChapterDescTag"),
-          Make<ChapterDescTagComponent>("Panel_down:Panel_4")}}};
+        MakeTab<&ChapterSectionTagComponent::SetChapterInfo>(localTagButton, m_chapterSectionListComponent),
+        MakeTab<&ChapterClueListTagCompoment::SetClueItemList>(clueTagButton, m_chapterClueListComponent),
+        MakeTab<&NPCListTagComponent::SetNpcList>(npcTagButton, m_npcListComponent),
+        MakeTab<&ChapterTaskListTagComponent::SetTaskList>(taskTagButton, m_chapterTaskListTagComponent),
+        MakeTab<&ChapterDescTagComponent::SetChapterDescData>(chapterDescTag, m_chapterDescTagComponent)};
 };
 
 Value SolvedCase() {

@@ -41,7 +41,7 @@ public:
     }
 
     void OpenStartCartoonForID(int64_t id) {
-        m_contextId = id;
+        contextId = id;
         if (AssetOf(id).empty()) return;
         m_isAsked = true;
         auto request = std::make_shared<CSCartoonEnterRequest>();
@@ -63,12 +63,12 @@ private:
         // The comics that are puzzles are entered by the same message.
         if (!std::exchange(m_isAsked, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
         LogEvent(UBSEventKeyName::file_start, {},
-                 UBSParams{{UBSParamKeyName::EnterSceneFromChapter, m_contextId}});
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = AssetOf(m_contextId)});
+                 UBSParams{{UBSParamKeyName::EnterSceneFromChapter, contextId}});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = AssetOf(contextId)});
     }
 
-    int64_t m_contextId = -1;  // the comic that was asked for last
-    bool m_isAsked = false;    // and not answered yet
+    int64_t contextId = -1;  // the comic that was asked for last
+    bool m_isAsked = false;  // and not answered yet
 };
 
 class StartCartoonPage final : public GameUIComponent {

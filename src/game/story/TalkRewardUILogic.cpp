@@ -33,16 +33,16 @@ class TalkRewardUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<TalkRewardData>()) m_reward_data = data;
-        if (!m_reward_data) return Platform::Log::Error("no reward");
+        if (!m_reward_data) return DebugUtil::LogError("no reward");
         auto& ids = m_reward_data->ID;
-        if (ids.size() > slotCount) Platform::Log::Error("more reward");
+        if (ids.size() > slotCount) DebugUtil::LogError("more reward");
         Arrange(ids.size());
         for (size_t i = 0; i < slotCount; ++i) {
             auto* exhibit = i < ids.size() ? Confexhibit::Get(ids[i]) : nullptr;
-            m_slots[i].root->SetVisible(exhibit != nullptr);
+            m_slots[i].m_root_img->SetVisible(exhibit != nullptr);
             if (!exhibit) continue;
-            m_slots[i].picture->SetSprite(exhibit->iconName);
-            m_slots[i].name->SetText(LocalizeModule::GetString(exhibit->name));
+            m_slots[i].m_reward_img->SetSprite(exhibit->iconName);
+            m_slots[i].m_reward_lab->SetText(LocalizeModule::GetString(exhibit->name));
         }
     }
 
@@ -55,7 +55,8 @@ class TalkRewardUILogic final : public UILogicBase {
         if (count == 1) places[0] = {(place(0).x + place(1).x) / 2, middle};
         if (count == 2) places[0].y = places[1].y = middle;
         if (count == 3) places[2] = (place(2) + place(3)) / 2.f;
-        for (size_t i = 0; i < slotCount; ++i) m_slots[i].root->Widget()->SetAnchoredPosition(places[i]);
+        for (size_t i = 0; i < slotCount; ++i)
+            m_slots[i].m_root_img->Widget()->SetAnchoredPosition(places[i]);
     }
 
     void btnSure() {
@@ -67,8 +68,8 @@ class TalkRewardUILogic final : public UILogicBase {
     }
 
     struct Slot {
-        Weak<GameImage> root, picture;
-        Weak<GameLabel> name;
+        Weak<GameImage> m_root_img, m_reward_img;
+        Weak<GameLabel> m_reward_lab;
         Vec2 place;
     };
     std::array<Slot, slotCount> m_slots;

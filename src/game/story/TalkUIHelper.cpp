@@ -19,10 +19,10 @@ using Platform::Bind;
 void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
-    if (!chat) return Platform::Log::Error("talk id not exits : ", id);
+    if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
     // Its loading screen would wait for somebody to speak.
     if (ConfChatItem line; !ConfChatItem::GetConfig("chatId", id, line))
-        return Platform::Log::Error("nobody says anything in talk ", id);
+        return DebugUtil::LogError("nobody says anything in talk ", id);
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
     OnStartTalkUI(id);
 }

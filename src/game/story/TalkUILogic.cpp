@@ -70,8 +70,8 @@ private:
 
     struct Answer {
         Weak<GameButton> button;
-        Weak<GameLabel> text;  // one of them
-        Weak<GameImage> picture;
+        Weak<GameLabel> m_ask_lab;  // one of them
+        Weak<GameImage> m_ask_img;
     };
     using Answers = std::array<Answer, MaxChooseNum>;
 
@@ -85,12 +85,12 @@ private:
         m_chooseRoot_obj->AddClickCallBack(next);
         for (size_t i = 0; i < MaxChooseNum; ++i) {
             auto name = "Toggle_" + std::to_string(i);
-            auto& text = m_texts[i];
+            auto& text = m_text_toggle[i];
             text.button = m_textPanel_obj->Make<GameButton>(name);
-            text.text = text.button->Make<GameLabel>("Label");
-            auto& picture = m_pictures[i];
+            text.m_ask_lab = text.button->Make<GameLabel>("Label");
+            auto& picture = m_img_toggle[i];
             picture.button = m_imgPanel_obj->Make<GameButton>(name);
-            picture.picture = picture.button->Make<GameImage>("Image");
+            picture.m_ask_img = picture.button->Make<GameImage>("Image");
             for (auto* answer : {&text, &picture}) {
                 answer->button->ClickSound = "";
                 answer->button->AddClickCallBackPosition(
@@ -101,7 +101,7 @@ private:
         }
     }
 
-    Answers& Shown() { return m_partdata.jumptype == AskWithTexts ? m_texts : m_pictures; }
+    Answers& Shown() { return m_partdata.jumptype == AskWithTexts ? m_text_toggle : m_img_toggle; }
 
     void ShowAnswers() {
         auto& contents = m_partdata.jumpcontens;
@@ -110,10 +110,10 @@ private:
             auto& answer = Shown()[i];
             answer.button->SetVisible(i < count);
             if (i >= count) continue;
-            if (answer.text)
-                answer.text->SetText(LocalizeModule::GetString(contents[i]));
+            if (answer.m_ask_lab)
+                answer.m_ask_lab->SetText(LocalizeModule::GetString(contents[i]));
             else
-                answer.picture->SetSprite(contents[i]);
+                answer.m_ask_img->SetSprite(contents[i]);
         }
         constexpr double reading = 1;  // seconds; whoever taps sooner was still tapping through the talk
         KXGUI::EventTriggerListener::Renew(*m_chooseRoot_obj->gameObject(), reading);
@@ -139,7 +139,7 @@ private:
                     m_chooseContent_lab = m_chooseRoot_obj->Make<GameLabel>("content");
     Weak<GameUIComponent> m_textPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_text"),
                           m_imgPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_image");
-    Answers m_texts, m_pictures;
+    Answers m_text_toggle, m_img_toggle;
     ConfChatItem m_partdata{};
     static constexpr Vec2 nowhere{-1000};
     static inline Vec2 readsOnAt = nowhere;  // with either speaker, in screen pixels
@@ -159,7 +159,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         for (int i = 0; i < 4; ++i) {
             auto background = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
             background->SetVisible(false);
-            m_articles[i] = {background, background->Make<GameImage>("Image_" + std::to_string(i))};
+            m_bg_img[i] = background;
+            m_article_img[i] = background->Make<GameImage>("Image_" + std::to_string(i));
         }
         m_btnNext->ClickSound = "";
         m_btnNext->AddClickCallBack(Bind(nullptr, [](const Weak<SceneObject>&) { OnTalkNextPart(); }));
@@ -187,7 +188,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     void InitData(int64_t id) {
         auto* chat = ConfChat::Get(id);
-        if (!chat) return Platform::Log::Error("chat data is not exist");
+        if (!chat) return DebugUtil::LogError("chat data is not exist");
         m_talkdata = {chat, {}};
         ConfChatItem::GetConfig("chatId", id, m_talkdata->partData);
         PreLoad();
@@ -248,13 +249,12 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (line.jumptype != Plain)
             for (int64_t answer : line.jumpids)
                 if (!Contains(m_chooseID, answer)) m_chooseID.push_back(answer);
-        for (size_t i = 0; i < m_articles.size(); ++i) {
-            auto& article = m_articles[i];
+        for (size_t i = 0; i < m_bg_img.size(); ++i) {
             if (i >= line.propids.size()) {
-                article.background->SetVisible(false);
+                m_bg_img[i]->SetVisible(false);
             } else if (auto* prop = ConfProp::Get(line.propids[i])) {
-                article.picture->SetSprite(prop->icon);
-                article.background->SetVisible(true);
+                m_article_img[i]->SetSprite(prop->icon);
+                m_bg_img[i]->SetVisible(true);
             }
         }
         m_speaker = line.iconPosition == 0 ? m_leftPartUI : m_rightPartUI;
@@ -296,10 +296,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
-    struct Article {
-        Weak<GameImage> background, picture;
-    };
-    std::array<Article, 4> m_articles;
+    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");

@@ -19,7 +19,6 @@ namespace QuarinGame {
 using namespace GameEvents;
 using namespace EngineCore::Replies;
 using Platform::Bind;
-using Platform::Log;
 using Platform::Ref;
 using Platform::Weak;
 
@@ -162,7 +161,7 @@ void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice
         task->TaskCurrentStatus = static_cast<TaskStatus>(given.status());
         task->SyncStatus = TaskSyncStatus::SYNCED;
         if (IsCurrent(task)) {
-            Log::Warning("accept new task duplicate task", given.playertaskid());
+            DebugUtil::LogWarning("accept new task duplicate task", given.playertaskid());
             continue;
         }
         m_currentTaskList.emplace_back(task);
@@ -185,7 +184,7 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
 void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply) {
     auto task = m_playerTaskSet.GetTaskById(reply->taskid());
     // A refusal needn't say whose it is.
-    if (!task && reply->taskid() != 0) Log::Error("commit task :", reply->taskid(), " not found");
+    if (!task && reply->taskid() != 0) DebugUtil::LogError("commit task :", reply->taskid(), " not found");
     // Also when the server refuses: whoever waits for this attempt may go on.
     TaskEvents::OnReceiveTask(task);
     if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
@@ -209,7 +208,7 @@ Ref<TaskBase> TaskSystem::CreateNormalTaskInstance(int64_t taskConfigID) {
     if (auto* row = ConfTask::Get(taskConfigID))
         return TaskFactory::CreateTask(*row, ParseTaskTriggerConditions(*row),
                                        ParseTaskCompleteConditions(*row), ParseTaskRewardInfo(*row));
-    Log::Error("create task error, no task config :", taskConfigID);
+    DebugUtil::LogError("create task error, no task config :", taskConfigID);
     return {};
 }
 

@@ -63,7 +63,7 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
     auto shader = Shader::Find(name);
     if (!shader) shader = dynamic_cast<Shader*>(find(name).Get());
     if (!shader) {
-        Log::Error(facts.name, ": no shader is called \"", name, "\"; drawn plain");
+        DebugUtil::LogError(facts.name, ": no shader is called \"", name, "\"; drawn plain");
         shader = Shader::Find("UI/Default");
     }
     auto material = Named(facts, Make<Material>(shader));
@@ -82,7 +82,8 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
             } else {
                 auto picture = find(value.text);
                 if (!picture)
-                    Log::Error(facts.name, ":", value.line, ": no picture is called \"", value.text, "\"");
+                    DebugUtil::LogError(facts.name, ":", value.line, ": no picture is called \"", value.text,
+                                        "\"");
                 SetPicture(*material, property, picture.Get());
             }
         }

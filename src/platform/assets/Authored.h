@@ -34,7 +34,7 @@ struct Authored {
     // One error line, with file and line.
     template <class... Parts>
     void Complain(const Parts&... parts) const {
-        Log::Error(file ? *file : std::string(), ":", line, ": ", parts...);
+        DebugUtil::LogError(file ? *file : std::string(), ":", line, ": ", parts...);
     }
 };
 

@@ -182,7 +182,7 @@ std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& e
             auto mine = decoding.extract(number);
             mine.mapped().finish = [=](const AssetFinder& find) {
                 auto asset = decoded->has_value() ? FinishAsset(facts, *decoded, find) : Ref<Object>();
-                if (!asset) Log::Error(fileName, ": ", facts.name, " can't be read");
+                if (!asset) DebugUtil::LogError(fileName, ": ", facts.name, " can't be read");
                 return asset;
             };
             waiting.push_back(std::move(mine.mapped()));

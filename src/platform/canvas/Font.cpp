@@ -52,7 +52,7 @@ Ref<Font> Font::Read(std::string name, const std::string& path, int face) {
     auto font = Make<Font>();
     auto& own = *font->m_face;
     if (FT_Init_FreeType(&own.library) || FT_New_Face(own.library, path.c_str(), face, &own.face)) {
-        Log::Error("font ", name, ": no font in ", path);
+        DebugUtil::LogError("font ", name, ": no font in ", path);
         return {};
     }
     font->name = std::move(name);
@@ -76,7 +76,7 @@ Ref<Font> Font::Standard(bool bold) {
     const char* further = bold ? "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"
                                : "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
     if (FT_New_Face(font->m_face->library, further, 0, &font->m_face->further))
-        Log::Error("no font in ", further);
+        DebugUtil::LogError("no font in ", further);
     return font;
 }
 

@@ -98,7 +98,7 @@ public:
             marked.erase(next);
             if (!object || !object->IsActive() || !object->GetRect()) continue;
             if (++turns[object.Raw()] > 20) {
-                Log::Error("layout of ", object->Name(), ": its sizes never settle");
+                DebugUtil::LogError("layout of ", object->Name(), ": its sizes never settle");
                 continue;
             }
             // What it marked by its own work is done.

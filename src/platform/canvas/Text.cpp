@@ -39,6 +39,9 @@ void Text::SetWrap(bool wrap) {
 void Text::SetMarkup(bool markup) {
     if (std::exchange(m_markup, markup) != markup) Forget();
 }
+void Text::SetGrows(bool grows) {
+    if (std::exchange(m_grows, grows) != grows) Forget();
+}
 void Text::SetShrinksTo(int size) {
     if (std::exchange(m_shrinksTo, size) != size) Forget();
 }
@@ -59,7 +62,8 @@ TypeSetting Text::Setting(float width) const {
             m_markup,
             m_wrap,
             width,
-            static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f};
+            static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f,
+            m_grows};
 }
 
 const TypeSet& Text::Set() {

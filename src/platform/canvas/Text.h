@@ -29,6 +29,7 @@ public:
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
     void SetMarkup(bool markup);  // off on labels that show what players wrote
+    void SetGrows(bool grows);    // on while they write: what stands there stays in its line
     // Writes smaller, down to this size, until the text fits its rectangle; what is still too long then ends
     // in "…". 0: never.
     void SetShrinksTo(int size);
@@ -75,7 +76,7 @@ private:
     Ref<Font> m_font;
     int m_fontSize = 24, m_shrinksTo = 0;
     Alignment m_alignment = Alignment::MiddleCentre;
-    bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false;
+    bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false, m_grows = false;
     float m_lineSpacing = 1;
 
     std::unique_ptr<TypeSet> m_set;

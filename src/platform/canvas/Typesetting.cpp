@@ -279,7 +279,7 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TypeSetting& s
             // Nobody likes to read a line for the sake of one short word.
             float written = to.written - from.written;
             if (isLast && i > 0 && written <= std::min(2.6f * setting.size, setting.width / 3)) cost += 30;
-            if (std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
+            if (!setting.grows && std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
             from.lines = to.lines + 1;
             from.cost = cost;
             from.next = j;

@@ -25,6 +25,7 @@ struct TypeSetting {
     bool wrap = true;     // else lines end only where the text says so
     float width = 0;      // in which the lines stand
     float alignment = 0;  // of the lines: 0 left, 0.5 centre, 1 right
+    bool grows = false;   // somebody writes on: each line takes what it can, and what stands there stays
 };
 
 // A text, set in lines.

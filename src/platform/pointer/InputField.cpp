@@ -58,6 +58,7 @@ void InputField::Show() {
     if (m_placeholder) m_placeholder->SetActive(m_text.empty() && !m_editing);
     if (!m_label) return;
     m_label->SetMarkup(false);
+    m_label->SetGrows(true);
     m_label->SetWrap(multiLine);
     std::string_view shown = m_text;
     if (!multiLine) {

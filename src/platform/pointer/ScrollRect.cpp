@@ -187,6 +187,7 @@ REGISTER_COMPONENT(Scrollbar)
 
 void Scrollbar::Show(float size, float value) {
     if (!m_handle) return;
+    Owner()->SetActive(size < 1);  // else all is seen
     int axis = isVertical ? 1 : 0;
     auto rect = m_handle->GetRect();
     Vec2 from = rect->AnchorMin(), to = rect->AnchorMax();

@@ -36,7 +36,7 @@ const Material& WithShader(const Material& material) {
     if (material.GetShader()) return material;
     static std::set<std::string> named;
     if (named.insert(material.name).second)
-        Log::Error("material ", material.name, ": no shader; drawn plain");
+        DebugUtil::LogError("material ", material.name, ": no shader; drawn plain");
     return *standIn;
 }
 

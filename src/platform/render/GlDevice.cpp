@@ -281,7 +281,7 @@ private:
         auto textures = std::count_if(shader.defaults.begin(), shader.defaults.end(), isTexture);
         program.linked = done && textures <= static_cast<ptrdiff_t>(m_bound.size());
         if (!program.linked) {
-            Log::Error("shader ", shader.name, ": drawn plain");
+            DebugUtil::LogError("shader ", shader.name, ": drawn plain");
             return;
         }
         glUseProgram(handle);
@@ -313,7 +313,7 @@ private:
         if (!done) {
             char why[1024] = "";
             glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-            Log::Error("shader ", name, ": ", std::string_view(why));
+            DebugUtil::LogError("shader ", name, ": ", std::string_view(why));
         }
         return shader;
     }

@@ -107,7 +107,7 @@ Box MeshRenderer::LocalBounds() const { return m_mesh ? m_mesh->Bounds() : Mesh:
 
 void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
     if (!m_mesh) {
-        Log::Error(Owner()->Name(), ": no mesh; drawn as a cube");
+        DebugUtil::LogError(Owner()->Name(), ": no mesh; drawn as a cube");
         SetMesh(Mesh::Cube());
     }
     static const auto plain = Make<Material>(Shader::Find("Unlit/Mesh"));

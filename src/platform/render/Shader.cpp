@@ -124,13 +124,13 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
         } else {
             *part += line + "\n";
         }
-        if (!good) Log::Error("shader ", fileName, ":", number, ": not understood: ", line);
+        if (!good) DebugUtil::LogError("shader ", fileName, ":", number, ": not understood: ", line);
     }
     std::string all = shader->common + shader->vertex;
     for (auto& pass : shader->passes) all += pass.body;
     shader->knowsEach =
         all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertex.empty();
-    if (shader->passes.empty()) Log::Error("shader ", fileName, " has no pass");
+    if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");
     return shader;
 }
 

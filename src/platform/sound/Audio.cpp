@@ -77,7 +77,7 @@ void AudioSource::OpenDevice() {
     device = alcOpenDevice(nullptr);
     context = device ? alcCreateContext(device, nullptr) : nullptr;
     if (!context) {
-        Log::Warning("no sound device: the game plays silently");
+        DebugUtil::LogWarning("no sound device: the game plays silently");
         CloseDevice();
         return;
     }

@@ -76,7 +76,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
     }
     if (!whole) {
         ::unlink(fresh.c_str());
-        Log::Error("can't write ", path, ": ", std::strerror(reason));
+        DebugUtil::LogError("can't write ", path, ": ", std::strerror(reason));
         return false;
     }
     int folder = ::open(m_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

@@ -88,7 +88,7 @@ private:
         for (auto& file : Folders::Settings().Files())
             if (auto kept = file.starts_with(m_aside) ? Folders::Settings().Read(file) : std::nullopt)
                 if (auto values = Open(*kept)) return Found{*values, *bytes, file};
-        Log::Error(m_file, " can't be read");
+        DebugUtil::LogError(m_file, " can't be read");
         return Found{json::object(), *bytes};
     }
     json Values() const { return Read().value_or(Found{}).values; }

@@ -53,14 +53,16 @@ public:
     static void Use(const std::string& service, std::unique_ptr<AnalyticsService> instead);
 };
 
+// Something to be had for real money.
+struct IAPProduct {
+    std::string m_product_id;
+    // A store's name, and the product's id there.
+    std::vector<std::pair<std::string, std::string>> m_cross_platform_ids;
+};
+
 // Where real money is spent. The standard one is never ready.
 class StoreService {
 public:
-    struct Product {
-        std::string id;
-        std::vector<std::pair<std::string, std::string>>
-            storeIds;  // a store's name, and the product's id there
-    };
     struct Offer {
         std::string id, price;         // the price as the player reads it
         std::string amount, currency;  // ... as a number, and its ISO code
@@ -73,7 +75,7 @@ public:
         std::function<void()> failed;
     };
     virtual ~StoreService() = default;
-    virtual void Start(const std::vector<Product>& products, Listener listener) {
+    virtual void Start(const std::vector<IAPProduct>& products, Listener listener) {
         listener.started("not available");
     }
     virtual std::vector<Offer> Offers() const { return {}; }

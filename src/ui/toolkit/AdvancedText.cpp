@@ -27,22 +27,22 @@ size_t ImageFont::ReplacementInfo::PlaceOf(size_t place) const {
     return to + place - from;
 }
 
-void ImageFont::SetSymbolData(std::vector<SymbolData> data) {
-    m_data = std::move(data);
+void ImageFont::SetSymbolData(std::vector<SymbolData> symbols) {
+    data = std::move(symbols);
     RebuildMapping();
 }
 void ImageFont::RebuildMapping() {
-    m_root = {};
-    m_mapping.clear();
-    for (auto& symbol : m_data) {
+    rootNode = {};
+    mapping.clear();
+    for (auto& symbol : data) {
         auto word = ToUtf16(symbol.value);
         if (word.empty() || !symbol.sprite) continue;
-        m_mapping[word] = symbol.sprite;
-        DirtWordService::AddDirtWord(word, m_root);
+        mapping[word] = symbol.sprite;
+        DirtWordService::AddDirtWord(word, rootNode);
     }
 }
 void ImageFont::VisitFields(FieldVisitor& fields) {
-    fields("data", m_data);
+    fields("data", data);
     RebuildMapping();
 }
 REGISTER_COMPONENT(ImageFont)
@@ -52,11 +52,11 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     auto& replaced = info.ReplacedText;
     size_t start = 0;
     std::vector<WordMatch> matches;
-    DirtWordService::ReplaceDirtWord(text, m_root, matches);
+    DirtWordService::ReplaceDirtWord(text, rootNode, matches);
     for (auto& match : matches) {
         replaced.append(text, start, match.Index - start);
         start = match.Index + match.Word.size();
-        auto& sprite = m_mapping.at(match.Word);
+        auto& sprite = mapping.at(match.Word);
         if (imageSize != 0) replaced += ToUtf16(Format("<size={0}>", {imageSize}));
         info.Symbols.push_back({sprite, match.Index, start, replaced.size(), 0});
         replaced += ToUtf16(Format("<quad width={0:0.00}>", {sprite->rect.width / sprite->rect.height}));
@@ -91,51 +91,56 @@ std::u16string HrefText::resolveText(const std::u16string& text) {
 }
 
 void AdvancedText::SetText(std::string text) {
-    if (text == m_originalText) return;
-    m_originalText = text.empty() ? "" : m_prefixFlag + text + m_postfixFlag;
+    if (text == originalText) return;
+    originalText = text.empty() ? "" : m_prefixFlag + text + m_postfixFlag;
     GenerateText();
 }
 void AdvancedText::SetImageFont(Weak<ImageFont> font) {
-    m_imageFont = font;
+    m_ImageFont = font;
     GenerateText();
 }
 void AdvancedText::SetImageSize(float size) {
-    m_imageSize = size;
+    imageSize = size;
     GenerateText();
 }
 
 void AdvancedText::GenerateText() {
-    auto text = m_hrefText.resolveText(ToUtf16(m_originalText));
-    m_symbols.clear();
-    if (m_imageFont) {
-        auto info = m_imageFont->ReplaceText(text, m_imageSize);
+    auto text = m_hrefText.resolveText(ToUtf16(originalText));
+    m_image.symbols.clear();
+    if (m_ImageFont) {
+        auto info = m_ImageFont->ReplaceText(text, imageSize);
         for (auto& link : m_hrefText.m_hrefInfoList) {
             link.startIndex = info.PlaceOf(link.startIndex);
             link.endIndex = info.PlaceOf(link.endIndex);
         }
-        m_symbols = std::move(info.Symbols);
+        m_image.symbols = std::move(info.Symbols);
         text = std::move(info.ReplacedText);
     }
     Text::SetText(ToUtf8(text));
     MarkVertices();
 }
 
+void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float drop,
+                             float alpha) const {
+    for (auto& symbol : symbols) {
+        size_t first = symbol.Index * HrefText::m_charNum;
+        if (first + 3 >= corners.size()) break;
+        auto &topLeft = corners[first].position, &lowRight = corners[first + 2].position;
+        mesh.UseTexture(symbol.sprite->texture);
+        mesh.AddQuad({topLeft.x, lowRight.y - drop, lowRight.x - topLeft.x, topLeft.y - lowRight.y},
+                     symbol.sprite->UV(), {1, 1, 1, alpha});
+    }
+}
+
 // The pictures lie under the letters.
 void AdvancedText::Fill(MeshBuilder& mesh) {
-    if (m_symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
+    if (m_image.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
     auto corners = Corners(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;
     PlaceLinks(corners);
-    for (auto& symbol : m_symbols) {
-        if (symbol.Index * 4 + 3 >= corners.size()) break;
-        auto &topLeft = corners[symbol.Index * 4].position,
-             &lowRight = corners[symbol.Index * 4 + 2].position;
-        float drop = 0.25f * static_cast<float>(GetFontSize());  // letters go below their line too
-        mesh.UseTexture(symbol.sprite->texture);
-        mesh.AddQuad({topLeft.x, lowRight.y - drop, lowRight.x - topLeft.x, topLeft.y - lowRight.y},
-                     symbol.sprite->UV(), {1, 1, 1, DrawnColour().a});
-    }
+    float drop = 0.25f * static_cast<float>(GetFontSize());  // letters go below their line too
+    m_image.Fill(mesh, corners, drop, DrawnColour().a);
     Text::Fill(mesh);
 }
 
@@ -143,7 +148,8 @@ void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
     for (auto& link : m_hrefText.m_hrefInfoList) {
         link.boxes.Clear();
         float before = INFINITY;  // where the last letter begins
-        for (size_t at = link.startIndex * 4; at < std::min(link.endIndex * 4, corners.size()); at += 4) {
+        size_t end = std::min(link.endIndex * HrefText::m_charNum, corners.size());
+        for (size_t at = link.startIndex * HrefText::m_charNum; at < end; at += HrefText::m_charNum) {
             Vec2 topLeft(corners[at].position), lowRight(corners[at + 2].position);
             if (topLeft.x >= lowRight.x) continue;  // a blank
             // Within a line they go to the right.
@@ -168,11 +174,11 @@ void AdvancedText::OnPointerClick(const PointerRecord& event) {
 
 void AdvancedText::VisitFields(FieldVisitor& fields) {
     // What is authored, and what a copy begins with. The one that is copied shows on what it did.
-    auto shown = std::exchange(m_text, m_originalText);
+    auto shown = std::exchange(m_text, originalText);
     Text::VisitFields(fields);
-    m_originalText = std::exchange(m_text, shown);
-    fields("m_ImageFont", m_imageFont);
-    fields("imageSize", m_imageSize);
+    originalText = std::exchange(m_text, shown);
+    fields("m_ImageFont", m_ImageFont);
+    fields("imageSize", imageSize);
     fields("raycastTarget", m_rayTarget);
     fields("m_prefixFlag", m_prefixFlag);
     fields("m_postfixFlag", m_postfixFlag);

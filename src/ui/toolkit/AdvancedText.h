@@ -34,7 +34,7 @@ public:
         size_t PlaceOf(size_t place) const;  // in the new text
     };
 
-    void SetSymbolData(std::vector<SymbolData> data);
+    void SetSymbolData(std::vector<SymbolData> symbols);
     // An image size of 0 makes them as large as the letters.
     ReplacementInfo ReplaceText(const std::u16string& text, float imageSize) const;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -42,9 +42,9 @@ public:
 private:
     void RebuildMapping();
 
-    std::vector<SymbolData> m_data;
-    DirtyWordNode m_root;
-    std::map<std::u16string, Ref<Platform::Sprite>> m_mapping;
+    std::vector<SymbolData> data;
+    DirtyWordNode rootNode;
+    std::map<std::u16string, Ref<Platform::Sprite>> mapping;
 };
 
 // A part of a text that one can tap: "<url info=shop>the shop</url>".
@@ -55,9 +55,19 @@ struct HrefInfo {
 };
 // The links of a text, in their order.
 struct HrefText {
+    static constexpr size_t m_charNum = 4;  // corners of a letter
+
     std::vector<HrefInfo> m_hrefInfoList;
     // The text with its links in yellow. What is no link stays as it is.
     std::u16string resolveText(const std::u16string& text);
+};
+
+// The little pictures of a text.
+struct AdvancedTextImage {
+    std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> symbols;
+    // In their boxes; the corners are those of all letters.
+    void Fill(Platform::MeshBuilder& mesh, const std::vector<Platform::Vertex>& corners, float drop,
+              float alpha) const;
 };
 
 // A label with little pictures between its letters, and with links.
@@ -65,10 +75,10 @@ class AdvancedText final : public Platform::Text, public Platform::PointerClickH
 public:
     SafeAction<const std::string& /*name*/> HrefClickEvent;
 
-    const std::string& GetText() const override { return m_originalText; }  // as it was set
+    const std::string& GetText() const override { return originalText; }  // as it was set
     void SetText(std::string text) override;
     void SetImageFont(Weak<ImageFont> font);
-    bool HasImageFont() const { return bool(m_imageFont); }
+    bool HasImageFont() const { return bool(m_ImageFont); }
     void SetImageSize(float size);
     const std::vector<HrefInfo>& Links() const { return m_hrefText.m_hrefInfoList; }
 
@@ -83,12 +93,12 @@ private:
     void GenerateText();
     void PlaceLinks(const std::vector<Platform::Vertex>& corners);
 
-    std::string m_originalText;  // with what stands before and after each text
+    std::string originalText;  // with what stands before and after each text
     std::string m_prefixFlag, m_postfixFlag;
-    Weak<ImageFont> m_imageFont;
-    float m_imageSize = 0;
+    Weak<ImageFont> m_ImageFont;
+    float imageSize = 0;
     HrefText m_hrefText;
-    std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> m_symbols;
+    AdvancedTextImage m_image;
 };
 
 }  // namespace KXGUI

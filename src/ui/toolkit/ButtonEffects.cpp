@@ -4,15 +4,15 @@ namespace KXGUI {
 
 using Platform::PointerRecord;
 
-void UIButtonScale::Start() { m_rest = (tweenTarget ? tweenTarget : Owner())->GetTransform()->LocalScale(); }
+void UIButtonScale::Start() { mScale = (tweenTarget ? tweenTarget : Owner())->GetTransform()->LocalScale(); }
 void UIButtonScale::OnPointerUp(const PointerRecord&) {
     auto target = tweenTarget ? tweenTarget : Owner();
-    if (!m_pop) m_pop = target->Add<TweenScale>();
-    TweenScale::Begin(target, PressedToMaxDuration, maxSize * m_rest, m_pop);
-    m_pop->AddOnFinished(Platform::Bind<&UIButtonScale::FallBack>(this), true);
+    if (!cacheTweenScale) cacheTweenScale = target->Add<TweenScale>();
+    TweenScale::Begin(target, PressedToMaxDuration, maxSize * mScale, cacheTweenScale);
+    cacheTweenScale->AddOnFinished(Platform::Bind<&UIButtonScale::FallBack>(this), true);
 }
 void UIButtonScale::FallBack() {
-    TweenScale::Begin(m_pop->Owner(), MaxToNormalDuration, normal * m_rest, m_pop);
+    TweenScale::Begin(cacheTweenScale->Owner(), MaxToNormalDuration, normal * mScale, cacheTweenScale);
 }
 
 void UIButtonScale::VisitFields(Platform::FieldVisitor& fields) {

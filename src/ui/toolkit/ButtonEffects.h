@@ -20,8 +20,8 @@ protected:
 private:
     void FallBack();
 
-    Weak<TweenScale> m_pop;  // its own, so that the authored ones stay as they are
-    Vec3 m_rest{1};          // an arrow to the left may be one to the right, mirrored
+    Weak<TweenScale> cacheTweenScale;  // its own, so that the authored ones stay as they are
+    Vec3 mScale{1};                    // an arrow to the left may be one to the right, mirrored
 };
 
 // Moves a button, or a part of it such as its label, while the pointer lies over it and while it is pressed.

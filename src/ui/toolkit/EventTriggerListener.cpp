@@ -1,5 +1,6 @@
 #include "ui/toolkit/EventTriggerListener.h"
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "events/SystemEvents.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
@@ -8,6 +9,7 @@ namespace KXGUI {
 
 using EngineCore::EngineCoreEvents::SystemEvents::OnRequestEnded;
 using EngineCore::EngineCoreEvents::SystemEvents::OnRequestSent;
+using EngineCore::GameObjectUtil::GetOrAddComponent;
 using Platform::Bind;
 using Platform::Clock;
 
@@ -17,10 +19,10 @@ REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
 
 Weak<EventTriggerListener> EventTriggerListener::Get(const Weak<SceneObject>& object) {
-    return object->GetOrAdd<EventTriggerListener>();
+    return GetOrAddComponent<EventTriggerListener>(object);
 }
 Weak<DragEventTriggerListener> DragEventTriggerListener::Get(const Weak<SceneObject>& object) {
-    return object->GetOrAdd<DragEventTriggerListener>();
+    return GetOrAddComponent<DragEventTriggerListener>(object);
 }
 
 void PointerListener::SetDeaf(bool deaf) {
@@ -78,8 +80,8 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     m_lastPosition = event->position;
     onDown(Owner());
     if (!Hears()) return;
-    m_pressStart = Clock::Time();
-    m_pressing = true;
+    m_pressStartTime = Clock::Time();
+    m_onPressing = true;
     onClickPosition(Owner(), event->position);
 }
 
@@ -94,11 +96,11 @@ void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
 
 void EventTriggerListener::Update() {
     double now = Clock::Time();
-    bool held = m_pressing && now - m_pressStart >= DURATION_THRESHOLD;
-    if (held && !m_long) OnLongPressBegin();
-    if (!m_pressing) m_repeating = false;
-    if (!onLongClick || !m_pressing || !held) return;
-    if (!std::exchange(m_repeating, true)) m_lastRepeat = now;
+    bool held = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
+    if (held && !m_onPressEventTriggered) OnLongPressBegin();
+    if (!m_onPressing) m_multiClick = false;
+    if (!onLongClick || !m_onPressing || !held) return;
+    if (!std::exchange(m_multiClick, true)) m_lastRepeat = now;
     if (now - m_lastRepeat < DURATION_LONGCLICK) return;
     m_lastRepeat = now;
     if (Rests()) return;
@@ -107,12 +109,12 @@ void EventTriggerListener::Update() {
 }
 
 void EventTriggerListener::OnLongPressBegin() {
-    m_long = true;
+    m_onPressEventTriggered = true;
     OnLongPress(Owner(), m_lastPosition);
 }
 void EventTriggerListener::OnMyLongPressEnd() {
-    if (m_pressing && m_long) OnLongPressEnd(Owner());
-    m_pressing = m_long = false;
+    if (m_onPressing && m_onPressEventTriggered) OnLongPressEnd(Owner());
+    m_onPressing = m_onPressEventTriggered = false;
 }
 
 void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
@@ -120,8 +122,8 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     Asking mine(this);
     onUp(Owner());
     onUpAndState(Owner(), event->hit == event->pressHit);
-    bool isShort = Clock::Time() - m_pressStart < DURATION_THRESHOLD && !event->dragging;
-    bool clicks = m_pressing && isShort && TakesTaps(*Owner());
+    bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD && !event->dragging;
+    bool clicks = m_onPressing && isShort && TakesTaps(*Owner());
     OnMyLongPressEnd();
     if (!clicks) return;
     onClick(Owner());

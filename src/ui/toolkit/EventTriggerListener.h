@@ -77,7 +77,7 @@ public:
     void OnUpdateSelected() { Tell(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
-    void CancelLongCllick() { m_pressing = false; }  // nothing more comes of the press but its up
+    void CancelLongCllick() { m_onPressing = false; }  // nothing more comes of the press but its up
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerUp(const PointerRecord& event) override;
@@ -90,7 +90,7 @@ protected:
     void Update() override;
     void OnDisable() override { Forget(); }
     void OnDestroy() override;
-    void Forget() override { m_pressing = m_long = m_repeating = false; }
+    void Forget() override { m_onPressing = m_onPressEventTriggered = m_multiClick = false; }
 
 private:
     void Tell(const VoidDelegate& slot) {
@@ -99,8 +99,8 @@ private:
     void EndAwaiting(int64_t request);
 
     Vec2 m_lastPosition{0};
-    bool m_pressing = false, m_long = false, m_repeating = false;
-    double m_pressStart = 0, m_lastRepeat = 0;
+    bool m_onPressing = false, m_onPressEventTriggered = false, m_multiClick = false;
+    double m_pressStartTime = 0, m_lastRepeat = 0;
     std::set<int64_t> m_requests;  // its own that have not ended
     double m_restsUntil = 0;       // on the unscaled clock
     bool m_skipsUp = false;        // the press came while it rested

@@ -12,11 +12,11 @@ void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
     constexpr float margin = 5;  // letters don't fill their rectangle
-    if (m_limitDistance == 0) m_limitDistance = GetRect()->Size()[axis] - margin;
+    if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
-    float segment = m_limitDistance / segmentCount;
-    float start = m_limitDistance / 2 - segment * (fromStartsegment - 1);
-    float end = segment * (segmentCount - toEndsegment) - m_limitDistance / 2;
+    float segment = limitDistance / segmentCount;
+    float start = limitDistance / 2 - segment * (fromStartsegment - 1);
+    float end = segment * (segmentCount - toEndsegment) - limitDistance / 2;
     float band = segment * (std::abs(toEndsegment - fromStartsegment) + 1);
     for (auto& vertex : mesh.vertices) {
         float place = vertex.position[axis];

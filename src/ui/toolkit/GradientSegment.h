@@ -17,7 +17,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
-    float m_limitDistance = 0;  // the length, as it was when it was first drawn
+    float limitDistance = 0;  // the length, as it was when it was first drawn
 };
 constexpr std::array<const char*, 2> NamesOf(GradientSegment::GradientType) {
     return {"top2Bottom", "right2Left"};

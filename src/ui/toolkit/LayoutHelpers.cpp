@@ -15,30 +15,30 @@ void ScrollPage::Start() {
     ScrollTo(0);
 }
 void ScrollPage::Init() {
-    for (auto& dot : std::exchange(m_dots, {}))
+    for (auto& dot : std::exchange(pageList, {}))
         if (dot) Destroy(dot.Get());
-    m_pageArray.clear();
-    m_targethorizontal = 0;
+    pageArray.clear();
+    targethorizontal = 0;
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
     if (!grid) return;
     Canvas::UpdateAllNow();
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
-        m_pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
-        if (!m_page) continue;
-        auto dot = Instantiate(*m_page, m_page->Parent().Get());
+        pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
+        if (!page) continue;
+        auto dot = Instantiate(*page, page->Parent().Get());
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
             toggle->SetGroup(dot->Parent()->Get<ToggleGroup>());
             toggle->SetOn(false);
         }
-        m_dots.push_back(dot);
+        pageList.push_back(dot);
     }
     ShowPage(0);
 }
-void ScrollPage::ShowPage(size_t page) {
-    auto dot = page < m_dots.size() ? m_dots[page]->Get<Toggle>() : Weak<Toggle>();
+void ScrollPage::ShowPage(size_t index) {
+    auto dot = index < pageList.size() ? pageList[index]->Get<Toggle>() : Weak<Toggle>();
     if (dot) dot->SetOn(true);
 }
 void ScrollPage::ScrollTo(float position) {
@@ -46,29 +46,29 @@ void ScrollPage::ScrollTo(float position) {
 }
 void ScrollPage::Update() {
     auto view = Get<ScrollRect>();
-    if (m_isDrag || !view || m_pageArray.empty()) return;
+    if (isDrag || !view || pageArray.empty()) return;
     float now = view->NormalizedPosition().x;
-    if (std::abs(now - m_targethorizontal) > 0.0001f)
-        ScrollTo(std::lerp(now, m_targethorizontal, std::min(Clock::Delta() * smooting, 1.0f)));
+    if (std::abs(now - targethorizontal) > 0.0001f)
+        ScrollTo(std::lerp(now, targethorizontal, std::min(Clock::Delta() * smooting, 1.0f)));
 }
 void ScrollPage::OnEndDrag(const PointerRecord&) {
-    m_isDrag = false;
-    if (m_pageArray.empty()) return;
+    isDrag = false;
+    if (pageArray.empty()) return;
     float now = Get<ScrollRect>()->NormalizedPosition().x;
-    auto nearest = std::min_element(m_pageArray.begin(), m_pageArray.end(), [now](float a, float b) {
+    auto nearest = std::min_element(pageArray.begin(), pageArray.end(), [now](float a, float b) {
         return std::abs(a - now) < std::abs(b - now);
     });
-    m_targethorizontal = *nearest;
-    ShowPage(static_cast<size_t>(nearest - m_pageArray.begin()));
+    targethorizontal = *nearest;
+    ShowPage(static_cast<size_t>(nearest - pageArray.begin()));
 }
 void ScrollPage::VisitFields(FieldVisitor& fields) {
     fields("smooting", smooting);
-    fields("page", m_page);
+    fields("page", page);
 }
 REGISTER_COMPONENT(ScrollPage)
 
 void UIWHAdaptive::LateUpdate() {
-    if (m_obj && m_obj->GetRect()) GetRect()->SetSizeDelta(m_obj->GetRect()->SizeDelta());
+    if (obj && obj->GetRect()) GetRect()->SetSizeDelta(obj->GetRect()->SizeDelta());
 }
 REGISTER_COMPONENT(UIWHAdaptive)
 

@@ -18,7 +18,7 @@ public:
 
     void Init();  // once more when the content has changed
 
-    void OnBeginDrag(const Platform::PointerRecord&) override { m_isDrag = true; }
+    void OnBeginDrag(const Platform::PointerRecord&) override { isDrag = true; }
     void OnDrag(const Platform::PointerRecord&) override {}
     void OnEndDrag(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -29,25 +29,25 @@ protected:
 
 private:
     void ScrollTo(float position);
-    void ShowPage(size_t page);  // by its dot
+    void ShowPage(size_t index);  // by its dot
 
-    Weak<Platform::SceneObject> m_page;  // the dot that the others are copies of
-    std::vector<Ref<Platform::SceneObject>> m_dots;
-    std::vector<float> m_pageArray;  // where each page lies, 0 to 1
-    float m_targethorizontal = 0;
-    bool m_isDrag = false;
+    Weak<Platform::SceneObject> page;  // the dot that the others are copies of
+    std::vector<Ref<Platform::SceneObject>> pageList;
+    std::vector<float> pageArray;  // where each page lies, 0 to 1
+    float targethorizontal = 0;
+    bool isDrag = false;
 };
 
 // As large as another object.
 class UIWHAdaptive final : public Platform::Component {
 public:
-    void VisitFields(Platform::FieldVisitor& fields) override { fields("obj", m_obj); }
+    void VisitFields(Platform::FieldVisitor& fields) override { fields("obj", obj); }
 
 protected:
     void LateUpdate() override;
 
 private:
-    Weak<Platform::SceneObject> m_obj;
+    Weak<Platform::SceneObject> obj;
 };
 
 // Beside an image: turns like the wheel of a slot machine, and stops at one of its pictures.

@@ -43,7 +43,7 @@ void SpriteFit::VisitFields(FieldVisitor& fields) {
 void SpriteFit::Apply(Image& image) const {
     if (neddSetNativeSize) image.SetNativeSize();
     if (needSetFillAmmount == 1) return;
-    Log::Info("needSetFillAmmount:", needSetFillAmmount);
+    DebugUtil::Log("needSetFillAmmount:", needSetFillAmmount);
     image.SetFillAmount(needSetFillAmmount);
 }
 
@@ -108,7 +108,7 @@ REGISTER_COMPONENT(AnimatedImage)
 
 void AnimatedImage::SetSprites(std::vector<Ref<Sprite>> sprites) {
     m_sprites = std::move(sprites);
-    m_time = 0;
+    accumulatedTime = 0;
     SetSprite(m_sprites.empty() ? EmptySprite() : m_sprites[0]);
 }
 void AnimatedImage::OnEnable() {
@@ -117,11 +117,11 @@ void AnimatedImage::OnEnable() {
 }
 void AnimatedImage::Update() {
     if (m_sprites.empty() || fps <= 0) return;
-    m_time += Clock::Delta();
+    accumulatedTime += Clock::Delta();
     float film = static_cast<float>(m_sprites.size()) / static_cast<float>(fps) + delay;
-    if (isPlayOnce && m_time >= film) return SetEnabled(false);
-    m_time = std::fmod(m_time, film);
-    size_t frame = static_cast<size_t>(m_time * static_cast<float>(fps));
+    if (isPlayOnce && accumulatedTime >= film) return SetEnabled(false);
+    accumulatedTime = std::fmod(accumulatedTime, film);
+    size_t frame = static_cast<size_t>(accumulatedTime * static_cast<float>(fps));
     SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);
 }
 
@@ -143,13 +143,16 @@ void LazyImageLoader::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(LazyImageLoader)
 
-void LazyImageLoader::SetRawImageName(const std::string& name) {
-    m_rawImgName = name;
-    if (IsActive()) m_texture.Want(name);
+void LazyImageLoader::Set(std::string& field, const std::string& name) {
+    field = name;
+    if (IsActive()) CheckResource();
 }
 void LazyImageLoader::OnEnable() {
     if (!m_rawImage) m_rawImage = Get<RawImage>();
     if (!m_animImg) m_animImg = Get<AnimatedImage>();
+    CheckResource();
+}
+void LazyImageLoader::CheckResource() {
     m_sprite.Want(m_spriteName);
     m_texture.Want(m_rawImgName);
     m_font.Want(m_fontName);

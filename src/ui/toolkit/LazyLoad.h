@@ -107,7 +107,7 @@ protected:
 
 private:
     std::vector<Ref<Platform::Sprite>> m_sprites;
-    float m_time = 0;  // seconds since the first one
+    float accumulatedTime = 0;  // seconds since the first one
 };
 
 // Fetches what the parts beside it show: by name, and while it is active.
@@ -116,7 +116,11 @@ public:
     SafeAction<const std::string& /*texture*/> OnGetRawImageAction;
 
     const std::string& RawImageName() const { return m_rawImgName; }
-    void SetRawImageName(const std::string& name);
+    void SetRawImageName(const std::string& name) { Set(m_rawImgName, name); }
+    void SetSpriteName(const std::string& name) { Set(m_spriteName, name); }
+    void SetFontName(const std::string& name) { Set(m_fontName, name); }
+    void SetImageFontName(const std::string& name) { Set(m_imgFontName, name); }
+    void SetButtonPressedName(const std::string& name) { Set(m_btnPressedName, name); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -124,6 +128,8 @@ protected:
     void OnDisable() override;
 
 private:
+    void Set(std::string& field, const std::string& name);
+    void CheckResource();  // asks for what isn't there yet
     void ShowSprite(const Ref<Object>& asset);
     void ShowTexture(const Ref<Object>& asset);
     void ShowFont(const Ref<Object>& asset);

@@ -9,7 +9,7 @@ namespace KXGUI {
 using namespace Platform;
 
 void UIEffectScale::VisitFields(FieldVisitor& fields) {
-    fields("mSize", m_size);
+    fields("mSize", mSize);
     fields("order", m_order);
     fields("maskable", m_maskable);
 }
@@ -17,12 +17,12 @@ REGISTER_COMPONENT(UIEffectScale)
 
 void UIEffectScale::Awake() {
     for (auto& system : Owner()->GetAllBelow<ParticleSystem>())
-        m_systems.push_back(
+        mScaleInfoArray.push_back(
             {system, system->startSize, system->GetTransform()->LocalScale(), system->SharedMaterial()});
     Apply();
 }
 void UIEffectScale::SetScale(float scale) {
-    if (std::exchange(m_size, scale) != scale) Apply();
+    if (std::exchange(mSize, scale) != scale) Apply();
 }
 void UIEffectScale::SetRealScale(const Vec3& scale) {
     m_realScale = scale;
@@ -30,14 +30,15 @@ void UIEffectScale::SetRealScale(const Vec3& scale) {
 }
 void UIEffectScale::SetSortingOrder(int order) {
     m_order = order;
-    for (auto& known : m_systems)
+    for (auto& known : mScaleInfoArray)
         if (known.system) known.system->sortingOrder = order;
 }
 void UIEffectScale::Apply() {
-    for (auto& known : m_systems) {
+    for (auto& known : mScaleInfoArray) {
         if (!known.system) continue;
-        known.system->GetTransform()->SetLocalScale(known.scale * Vec3(m_realScale.x, m_realScale.y, 1));
-        known.system->startSize = known.size * m_size;
+        known.system->GetTransform()->SetLocalScale(known.mOriginalRealScale *
+                                                    Vec3(m_realScale.x, m_realScale.y, 1));
+        known.system->startSize = known.mOriginalScale * mSize;
         known.system->Stop();  // so that it plays from its start
         known.system->ClearAll();
         known.system->Play();
@@ -52,12 +53,12 @@ void UIEffectScale::SetMaskable(bool maskable) {
 void UIEffectScale::Mask(bool cut) {
     static const auto usual = Make<Material>(Shader::Find("Particles/Alpha"));
     int depth = cut ? Platform::Mask::Depth(*Owner()) : 0;
-    for (auto& known : m_systems) {
+    for (auto& known : mScaleInfoArray) {
         if (!known.system) continue;
         auto before = known.system->SharedMaterial();
         known.system->SetSharedMaterial(
-            depth > 0 ? MaskedMaterials::Take(known.material ? known.material : usual, depth)
-                      : known.material);
+            depth > 0 ? MaskedMaterials::Take(known.originalMaterial ? known.originalMaterial : usual, depth)
+                      : known.originalMaterial);
         MaskedMaterials::GiveBack(before);
     }
 }

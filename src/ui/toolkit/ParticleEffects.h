@@ -27,12 +27,12 @@ private:
 
     struct ScaleInfo {
         Weak<Platform::ParticleSystem> system;
-        float size;
-        Platform::Vec3 scale;
-        Platform::Ref<Platform::Material> material;
+        float mOriginalScale;
+        Platform::Vec3 mOriginalRealScale;
+        Platform::Ref<Platform::Material> originalMaterial;
     };
-    std::vector<ScaleInfo> m_systems;
-    float m_size = 1;
+    std::vector<ScaleInfo> mScaleInfoArray;
+    float mSize = 1;
     int m_order = -1;
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};

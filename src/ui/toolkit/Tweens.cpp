@@ -113,7 +113,7 @@ float TweenText::Read() {
 }
 void TweenText::Write(float value) {
     auto label = Get<Text>();
-    if (!label) return Log::Error(Owner()->Name(), ": Text null");
+    if (!label) return DebugUtil::LogError(Owner()->Name(), ": Text null");
     double scale = std::pow(10.0, digits);
     label->SetText(Format("{0}", {std::nearbyint(value * scale) / scale}));
 }

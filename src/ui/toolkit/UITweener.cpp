@@ -19,7 +19,7 @@ void EventDelegate::Execute() const {
     if (!mTarget) return;
     for (auto& component : mTarget->Components())
         if (auto call = component->Method(mMethodName)) return call();
-    Platform::Log::Error("Error calling ", mTarget->Name(), ".", mMethodName);
+    DebugUtil::LogError("Error calling ", mTarget->Name(), ".", mMethodName);
 }
 bool EventDelegate::Equals(const EventDelegate& other) const {
     return callback == other.callback && mTarget == other.mTarget && mMethodName == other.mMethodName;
@@ -33,7 +33,7 @@ void UITweener::VisitFields(Platform::FieldVisitor& fields) {
     fields("delay", delay);
     fields("duration", duration);
     fields("tweenGroup", tweenGroup);
-    fields("onFinished", m_onFinished);
+    fields("onFinished", onFinished);
 }
 
 void UITweener::Play(bool forward) {
@@ -43,9 +43,9 @@ void UITweener::Play(bool forward) {
 }
 
 void UITweener::ResetToBeginning() {
-    m_isSkip = m_started = false;
-    m_factor = m_backwards ? 1 : 0;
-    Sample(m_factor, false);
+    isSkip = mStarted = false;
+    mFactor = m_backwards ? 1 : 0;
+    Sample(mFactor, false);
 }
 
 void UITweener::ResetAndPlayForward() {
@@ -55,8 +55,8 @@ void UITweener::ResetAndPlayForward() {
 }
 
 void UITweener::Restart(float seconds) {
-    m_started = m_backwards = false;
-    m_factor = 0;
+    mStarted = m_backwards = false;
+    mFactor = 0;
     duration = seconds;
     style = Style::Once;
     animationCurve = {};
@@ -64,7 +64,7 @@ void UITweener::Restart(float seconds) {
 }
 
 void UITweener::SetEndAndStop() {
-    m_isSkip = true;
+    isSkip = true;
     OnUpdate(1, true);
     TellFinished();
 }
@@ -75,28 +75,28 @@ void UITweener::Sample(float factor, bool isFinished) {
 }
 
 void UITweener::Step() {
-    if (m_isSkip) return;
+    if (isSkip) return;
     double now = ignoreTimeScale ? Clock::UnscaledTime() : Clock::Time();
-    if (!m_started) {
-        m_started = true;
-        m_startTime = now + delay;
+    if (!mStarted) {
+        mStarted = true;
+        mStartTime = now + delay;
     }
-    if (now < m_startTime) return;
+    if (now < mStartTime) return;
 
     float share = duration > 0 ? (ignoreTimeScale ? Clock::UnscaledDelta() : Clock::Delta()) / duration : 1;
-    m_factor += m_backwards ? -share : share;
-    bool beyond = m_factor > 1 || m_factor < 0;
+    mFactor += m_backwards ? -share : share;
+    bool beyond = mFactor > 1 || mFactor < 0;
     if (style == Style::Loop) {
-        if (m_factor > 1) m_factor -= std::floor(m_factor);
+        if (mFactor > 1) mFactor -= std::floor(mFactor);
     } else if (style == Style::PingPong) {
         if (beyond) {
-            float past = std::abs(m_factor) - std::floor(std::abs(m_factor));
-            m_factor = m_backwards ? past : 1 - past;
+            float past = std::abs(mFactor) - std::floor(std::abs(mFactor));
+            mFactor = m_backwards ? past : 1 - past;
             m_backwards = !m_backwards;
         }
     } else if (beyond || duration <= 0) {
-        m_factor = std::clamp(m_factor, 0.0f, 1.0f);
-        Sample(m_factor, true);
+        mFactor = std::clamp(mFactor, 0.0f, 1.0f);
+        Sample(mFactor, true);
         SetEnabled(false);
         // One that runs out inside another one's callback keeps its own for the next time.
         static bool telling = false;
@@ -106,15 +106,15 @@ void UITweener::Step() {
         telling = false;
         return;
     }
-    Sample(m_factor, false);
+    Sample(mFactor, false);
 }
 
 void UITweener::TellFinished() {
     if (std::exchange(m_tells, true)) return;  // one of them ended it once more
     Platform::AnyRef keep(this);
     // What a callback removes is not called any more; what it adds waits for the next end.
-    for (auto& finish : std::vector(m_onFinished)) {
-        if (std::none_of(m_onFinished.begin(), m_onFinished.end(), [&](auto& f) { return f.Equals(finish); }))
+    for (auto& finish : std::vector(onFinished)) {
+        if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(finish); }))
             continue;
         if (finish.oneShot) Remove(finish);
         Platform::Guarded("tween", [&] { finish.Execute(); });
@@ -123,16 +123,16 @@ void UITweener::TellFinished() {
 }
 
 void UITweener::Remove(const EventDelegate& finish) {
-    std::erase_if(m_onFinished, [&](auto& f) { return f.Equals(finish); });
+    std::erase_if(onFinished, [&](auto& f) { return f.Equals(finish); });
 }
 
 void UITweener::AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute) {
     EventDelegate added{callback, isRemoveAfterexecute, {}, {}};
-    if (std::none_of(m_onFinished.begin(), m_onFinished.end(), [&](auto& f) { return f.Equals(added); }))
-        m_onFinished.push_back(added);
+    if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(added); }))
+        onFinished.push_back(added);
 }
 void UITweener::SetOnFinished(const SafeAction<>& callback) {
-    m_onFinished.clear();
+    onFinished.clear();
     AddOnFinished(callback);
 }
 void UITweener::RemoveOnFinished(const SafeAction<>& callback) { Remove({callback, false, {}, {}}); }

@@ -43,10 +43,11 @@ public:
     void PlayReverse() { Play(false); }
     void ResetToBeginning();
     void ResetAndPlayForward();
-    void Stop() { m_isSkip = true; }  // frozen until it is reset
-    void SetEndAndStop();             // whoever waits for the end hears of it at once
+    void Stop() { isSkip = true; }  // frozen until it is reset
+    void SetEndAndStop();           // whoever waits for the end hears of it at once
     float RunTime() const { return delay + duration; }
-    void SetTweenFactor(float factor) { m_factor = std::clamp(factor, 0.0f, 1.0f); }
+    float TweenFactor() const { return mFactor; }  // how far it is, 0 to 1
+    void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}
 
@@ -76,8 +77,8 @@ protected:
         if (style >= Style::OnShow) SetEnabled(false);  // until it is played
     }
     void Update() override { Step(); }
-    void OnDisable() override { m_started = false; }
-    void OnDestroy() override { m_onFinished.clear(); }
+    void OnDisable() override { mStarted = false; }
+    void OnDestroy() override { onFinished.clear(); }
 
 private:
     void Step();
@@ -85,10 +86,10 @@ private:
     void TellFinished();
     void Remove(const EventDelegate& finish);
 
-    std::vector<EventDelegate> m_onFinished;
-    bool m_isSkip = false, m_started = false, m_backwards = false, m_tells = false;
-    double m_startTime = 0;
-    float m_factor = 0;  // 0 to 1
+    std::vector<EventDelegate> onFinished;
+    bool isSkip = false, mStarted = false, m_backwards = false, m_tells = false;
+    double mStartTime = 0;
+    float mFactor = 0;  // 0 to 1
 };
 constexpr std::array<const char*, 6> NamesOf(UITweener::Style) {
     return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};

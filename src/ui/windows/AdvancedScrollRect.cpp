@@ -46,7 +46,8 @@ bool AdvancedScrollRect::Lines::Learn(int line, float length) {
 }
 
 void AdvancedScrollRect::OnInit() {
-    if (!Content() || Content()->Owner()->ChildCount() == 0) return Log::Error("没有找到template节点!");
+    if (!Content() || Content()->Owner()->ChildCount() == 0)
+        return DebugUtil::LogError("没有找到template节点!");
     m_template = Content()->Owner()->Child(0);
     m_template->SetActive(false);
     m_authoredPlace = Content()->AnchoredPosition();
@@ -58,21 +59,21 @@ void AdvancedScrollRect::OnInit() {
 void AdvancedScrollRect::MeasureTemplate() {
     auto content = Content()->Owner();
     m_cell = m_template->GetRect()->Size();
-    m_spacing = Vec2(0);
+    m_contentSpacing = Vec2(0);
     m_inLine = 1;
     m_layout = content->Get<LayoutGroup>();
     if (auto grid = content->Get<GridLayout>()) {
         m_cell = grid->cellSize;
-        m_spacing = grid->spacing;
+        m_contentSpacing = grid->spacing;
         if (grid->constraint == GridLayout::Constraint::Flexible)
-            Log::Error("不支持Flexible Constraint ");
+            DebugUtil::LogError("不支持Flexible Constraint ");
         else
             m_inLine = std::max(grid->count, 1);
     } else if (auto line = content->Get<LineLayout>()) {
-        m_spacing[m_axis] = line->spacing;
+        m_contentSpacing[m_axis] = line->spacing;
     }
     m_lines.usual = std::max(m_cell[m_axis], 1.0f);
-    m_lines.spacing = m_spacing[m_axis];
+    m_lines.spacing = m_contentSpacing[m_axis];
     if (m_layout) m_layout->SetEnabled(false);
     if (auto fitter = content->Get<SizeFitter>()) fitter->SetEnabled(false);
 }
@@ -92,13 +93,13 @@ void AdvancedScrollRect::SetTotalCount(int count) {
     bool wasEndless = IsEndless();
     m_totalCount = count;
     if (wasEndless || IsEndless()) return RefillCells();
-    while (!m_rows.empty() && ItemEndIndex() >= m_totalCount) GiveBack(ItemEndIndex());
+    while (!m_rows.empty() && ItemEndIndex() >= m_totalCount) ReturnObject(ItemEndIndex());
     Arrange();
     UpdateItems();
 }
 
 void AdvancedScrollRect::RefillCells(int startIdx) {
-    while (!m_rows.empty()) GiveBack(ItemEndIndex());
+    while (!m_rows.empty()) ReturnObject(ItemEndIndex());
     m_lines.others.clear();
     StopMovement();
     float place = m_lines.PlaceOf(startIdx / m_inLine);
@@ -163,28 +164,28 @@ void AdvancedScrollRect::UpdateItems() {
             first = std::max(first, 0);
             end = std::clamp(end, 0, m_totalCount);
         }
-        while (!m_rows.empty() && ItemStartIndex() < first) GiveBack(ItemStartIndex());
-        while (!m_rows.empty() && ItemEndIndex() >= end) GiveBack(ItemEndIndex());
+        while (!m_rows.empty() && ItemStartIndex() < first) ReturnObject(ItemStartIndex());
+        while (!m_rows.empty() && ItemEndIndex() >= end) ReturnObject(ItemEndIndex());
         int atRest = m_rows.empty() ? first : ItemStartIndex();
         for (int item = first; item < end; ++item)
-            if (!m_rows.contains(item)) Add(item);
+            if (!m_rows.contains(item)) InstantiateNextItem(item);
         if (!MeasureRows()) return;
         Arrange(atRest);
     }
 }
 
 AdvancedScrollRect::Row AdvancedScrollRect::AddChild() {
-    auto row = UseChildPool ? m_idle.Alloc() : Ref<SceneObject>();
+    auto row = UseChildPool ? m_childPool.Alloc() : Ref<SceneObject>();
     if (!row) row = Instantiate(*m_template, Content()->Owner().Get());
     row->GetRect()->SetSizeDelta(m_cell);
     return row;
 }
 void AdvancedScrollRect::DeleteChild(Row row) {
     row->SetActive(false);
-    if (!UseChildPool || !m_idle.Free(row.Get())) Destroy(row);
+    if (!UseChildPool || !m_childPool.Free(row.Get())) Destroy(row);
 }
 
-void AdvancedScrollRect::Add(int item) {
+void AdvancedScrollRect::InstantiateNextItem(int item) {
     Ref<SceneObject> row = CreateGameObjectHandler().Get();
     m_rows[item] = row;
     if (row->Parent() != Content()->Owner()) row->SetParent(Content()->Owner().Get());
@@ -192,7 +193,7 @@ void AdvancedScrollRect::Add(int item) {
     row->SetActive(true);
     OnAddChildItem(item, row);
 }
-void AdvancedScrollRect::GiveBack(int item) {
+void AdvancedScrollRect::ReturnObject(int item) {
     auto row = m_rows.extract(item).mapped();
     OnDeleteChildItem(item, row);
     DeleteGameObjectHandler(row);
@@ -221,12 +222,13 @@ void AdvancedScrollRect::Place(int item, RectTransform& row) const {
     int inLine = (item % m_inLine + m_inLine) % m_inLine;  // there may be items below 0
     int line = (item - inLine) / m_inLine;
     int across = 1 - m_axis;
-    float step = m_cell[across] + m_spacing[across];
+    float step = m_cell[across] + m_contentSpacing[across];
     Vec2 place;
     place[m_axis] = PaddingBefore() + m_lines.PlaceOf(line) - m_origin;
     place[across] = step * static_cast<float>(inLine);
     if (m_layout)
-        place[across] += m_layout->Start(across, step * static_cast<float>(m_inLine) - m_spacing[across]);
+        place[across] +=
+            m_layout->Start(across, step * static_cast<float>(m_inLine) - m_contentSpacing[across]);
     Vec2 corner(0, 1);
     if (reverseDirection) corner[m_axis] = 1 - corner[m_axis];
     Vec2 size = row.Size();
@@ -255,11 +257,11 @@ void AdvancedScrollRect::OnDrag(const PointerRecord& event) {
     using enum ScrollRectMouseStatus;
     if (event != m_dragger) return;
     if (RectContainsScreenPoint(*Viewport(), event->position, event->pressCamera.Get())) {
-        if (m_mouseState == ExitScrollRect) Tell(ReEnterScrollRect, event);
-        m_mouseState = Draging;
+        if (m_currentMouseState == ExitScrollRect) Tell(ReEnterScrollRect, event);
+        m_currentMouseState = Draging;
         ScrollRect::OnDrag(event);
         OnScrollRectDragging(event);
-    } else if (m_mouseState == ExitScrollRect) {
+    } else if (m_currentMouseState == ExitScrollRect) {
         OnMouseExitScrollRectAndDragging(event);
     } else {
         Tell(ExitScrollRect, event);
@@ -274,7 +276,7 @@ void AdvancedScrollRect::OnEndDrag(const PointerRecord& event) {
 }
 
 void AdvancedScrollRect::Tell(ScrollRectMouseStatus state, const PointerRecord& event) {
-    m_mouseState = state;
+    m_currentMouseState = state;
     OnMouseStateChanged(state, event);
 }
 

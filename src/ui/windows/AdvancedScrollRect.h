@@ -99,15 +99,15 @@ private:
     float Behind() const;
     float PaddingBefore() const;
     void UpdateItems();
-    void Add(int item);
-    void GiveBack(int item);
+    void InstantiateNextItem(int item);
+    void ReturnObject(int item);
     void Arrange();            // the content's length, and the rows on it
     void Arrange(int atRest);  // ... so that this item stays where it is seen
     void Place(int item, Platform::RectTransform& row) const;
     void Tell(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
 
     const int m_axis;  // along which it grows: 0 to the right, 1 down
-    ScrollRectMouseStatus m_mouseState = ScrollRectMouseStatus::None;
+    ScrollRectMouseStatus m_currentMouseState = ScrollRectMouseStatus::None;
     struct {
         int item = -1;
         Row row;
@@ -116,12 +116,12 @@ private:
     int m_totalCount = 0;
     int m_inLine = 1;    // items side by side
     float m_origin = 0;  // of an endless list: where in it the content begins now
-    Vec2 m_cell{0}, m_spacing{0};
+    Vec2 m_cell{0}, m_contentSpacing{0};
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;
     Platform::Ref<Platform::SceneObject> m_template;
     std::map<int, Platform::Ref<Platform::SceneObject>> m_rows;
-    MemoryPool<Platform::Ref<Platform::SceneObject>> m_idle{10};
+    MemoryPool<Platform::Ref<Platform::SceneObject>> m_childPool{10};
 };
 
 class AdvancedVerticalScrollRect final : public AdvancedScrollRect {

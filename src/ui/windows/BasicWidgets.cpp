@@ -9,15 +9,15 @@ namespace EngineCore {
 using namespace Platform;
 
 void SetGrayMaterial(const Weak<Graphic>& graphic, bool gray) {
-    static const auto material = Make<Material>(Shader::Find("UI/Gray"));
-    if (graphic) graphic->SetMaterial(gray ? material : Ref<Material>());
+    static const auto grayMaterial = Make<Material>(Shader::Find("UI/Gray"));
+    if (graphic) graphic->SetMaterial(gray ? grayMaterial : Ref<Material>());
 }
 
 void GameTextComponent::SetText(const std::string& text) {
-    if (m_label) m_label->SetText(text);
+    if (label) label->SetText(text);
 }
 void GameTextComponent::SetColor(const Colour& colour) {
-    if (m_label) m_label->SetColour(colour);
+    if (label) label->SetColour(colour);
 }
 
 void GameImage::SetSprite(const std::string& name) {
@@ -37,22 +37,22 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
 }
 
 void GameButton::SetEnable(bool enable) {
-    if (!m_button || enable == Enable()) return;
-    m_button->SetEnabled(enable);
+    if (!button || enable == Enable()) return;
+    button->SetEnabled(enable);
     if (auto pop = GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(enable);
-    if (m_image) m_image->SetRayTarget(enable);
+    if (image) image->SetRayTarget(enable);
     Listener()->SetEnabled(enable);
 }
 
 void GameButton::SetShowEnable(bool enabled) {
-    if (!m_button) return;
-    auto colours = m_button->GetColours();
-    colours.normal = enabled ? m_defaultColor : colours.disabled;
-    m_button->SetColours(colours);
+    if (!button) return;
+    auto colours = button->GetColours();
+    colours.normal = enabled ? defaultColor : colours.disabled;
+    button->SetColours(colours);
 }
 void GameButton::SetGrayAndUnClick(bool enabled) {
     SetShowEnable(enabled);
-    if (m_button) m_button->SetInteractable(enabled);
+    if (button) button->SetInteractable(enabled);
     if (auto pop = GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(enabled);
 }
 

@@ -17,13 +17,13 @@ class GameTextComponent : public GameUIComponent {
 public:
     virtual void SetText(const std::string& text);  // as it is, in no other language
     void SetText(int64_t number) { SetText(std::to_string(number)); }
-    virtual std::string Text() const { return m_label ? m_label->GetText() : ""; }
+    virtual std::string Text() const { return label ? label->GetText() : ""; }
     void SetColor(const Colour& colour);
-    Colour Color() const { return m_label ? m_label->GetColour() : Colour(); }
-    Weak<Platform::Text> Label() const { return m_label; }
+    Colour Color() const { return label ? label->GetColour() : Colour(); }
+    Weak<Platform::Text> Label() const { return label; }
 
 private:
-    Weak<Platform::Text> m_label = GetComponent<Platform::Text>();  // a button may have none
+    Weak<Platform::Text> label = GetComponent<Platform::Text>();  // a button may have none
 };
 
 class GameLabel : public GameTextComponent {};
@@ -32,32 +32,32 @@ class GameImage : public GameUIComponent {
 public:
     void SetSprite(const std::string& name);  // ".png" may be left out
     std::string Sprite() const;
-    void SetColor(const Colour& colour) { m_sprite->SetColour(colour); }
-    Colour Color() const { return m_sprite->GetColour(); }
-    void SetFillAmmount(float share) { m_sprite->SetFillAmount(share); }
-    float FillAmmount() const { return m_sprite->GetFillAmount(); }
-    void SetEnableClick(bool catchesPointer) { m_sprite->SetRayTarget(catchesPointer); }
-    void SetGray(bool gray) override { SetGrayMaterial(m_sprite, gray); }
-    Weak<Platform::Image> GetSprite() const { return m_sprite; }
+    void SetColor(const Colour& colour) { sprite->SetColour(colour); }
+    Colour Color() const { return sprite->GetColour(); }
+    void SetFillAmmount(float share) { sprite->SetFillAmount(share); }
+    float FillAmmount() const { return sprite->GetFillAmount(); }
+    void SetEnableClick(bool catchesPointer) { sprite->SetRayTarget(catchesPointer); }
+    void SetGray(bool gray) override { SetGrayMaterial(sprite, gray); }
+    Weak<Platform::Image> GetSprite() const { return sprite; }
     // None when it is an image of another kind.
     Weak<KXGUI::LazyLoadImage> LazyLoader() const {
-        return dynamic_cast<KXGUI::LazyLoadImage*>(m_sprite.Get());
+        return dynamic_cast<KXGUI::LazyLoadImage*>(sprite.Get());
     }
 
 private:
-    Weak<Platform::Image> m_sprite = GetComponent<Platform::Image>();
+    Weak<Platform::Image> sprite = GetComponent<Platform::Image>();
 };
 
 class GameButton : public GameTextComponent {
 public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none, or its handler's
     void AddClickCallBack(const VoidDelegate& handler) override;
-    bool Enable() const { return m_button && m_button->IsEnabled(); }
+    bool Enable() const { return button && button->IsEnabled(); }
     void SetEnable(bool enable);  // off, it lets the pointer through
     // Off, it is grey; its tap counts, and its handler says why.
     void SetShowEnable(bool enabled);
     void SetGrayAndUnClick(bool enabled);  // off, it is grey and nothing answers
-    void SetGray(bool gray) override { SetGrayMaterial(m_image, gray); }
+    void SetGray(bool gray) override { SetGrayMaterial(image, gray); }
     // The badge below it; its id counts at the first call.
     void SetRedPoint(bool show, const std::string& redName);
 
@@ -65,10 +65,10 @@ protected:
     bool PlaysPressEffect() const override { return Enable(); }
 
 private:
-    Weak<Platform::Button> m_button = GetComponent<Platform::Button>();
-    Weak<Platform::Image> m_image = GetComponent<Platform::Image>();
+    Weak<Platform::Button> button = GetComponent<Platform::Button>();
+    Weak<Platform::Image> image = GetComponent<Platform::Image>();
     Weak<GameImage> m_imgRedPoint;
-    Colour m_defaultColor = m_button ? m_button->GetColours().normal : Colour();
+    Colour defaultColor = button ? button->GetColours().normal : Colour();
 };
 
 }  // namespace EngineCore

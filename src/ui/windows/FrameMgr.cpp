@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
@@ -25,11 +26,11 @@ namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;
 
 static const std::string ending = ".prefab";
 
-void Frame::Load(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camera>& camera) {
+void Frame::OnLoadRes(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camera>& camera) {
     m_root = dynamic_cast<SceneObject*>(asset.Get());
     if (!m_root) throw std::runtime_error("no such window");
     m_root->SetName(ResName.substr(0, ResName.find(ending)));
-    m_root->SetLayerOfAll(LayerDefine::UIHideLayer);
+    GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
     m_root->SetParent(&uiRoot);
     m_root->GetTransform()->SetLocalPosition(Vec3(0));
     m_root->GetTransform()->SetLocalRotation(noRotation);
@@ -49,13 +50,13 @@ using OwnAffairs = KXGUI::EventTriggerListener::Asking;  // what a window asks f
 void Frame::Show(const Value& param) {
     OwnAffairs scope({});
     bool wasClosing = std::exchange(m_closing, false);
-    TimeModule::Instance().RemoveTimeaction(Bind<&Frame::SetClose>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
     if (Visible() && !wasClosing) {
         Guarded(ResName, [&] { m_logic->OnOpenedAgain(param); });
         return;
     }
     m_root->SetActive(true);
-    m_root->SetLayerOfAll(LayerDefine::UIShowLayer);
+    GameObjectUtil::SetLayer(m_root, LayerDefine::UIShowLayer);
     SetListening(true);
     KXGUI::EventTriggerListener::Renew(*m_root);
     PlayShowTweens(*m_root);
@@ -69,13 +70,13 @@ void Frame::Hide() {
     if (!m_closing) return;  // whoever heard of it has opened it again
     SetListening(false);
     float seconds = PlayHideTweens(*m_root);
-    TimeModule::Instance().SetTimeout(Bind<&Frame::SetClose>(this), seconds);
+    TimeModule::Instance().SetTimeout(Bind<&Frame::setClose>(this), seconds);
 }
 
 // It can come in the very frame in which the window was opened again.
-void Frame::SetClose() {
+void Frame::setClose() {
     if (!std::exchange(m_closing, false)) return;
-    if (m_root) m_root->SetLayerOfAll(LayerDefine::UIHideLayer);
+    if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
 
 // A window that goes still covers what lies below, but answers nothing: a second tap on "buy" buys nothing
@@ -95,33 +96,31 @@ void Frame::Dispose() {
 
 void FrameMgr::Start() {
     AbstractModule::Start();
-    m_uiRoot = Scenes::FindObject("UIRoot");
-    Scenes::Keep(*m_uiRoot);
-    m_uiCamera = m_uiRoot->GetBelow<Camera>(false);
+    m_uiRootObject = Scenes::FindObject("UIRoot");
+    Scenes::Keep(*m_uiRootObject);
+    m_uiCamera = m_uiRootObject->GetBelow<Camera>(false);
     KXGUI::KXGUITools::UICamera = m_uiCamera;
-    if (!m_uiRoot->GetBelow<EventSystem>(false))
-        SceneObject::Create("EventSystem", m_uiRoot.Get())->Add<EventSystem>();
+    if (!m_uiRootObject->GetBelow<EventSystem>(false))
+        SceneObject::Create("EventSystem", m_uiRootObject.Get())->Add<EventSystem>();
 
-    UIEvent::ShowUIEvent +=
-        Bind(this, [this](const std::string& name) { ShowAndGetFrameWithParams({name}); });
-    UIEvent::ShowUIEventWithParam +=
-        Bind(this, [this](const OpenUIParams& params) { ShowAndGetFrameWithParams(params); });
+    UIEvent::ShowUIEvent += Bind<&FrameMgr::SimpleShowUI>(this);
+    UIEvent::ShowUIEventWithParam += Bind<&FrameMgr::ShowFrameWithParams>(this);
     UIEvent::ShowUIAndGetFrameWithParam += Bind<&FrameMgr::ShowAndGetFrameWithParams>(this);
     UIEvent::GetFrameEvent += Bind<&FrameMgr::GetFrame>(this);
     UIEvent::HideUIWithParamEvent += Bind<&FrameMgr::HideFrameWithParam>(this);
-    UIEvent::HideUIEvent += Bind(this, [this](const std::string& name) { HideFrameWithParam({name}); });
+    UIEvent::HideUIEvent += Bind<&FrameMgr::SimpleHideUI>(this);
     KXGUI::KXGUITools::GetAssetAction = ResourceEvent::GetAssetEvent;
     KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
 }
 
 void FrameMgr::StartCoroutine(std::function<bool()> step) {
-    m_uiRoot->Get<Canvas>()->StartRoutine(std::move(step));
+    m_uiRootObject->Get<Canvas>()->StartRoutine(std::move(step));
 }
 
 float FrameMgr::ScreenAspectRatio() const { return Camera::screenSize.x / Camera::screenSize.y; }
 
 Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
-    for (auto& frame : m_frames)
+    for (auto& frame : mFrames)
         if (frame->ResName == name) return frame;
     return {};
 }
@@ -134,7 +133,7 @@ bool FrameMgr::IsOpen(const std::string& name) const {
 std::vector<std::string> FrameMgr::VisibleFrames() {
     if (!Exists()) return {};
     std::vector<std::pair<int, std::string>> visible;
-    for (auto& frame : Instance().m_frames) {
+    for (auto& frame : Instance().mFrames) {
         auto canvas = frame->Visible() ? frame->Root()->Get<Canvas>() : Weak<Canvas>();
         if (canvas) visible.emplace_back(canvas->sortingOrder, frame->ResName);
     }
@@ -151,7 +150,7 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
     if (std::find(m_open.begin(), m_open.end(), name) == m_open.end()) m_open.push_back(name);
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
-        CancelDestruction(*frame);
+        removeDestoryAction(*frame);
         bool opens = frame->m_root || std::exchange(frame->m_closing, false);
         if (opens)
             frame->m_asked = params;
@@ -162,7 +161,7 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
     }
     auto frame = Make<Frame>(name);
     frame->m_asked = params;
-    m_frames.push_back(frame);
+    mFrames.push_back(frame);
     ResourceEvent::GetAssetEvent(
         name,
         Bind(this, [this, frame](const std::string&, const Ref<Object>& asset) { OnLoaded(frame, asset); }),
@@ -171,9 +170,9 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
 }
 
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
-    if (!Guarded(frame->ResName, [&] { frame->Load(asset, *m_uiRoot, m_uiCamera); })) {
+    if (!Guarded(frame->ResName, [&] { frame->OnLoadRes(asset, *m_uiRootObject, m_uiCamera); })) {
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
-        return DestroyFrame(*frame);  // the next request tries again
+        return destoryFrame(*frame);  // the next request tries again
     }
     if (std::exchange(frame->m_closing, false))
         return PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
@@ -194,7 +193,7 @@ void FrameMgr::Present(const Ref<Frame>& frame) {
 
 // The scene is blurred while any window wants it so.
 void FrameMgr::Blur() {
-    bool blurs = std::any_of(m_frames.begin(), m_frames.end(), [](auto& frame) { return frame->Blurs(); });
+    bool blurs = std::any_of(mFrames.begin(), mFrames.end(), [](auto& frame) { return frame->Blurs(); });
     if (std::exchange(m_isBlurred, blurs) != blurs) UIEvent::BlurUIBackground(blurs);
 }
 
@@ -227,35 +226,35 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
 }
 
 void FrameMgr::PlanDestruction(Frame& frame, float delay) {
-    CancelDestruction(frame);
-    frame.m_destruction = Bind(&frame, [this, &frame] { DestroyFrame(frame); });
-    TimeModule::Instance().SetTimeout(frame.m_destruction, delay);
+    removeDestoryAction(frame);
+    frame.waitForDestory = Bind(&frame, [this, &frame] { destoryFrame(frame); });
+    TimeModule::Instance().SetTimeout(frame.waitForDestory, delay);
 }
-void FrameMgr::CancelDestruction(Frame& frame) {
-    TimeModule::Instance().RemoveTimeaction(std::exchange(frame.m_destruction, {}));
+void FrameMgr::removeDestoryAction(Frame& frame) {
+    TimeModule::Instance().RemoveTimeaction(std::exchange(frame.waitForDestory, {}));
 }
 
-void FrameMgr::DestroyFrame(Frame& frame) {
+void FrameMgr::destoryFrame(Frame& frame) {
     if (frame.IsOpen()) return;
     Ref<Frame> keep(&frame);
     std::erase(m_open, frame.ResName);
-    std::erase_if(m_frames, [&](auto& f) { return f.Raw() == &frame; });
+    std::erase_if(mFrames, [&](auto& f) { return f.Raw() == &frame; });
     frame.Dispose();
 }
 
 void FrameMgr::HideAllFrames(const std::vector<std::string>& excludes) {
-    for (auto& frame : std::vector(m_frames))
+    for (auto& frame : std::vector(mFrames))
         if (std::find(excludes.begin(), excludes.end(), frame->ResName) == excludes.end())
             HideFrameWithParam({frame->ResName});
 }
 
 void FrameMgr::Update() {
-    for (auto& frame : std::vector(m_frames))
+    for (auto& frame : std::vector(mFrames))
         if (frame->m_logic && frame->m_logic->NeedUpdateByFrame)
             Guarded(frame->ResName, [&] { frame->m_logic->Tick(); });
 }
 void FrameMgr::LateUpdate() {
-    for (auto& frame : std::vector(m_frames))
+    for (auto& frame : std::vector(mFrames))
         if (frame->m_logic && frame->m_logic->NeedLateUpdateByFrame)
             Guarded(frame->ResName, [&] { frame->m_logic->LateTick(); });
 }

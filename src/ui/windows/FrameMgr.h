@@ -46,12 +46,12 @@ public:
 private:
     friend class FrameMgr;
 
-    void Load(const Platform::Ref<Platform::Object>& asset, SceneObject& uiRoot,
-              const Weak<Platform::Camera>& camera);
+    void OnLoadRes(const Platform::Ref<Platform::Object>& asset, SceneObject& uiRoot,
+                   const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
     void Hide();
     bool Blurs() const { return m_blurs && IsOpen(); }
-    void SetClose();
+    void setClose();
     void SetListening(bool listening);
     void Dispose();
 
@@ -60,7 +60,7 @@ private:
     OpenUIParams m_asked;        // until it is shown
     std::vector<Value> m_later;  // the parameters of others who asked for it while it loaded
     bool m_closing = false, m_blurs = false;
-    SafeAction<> m_destruction;  // while it is planned
+    SafeAction<> waitForDestory;  // while it is planned
 };
 
 // Opens and closes the windows. Of two with the same sorting order one is open at a time. A closed window
@@ -87,20 +87,23 @@ public:
     float ScreenAspectRatio() const;
 
 private:
+    void SimpleShowUI(const std::string& name) { ShowAndGetFrameWithParams({name}); }
+    void ShowFrameWithParams(const OpenUIParams& params) { ShowAndGetFrameWithParams(params); }
     Weak<Frame> ShowAndGetFrameWithParams(const OpenUIParams& params);
     void HideFrameWithParam(const HideUIParams& params);
+    void SimpleHideUI(const std::string& name) { HideFrameWithParam({name}); }
 
     void OnLoaded(const Platform::Ref<Frame>& frame, const Platform::Ref<Platform::Object>& asset);
     void Present(const Platform::Ref<Frame>& frame);
     void Blur();
     void CloseOtherOfSameOrder(const Frame& frame);
     void PlanDestruction(Frame& frame, float delay);
-    void CancelDestruction(Frame& frame);
-    void DestroyFrame(Frame& frame);
+    void removeDestoryAction(Frame& frame);
+    void destoryFrame(Frame& frame);
 
-    Weak<SceneObject> m_uiRoot;
+    Weak<SceneObject> m_uiRootObject;
     Weak<Platform::Camera> m_uiCamera;
-    std::vector<Platform::Ref<Frame>> m_frames;
+    std::vector<Platform::Ref<Frame>> mFrames;
     std::vector<std::string> m_open;  // in the order of opening, also while they load
     bool m_isBlurred = false;
 };

@@ -6,6 +6,7 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "platform/Log.h"
+#include "platform/pointer/Controls.h"
 #include "ui/windows/ShowTweens.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -15,10 +16,10 @@ using namespace Platform;
 using KXGUI::EventTriggerListener;
 using KXGUI::UITweener;
 
-static Weak<SceneObject> FindBelow(const SceneObject& root, const std::string& path) {
+static Weak<SceneObject> getChildByPath(const SceneObject& root, const std::string& path) {
     if (auto direct = root.Find(path)) return direct;
     for (auto& child : root.Children())
-        if (auto found = FindBelow(*child, path)) return found;
+        if (auto found = getChildByPath(*child, path)) return found;
     return {};
 }
 
@@ -28,31 +29,31 @@ Weak<SceneObject> KXEGuiExtensions::GetUIObjectByID(const Weak<SceneObject>& roo
     auto& name = root->Name();
     if (path == name) return root;
     if (path.starts_with(name + "/")) return root->Find(path.substr(name.size() + 1));
-    return FindBelow(*root, path);
+    return getChildByPath(*root, path);
 }
 
 GameUIComponent::GameUIComponent() {
     auto [object, logic] = std::exchange(s_next, {});
     m_object = object;
     m_logic = logic;
-    m_wanted = Visible();
+    cachedVisible = Visible();
 }
 
 Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
     auto found = KXEGuiExtensions::GetUIObjectByID(m_object, id);
-    if (!found) Log::Error(id, "控件未找到 rootname=", m_object->Name());
+    if (!found) DebugUtil::LogError(id, "控件未找到 rootname=", m_object->Name());
     return found;
 }
 
 void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
-    m_children.emplace_back(widget);
-    if (m_logic) m_logic->m_components.push_back(widget);
+    children.emplace_back(widget);
+    if (m_logic) m_logic->AddComponent(widget);
     for (auto& tween : widget->m_object->GetAll<KXGUI::TweenScale>()) {
         if (tween->style != UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);
-        widget->m_pressEffect = tween;
+        widget->pressEffect = tween;
         if (!widget->HasPressHandler())
-            widget->Listener()->onDown = Bind<&GameUIComponent::PlayPressEffect>(widget.Get());
+            widget->Listener()->onDown = Bind<&GameUIComponent::onPressEffect>(widget.Get());
         break;
     }
     widget->OnInit();
@@ -60,7 +61,7 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
 }
 
 void GameUIComponent::End(const Weak<GameUIComponent>& child) {
-    std::erase(m_children, child);
+    std::erase(children, child);
     if (child->Visible()) child->TellHidden();
     child->Dispose();
 }
@@ -69,10 +70,10 @@ void GameUIComponent::Dispose() {
     Ref<GameUIComponent> keep(this);
     UndoAll();
     OnDispose();
-    for (auto& child : std::exchange(m_children, {}))
+    for (auto& child : std::exchange(children, {}))
         if (child) child->Dispose();
     Retire();
-    if (m_logic) std::erase_if(m_logic->m_components, [this](auto& c) { return c.Raw() == this; });
+    if (m_logic) m_logic->RemoveComponent(*this);
 }
 
 Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject>& object) {
@@ -80,8 +81,11 @@ Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject
     return listener ? dynamic_cast<GameUIComponent*>(listener->parameter.Get()) : nullptr;
 }
 
-void GameUIComponent::PlayPressEffect() {
-    if (m_pressEffect && PlaysPressEffect()) m_pressEffect->ResetAndPlayForward();
+void GameUIComponent::onPressEffect() {
+    // What is grey wouldn't pop back to its size.
+    auto control = GetComponent<Selectable>();
+    bool answers = !control || control->IsInteractable();
+    if (pressEffect && answers && PlaysPressEffect()) pressEffect->ResetAndPlayForward();
 }
 
 void GameUIComponent::SetCloseBtnID(const std::string& id) {
@@ -95,27 +99,32 @@ void GameUIComponent::SetCloseBtnID(const std::string& id) {
 
 void GameUIComponent::SetVisible(bool visible) {
     if (!m_object) return;
-    m_wanted = visible;
+    cachedVisible = visible;
     if (!visible && !Visible()) return;
 
-    auto& timers = TimeModule::Instance();
-    timers.RemoveTimeaction(Bind<&GameUIComponent::SetClose>(this));
-    m_hiding = false;
-    if (visible) {
-        Switch(true);
-        float seconds = PlayShowTweens(*m_object);
-        if (seconds > 0) timers.SetTimeout(Bind<&GameUIComponent::CheckPos>(this), seconds);
-    } else {
-        m_hiding = true;
-        // Without a parent that is shown nobody sees it go.
-        float seconds = m_object->IsActive() ? PlayHideTweens(*m_object) : 0;
-        timers.SetTimeout(Bind<&GameUIComponent::SetClose>(this), seconds);
-    }
+    TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::setClose>(this));
+    isHiding = false;
+    if (visible)
+        setShowEffect();
+    else
+        setHideEffect();
+}
+
+void GameUIComponent::setShowEffect() {
+    Switch(true);
+    float seconds = PlayShowTweens(*m_object);
+    if (seconds > 0) TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::checkPos>(this), seconds);
+}
+void GameUIComponent::setHideEffect() {
+    isHiding = true;
+    // Without a parent that is shown nobody sees it go.
+    float seconds = m_object->IsActive() ? PlayHideTweens(*m_object) : 0;
+    TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::setClose>(this), seconds);
 }
 
 // It can come in the very frame in which the widget was shown again.
-void GameUIComponent::SetClose() {
-    if (!std::exchange(m_hiding, false)) return;
+void GameUIComponent::setClose() {
+    if (!std::exchange(isHiding, false)) return;
     Switch(false);
 }
 
@@ -136,9 +145,9 @@ void GameUIComponent::Hide() {
 void GameUIComponent::TellShown(const Value& param) {
     m_knowsItIsShown = true;
     UndoAll();  // whoever was switched off unheard begins anew
-    if (m_pressEffect) {
-        m_pressEffect->SetEnabled(false);
-        SetScale(m_pressEffect->from);
+    if (pressEffect) {
+        pressEffect->SetEnabled(false);
+        SetScale(pressEffect->from);
     }
     OnShow(param);
 }
@@ -149,14 +158,14 @@ void GameUIComponent::TellShownByItself() {
 
 void GameUIComponent::TellHidden() {
     if (!m_object) return;
-    if (!m_hiding) return Hide();
+    if (!isHiding) return Hide();
     // Its window goes, and it with it.
-    TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::SetClose>(this));
-    SetClose();
+    TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::setClose>(this));
+    setClose();
 }
 
 // A slide that was cut short still ends where it should.
-void GameUIComponent::CheckPos() {
+void GameUIComponent::checkPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
         if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&
             !Near(slide->Read(), slide->to))

@@ -62,11 +62,12 @@ public:
     // is shown plays them again.
     bool Visible() const { return m_object && m_object->IsSwitchedOn(); }
     void SetVisible(bool visible);
-    bool CachedVisible() const { return m_wanted; }
+    bool CachedVisible() const { return cachedVisible; }
     void SetActive(bool active) { m_object->SetActive(active); }  // at once, and nobody hears of it
     Value Parameter;  // what OnShow gets when it is shown by itself
 
     void SetCloseBtnID(const std::string& id);  // a button or image that hides this widget
+    void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
     // Plays all tweens of the object itself; the callback stays with the one that runs longest.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}
@@ -106,9 +107,11 @@ private:
     void TellHidden();
     void Hide();
     void Switch(bool visible);
-    void SetClose();
-    void CheckPos();
-    void PlayPressEffect();
+    void setShowEffect();
+    void setHideEffect();
+    void setClose();
+    void checkPos();
+    void onPressEffect();
     Vec2 Place() const;
     void SetPlace(const Vec2& place);
 
@@ -120,9 +123,9 @@ private:
     static inline Binding s_next;
 
     Weak<UILogicBase> m_logic;
-    std::vector<Weak<GameUIComponent>> m_children;
-    Weak<KXGUI::TweenScale> m_pressEffect;
-    bool m_wanted = false, m_hiding = false, m_knowsItIsShown = false;
+    std::vector<Weak<GameUIComponent>> children;
+    Weak<KXGUI::TweenScale> pressEffect;
+    bool cachedVisible = false, isHiding = false, m_knowsItIsShown = false;
 };
 
 namespace KXEGuiExtensions {

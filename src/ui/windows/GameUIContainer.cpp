@@ -6,7 +6,7 @@ using namespace Platform;
 
 GameUIContainer::GameUIContainer() {
     auto first = gameObject()->Child(0);
-    if (!first || first->Name() != "Template") return;
+    if (!first || first->Name() != TEMPLATE) return;
     m_template = first;
     m_templateVisiable = first->IsSwitchedOn();
     first->SetActive(false);

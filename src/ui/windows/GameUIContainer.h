@@ -37,6 +37,8 @@ public:
 private:
     static void Claim(const Weak<GameUIComponent>& row);  // so that its object leads back to it
 
+    static constexpr const char* TEMPLATE = "Template";
+
     Weak<SceneObject> m_template;
     bool m_templateVisiable = false;
 };

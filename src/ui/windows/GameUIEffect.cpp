@@ -1,5 +1,6 @@
 #include "ui/windows/GameUIEffect.h"
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/canvas/Canvas.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/Mount.h"
@@ -11,16 +12,16 @@ using KXGUI::UIEffectCanvas;
 using KXGUI::UIEffectScale;
 
 GameUIEffect::GameUIEffect() {
-    if (auto order = gameObject()->Get<UIEffectCanvas>()) m_order = order->CustomSortOrder;
+    if (auto order = gameObject()->Get<UIEffectCanvas>()) m_renderQueue = order->CustomSortOrder;
     if (auto canvas = gameObject()->Get<Canvas>()) {
-        m_order = canvas->sortingOrder;
+        m_renderQueue = canvas->sortingOrder;
         DestroyNow(canvas);
     }
 }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
     if (IsEffectEntityAvaliable(name)) return OnPlayEffect();
-    m_name = name;
+    m_effectPrefabName = name;
     m_asset.Want(name);
 }
 
@@ -45,13 +46,13 @@ void GameUIEffect::ReplayEffect() {
 void GameUIEffect::Fit() {
     if (!m_effect) return;
     m_effect->GetTransform()->SetLocalEuler(m_rotation);
-    auto scale = m_effect->GetOrAdd<UIEffectScale>();
-    scale->SetScale(m_scale);
+    auto scale = EngineCore::GameObjectUtil::GetOrAddComponent<UIEffectScale>(m_effect);
+    scale->SetScale(m_effectScale);
     scale->SetRealScale(m_realScale);
-    scale->SetSortingOrder(m_order);
+    scale->SetSortingOrder(m_renderQueue);
 }
 void GameUIEffect::SetScale(float scale) {
-    m_scale = scale;
+    m_effectScale = scale;
     Fit();
 }
 void GameUIEffect::SetRealScale(const Vec3& scale) {
@@ -63,7 +64,7 @@ void GameUIEffect::SetRotation(const Vec3& degrees) {
     Fit();
 }
 void GameUIEffect::SetRenderQueue(int sortingOrder) {
-    m_order = sortingOrder;
+    m_renderQueue = sortingOrder;
     Fit();
 }
 void GameUIEffect::SetFitUIScale(bool fit) {

@@ -13,7 +13,9 @@ public:
     GameUIEffect();
 
     void SetEffectPrefabName(const std::string& name);
-    bool IsEffectEntityAvaliable(const std::string& name) const { return m_effect && m_name == name; }
+    bool IsEffectEntityAvaliable(const std::string& name) const {
+        return m_effect && m_effectPrefabName == name;
+    }
     void ReplayEffect();
 
     void SetScale(float scale);                      // of the particles
@@ -32,12 +34,12 @@ private:
     void Play(bool play);
     void Fit();
 
-    std::string m_name;
+    std::string m_effectPrefabName;
     Platform::Weak<Platform::SceneObject> m_effect;
     KXGUI::LazyAsset m_asset{Platform::Bind<&GameUIEffect::Place>(this)};
-    float m_scale = 1;
+    float m_effectScale = 1;
     Platform::Vec3 m_realScale{1}, m_rotation{0};
-    int m_order = -1;
+    int m_renderQueue = -1;
 };
 
 }  // namespace QuarinGame

@@ -1,5 +1,6 @@
 #include "ui/windows/Mount.h"
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "ui/windows/GameUIComponent.h"
 
 namespace EngineCore {
@@ -10,7 +11,7 @@ Weak<SceneObject> Mount(const Ref<Object>& asset, const GameUIComponent& widget)
     Weak<SceneObject> mounted = dynamic_cast<SceneObject*>(asset.Get());
     if (!mounted) return {};
     mounted->SetParent(widget.gameObject().Get());
-    mounted->SetLayerOfAll(widget.gameObject()->Layer());  // its window may be hidden by now
+    GameObjectUtil::SetLayer(mounted, widget.gameObject()->Layer());  // its window may be hidden by now
     auto place = mounted->GetTransform();
     place->SetLocalPosition(Vec3(0));
     place->SetLocalRotation(noRotation);

@@ -13,11 +13,11 @@ void GameTexture::SetTextureName(const std::string& name) {
     if (auto loader = LazyLoader()) loader->SetRawImageName(name);
 }
 std::string GameTexture::TextureName() const {
-    return m_tex && m_tex->GetTexture() ? m_tex->GetTexture()->name : "";
+    return tex && tex->GetTexture() ? tex->GetTexture()->name : "";
 }
 
 void GameFilledImage::SetFillTime(float seconds) {
-    m_fillTime = seconds;
+    m_FillTime = seconds;
     m_passed = 0;
     m_isRun = seconds > 0;
     SetFillAmmount(m_isRun ? 1 : 0);
@@ -29,8 +29,8 @@ void GameFilledImage::SetGameStatus(GameStatus status) {
 void GameFilledImage::ForceUpdate() {
     if (!m_isRun || m_pause) return;
     m_passed += Platform::Clock::Delta();
-    m_isRun = m_passed < m_fillTime;
-    SetFillAmmount(m_isRun ? 1 - m_passed / m_fillTime : 0);
+    m_isRun = m_passed < m_FillTime;
+    SetFillAmmount(m_isRun ? 1 - m_passed / m_FillTime : 0);
 }
 void GameFilledImage::OnHide() {
     m_isRun = false;
@@ -50,9 +50,9 @@ void GameLabelExtend::OnUpdate() {
 }
 
 void GameHyperlinkButton::OnInit() {
-    if (!Label()) return Platform::Log::Error("no url address");
+    if (!Label()) return DebugUtil::LogError("no url address");
     std::string address;
-    if (!StringUtils::IsUrlValid(Text(), address)) return Platform::Log::Error(Text(), " is not valid url");
+    if (!StringUtils::IsUrlValid(Text(), address)) return DebugUtil::LogError(Text(), " is not valid url");
     ClickSound = "";
     AddClickCallBack(Platform::Bind(this, [address] { Platform::OpenWebAddress(address); }));
 }

@@ -9,12 +9,12 @@ class GameTexture : public GameUIComponent {
 public:
     void SetTextureName(const std::string& name);
     std::string TextureName() const;  // of what it shows
-    Weak<Platform::RawImage> RawImage() const { return m_tex; }
+    Weak<Platform::RawImage> RawImage() const { return tex; }
     Weak<KXGUI::LazyImageLoader> LazyLoader() const { return GetComponent<KXGUI::LazyImageLoader>(); }
-    void SetGray(bool gray) override { SetGrayMaterial(m_tex, gray); }
+    void SetGray(bool gray) override { SetGrayMaterial(tex, gray); }
 
 private:
-    Weak<Platform::RawImage> m_tex = GetComponent<Platform::RawImage>();
+    Weak<Platform::RawImage> tex = GetComponent<Platform::RawImage>();
 };
 
 // An image that runs empty, such as a prop on its cool-down.
@@ -28,7 +28,7 @@ protected:
     void OnHide() override;
 
 private:
-    float m_fillTime = 0, m_passed = 0;  // seconds
+    float m_FillTime = 0, m_passed = 0;  // seconds
     bool m_isRun = false, m_pause = false;
 };
 

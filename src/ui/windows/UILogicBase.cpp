@@ -1,6 +1,6 @@
 #include "ui/windows/UILogicBase.h"
 
-#include "engine/kernel/StringUtils.h"
+#include "engine/kernel/JsonUtil.h"
 #include "platform/Log.h"
 
 namespace EngineCore {
@@ -12,7 +12,7 @@ static Weak<SceneObject> nextRoot;  // of the logic that is being made
 UILogicBase::UILogicBase() {
     GameUIComponent::s_next = {std::exchange(nextRoot, {}), this};
     auto root = Platform::Make<GameUIComponent>();
-    m_components.push_back(root);
+    AddComponent(root);
     m_rootComponent = root;
 }
 
@@ -20,7 +20,7 @@ bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
     // Whoever is switched on, or made, by one of them hears of it there.
-    auto widgets = m_components;
+    auto widgets = components;
     std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : widgets) widget->m_knowsItIsShown = false;
     for (auto& widget : widgets)
@@ -29,7 +29,7 @@ void UILogicBase::Show(const Value& param) {
 }
 
 void UILogicBase::Hide() {
-    for (auto& widget : std::vector(m_components)) widget->TellHidden();
+    for (auto& widget : std::vector(components)) widget->TellHidden();
     UndoAll();
     OnHide();
     HideAction();
@@ -43,7 +43,7 @@ void UILogicBase::Dispose() {
 }
 
 void UILogicBase::Tick() {
-    for (auto& widget : std::vector(m_components)) {
+    for (auto& widget : std::vector(components)) {
         widget->ForceUpdate();
         if (widget->CachedVisible()) widget->OnUpdate();
     }
@@ -51,30 +51,30 @@ void UILogicBase::Tick() {
 }
 
 void UILogicBase::LateTick() {
-    for (auto& widget : std::vector(m_components))
+    for (auto& widget : std::vector(components))
         if (widget->CachedVisible()) widget->OnLateUpdate();
     LateUpdate();
 }
 
+void UILogicBase::RemoveComponent(const GameUIComponent& widget) {
+    std::erase_if(components, [&](auto& c) { return c.Raw() == &widget; });
+}
+
 void UILogicBase::SetCloseBtnID(const std::string& ids) {
-    for (auto& id : StringUtils::StringToStringArray(ids, ';'))
+    for (auto& id : JsonUtil::StringToStringArray(ids, ';'))
         if (auto button = Make<GameButton>(id))
             button->AddClickCallBack(Bind<&UILogicBase::onClickClose>(this));
 }
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 
-static auto& Windows() {
-    static std::map<std::string, UILogicMapper::Window> windows;
-    return windows;
+UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make, Sample sample)
+    : PrefabName(asset), make(make), sample(sample) {
+    ASSERT(UILogicMapper::m_uilogicTypeDict.emplace(PrefabName, *this).second);
 }
-UILogicMapper::UILogicMapper(const char* asset, Maker make, Sample sample) {
-    ASSERT(Windows().emplace(asset, Window{make, sample}).second);
-}
-const std::map<std::string, UILogicMapper::Window>& UILogicMapper::AllWindows() { return Windows(); }
 
 Ref<UILogicBase> UILogicMapper::MakeUILogic(const std::string& asset, const Weak<SceneObject>& root) {
-    auto found = Windows().find(asset);
-    if (found == Windows().end()) throw std::runtime_error("no logic :" + asset);
+    auto found = m_uilogicTypeDict.find(asset);
+    if (found == m_uilogicTypeDict.end()) throw std::runtime_error("no logic :" + asset);
     nextRoot = root;
     auto logic = found->second.make();
     logic->OnInit();

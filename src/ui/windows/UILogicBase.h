@@ -81,33 +81,42 @@ private:
     void Dispose();
     void Tick();
     void LateTick();
+    void AddComponent(const Platform::Ref<GameUIComponent>& widget) { components.push_back(widget); }
+    void RemoveComponent(const GameUIComponent& widget);
 
     Weak<Frame> m_frame;
-    std::vector<Platform::Ref<GameUIComponent>> m_components;
+    std::vector<Platform::Ref<GameUIComponent>> components;
     Weak<GameUIComponent> m_rootComponent;
+};
+
+// Binds a class to the window that it drives.
+struct UILogicHandlerAttribute {
+    using Maker = Platform::Ref<UILogicBase> (*)();
+    using Sample = Value (*)();
+
+    UILogicHandlerAttribute(const char* asset, Maker make, Sample sample = nullptr);
+
+    std::string PrefabName;
+    Maker make;
+    Sample sample;  // a parameter to open it with, for the test that opens every window
 };
 
 // Which class drives which window.
 class UILogicMapper {
 public:
-    using Maker = Platform::Ref<UILogicBase> (*)();
-    using Sample = Value (*)();
-
-    UILogicMapper(const char* asset, Maker make, Sample sample = nullptr);
     // Throws for a window without a class.
     static Platform::Ref<UILogicBase> MakeUILogic(const std::string& asset, const Weak<SceneObject>& root);
+    static const std::map<std::string, UILogicHandlerAttribute>& AllWindows() { return m_uilogicTypeDict; }
 
-    struct Window {
-        Maker make;
-        Sample sample;  // a parameter to open it with, for the test that opens every window
-    };
-    static const std::map<std::string, Window>& AllWindows();
+private:
+    friend UILogicHandlerAttribute;
+    static inline std::map<std::string, UILogicHandlerAttribute> m_uilogicTypeDict;
 };
 // With a sample for a window that wants a parameter: REGISTER_WINDOW(Class, asset, [] { return Value(1); })
-#define REGISTER_WINDOW(Class, asset, ...)                          \
-    static const ::EngineCore::UILogicMapper window##Class{         \
-        asset, []() -> ::Platform::Ref<::EngineCore::UILogicBase> { \
-            return ::Platform::Make<Class>();                       \
+#define REGISTER_WINDOW(Class, asset, ...)                            \
+    static const ::EngineCore::UILogicHandlerAttribute window##Class{ \
+        asset, []() -> ::Platform::Ref<::EngineCore::UILogicBase> {   \
+            return ::Platform::Make<Class>();                         \
         } __VA_OPT__(, ) __VA_ARGS__};
 
 }  // namespace EngineCore

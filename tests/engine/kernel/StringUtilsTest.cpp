@@ -30,8 +30,6 @@ TEST(StringUtils, TrimsAndCountsMoreThanLatin) {
     EXPECT_EQ(TrimFull(" \t\u3000\u200B\uFEFFa b\u00A0\n"), "a b");
     EXPECT_TRUE(IsNullEmptyOrWhiteSpace("\u2003 \r\n"));
     EXPECT_EQ(ChineseCountInString("a\u4E00\u9FA5\u9FA6"), 2);
-    EXPECT_EQ(StringToStringArray(":a::", ':'), (std::vector<std::string>{"", "a", "", ""}));
-    EXPECT_TRUE(StringToStringArray("", ':').empty());
 }
 
 }  // namespace

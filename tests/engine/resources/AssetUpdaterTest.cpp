@@ -79,7 +79,7 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     bundles.Start();
     Offer("desk", "new words");
     Offer("rug", "soft");
-    offered.Items.push_back(*bundles.map.GetBundleItemFromOriginalName("lamp"));
+    offered.Items.push_back(bundles.map.Items[1]);
     offered.Bundles.push_back(bundles.map.Bundles[1]);
     files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
 

@@ -1,4 +1,4 @@
-#include "engine/resources/BundleInfoMap.h"
+#include "engine/resources/BundlemapParser.h"
 
 #include <gtest/gtest.h>
 
@@ -24,22 +24,24 @@ TEST(BundleInfoMap, IsReadAsItWasWritten) {
     map.Items = {{"desk", "desk.1", 7, "aa"}, {"lamp", "lamp.1", 8, "bb"}};
     map.Bundles = {{"desk", 7, false, {std::string(300, 'd'), ""}, {"lamp", "rug"}},
                    {"lamp", 8, true, {}, {}}};
-    BundleInfoMap read;
-    ASSERT_TRUE(read.Read(map.ToString(), silent));
+    BundlemapParser parser;
+    ASSERT_TRUE(parser.Read(map.ToString(), silent));
+    auto& read = parser.bundlemap;
     EXPECT_EQ(read.ToString(), map.ToString());
     ASSERT_EQ(read.Bundles.size(), 2u);
     EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));
 }
 
 TEST(BundleInfoMap, BrokenLinesAreNamedAndSkipped) {
-    BundleInfoMap map;
+    BundlemapParser parser;
     std::vector<std::string> complaints;
-    EXPECT_TRUE(map.Read(
+    EXPECT_TRUE(parser.Read(
         "a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee\n" + BundleInfoMap().ToString(),
         [&](auto& what) { complaints.push_back(what); }));
-    ASSERT_EQ(map.Items.size(), 2u);
-    EXPECT_EQ(map.Items[0].FinalName, "b");
-    EXPECT_EQ(map.Items[1].Name, "z");
+    auto& items = parser.bundlemap.Items;
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[0].FinalName, "b");
+    EXPECT_EQ(items[1].Name, "z");
     ASSERT_EQ(complaints.size(), 3u);
     EXPECT_NE(complaints[1].find("big:b:much:ff"), std::string::npos);
 }
@@ -51,14 +53,14 @@ TEST(BundleInfoMap, ABlockCutShortIsRefusedWhereverItEnds) {
     auto start = text.find(':') + 1;
     auto block = *Platform::FromBase64(text.substr(start, text.size() - start - 1));
     for (size_t length = 0; length < block.size(); ++length)
-        EXPECT_FALSE(
-            BundleInfoMap().Read(text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), silent))
+        EXPECT_FALSE(BundlemapParser().Read(
+            text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), silent))
             << length;
     // Counts and lengths far beyond what is left.
     for (size_t at = 0; at < block.size(); ++at) {
         auto torn = block;
         torn[at] = '\xff';
-        BundleInfoMap().Read(text.substr(0, start) + Platform::ToBase64(torn), silent);
+        BundlemapParser().Read(text.substr(0, start) + Platform::ToBase64(torn), silent);
     }
 }
 
@@ -69,11 +71,12 @@ TEST(BundleInfoMap, CirclesOfBundlesAreCut) {
                    {"bulb", 1, false, {}, {"desk", "rug"}},
                    {"rug", 1, false, {}, {}},
                    {"mirror", 1, false, {}, {"mirror", "rug"}}};
-    BundleInfoMap read;
+    BundlemapParser parser;
     std::vector<std::string> complaints;
-    ASSERT_TRUE(read.Read(map.ToString(), [&](auto& what) { complaints.push_back(what); }));
+    ASSERT_TRUE(parser.Read(map.ToString(), [&](auto& what) { complaints.push_back(what); }));
     EXPECT_EQ(complaints, (std::vector<std::string>{"the bundle lamp depends on itself, through bulb",
                                                     "the bundle mirror depends on itself, through mirror"}));
+    auto& read = parser.bundlemap;
     EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));
     EXPECT_EQ(read.Bundles[2].Dependencies, (std::vector<std::string>{"desk", "rug"}));
     EXPECT_EQ(read.Bundles[4].Dependencies, std::vector<std::string>{"rug"});

@@ -28,7 +28,8 @@ struct KXEAssetBundleCacheTest : testing::Test {
         return bundle;
     }
     ResBundleList bundles;
-    KXEAssetBundleCache cache{bundles};
+    ResIdxMap assets;
+    KXEAssetBundleCache cache{assets};
 };
 
 TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
@@ -70,6 +71,11 @@ TEST_F(KXEAssetBundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
     Clock::Advance(5.1);
     cache.TryGC(true);
     EXPECT_EQ(cache.CachedBundleCount(), 3u);
+
+    cache.ReleaseCacheHasNoReference();  // the scene is left
+    Clock::Advance(16);
+    cache.TryGC(true);
+    EXPECT_FALSE(cache.Find("playing"));
 }
 
 TEST_F(KXEAssetBundleCacheTest, PicturesCountAsTheyAreUnpacked) {

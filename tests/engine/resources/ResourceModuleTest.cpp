@@ -77,6 +77,32 @@ TEST_F(ResourceModuleTest, TheMostWantedComesFirst) {
     EXPECT_EQ(customer->names, (Names{"list.txt", "lamp.prefab", "note.txt"}));
 }
 
+TEST_F(ResourceModuleTest, TheMostWantedTakesTheNextFreePlace) {
+    const Names files{"lamp.1", "rug.1", "tea.1", "door.1"};
+    for (std::string name : {"lamp", "rug", "tea", "door"}) bundles.Add(name, {name + ".txt"});
+    bundles.Start();
+    // Whoever reads a pipe waits for somebody who writes.
+    for (auto& file : files) {
+        std::filesystem::remove(bundles.PathOf(file));
+        ASSERT_EQ(mkfifo(bundles.PathOf(file).c_str(), 0600), 0);
+        ExpectErrorLine(file);
+    }
+    auto goOnUntil = [&](size_t answers, const Names& written) {
+        while (customer->names.size() < answers) {
+            for (auto& file : written) close(open(bundles.PathOf(file).c_str(), O_WRONLY | O_NONBLOCK));
+            FrameLoop::RunFrame();
+            bundles.module->Update();
+        }
+    };
+    for (auto name : {"lamp.txt", "rug.txt", "tea.txt", "door.txt"}) customer->Ask(name);
+    bundles.module->Update();
+    customer->Ask("door.txt", LoadPriority::MostPrior);
+    goOnUntil(1, {"lamp.1"});
+    goOnUntil(2, {"tea.1", "door.1"});
+    EXPECT_EQ(customer->names, (Names{"no lamp.txt", "no door.txt", "no door.txt"}));
+    goOnUntil(5, files);
+}
+
 // What this thread has read from files so far, in bytes.
 long BytesRead() {
     std::ifstream account("/proc/thread-self/io");

@@ -323,6 +323,7 @@ TEST_F(CityMap, TheSparksFitEachHouse) {
         auto size = Vec3(static_cast<float>(building));
         House(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
         BigWorld_Event::OnUnLock(House(building)->Name());
+        ReceiveStatus(building, 1);  // the pay has asked for the houses
         EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
         EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
         EXPECT_TRUE(stage.Until([&] { return !sparks->IsActive(); }, 3));

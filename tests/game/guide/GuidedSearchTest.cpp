@@ -136,7 +136,8 @@ TEST_F(GuidedSearch, LetsThePlayerFindWhatHeHadInMind) {
     for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) {
         Vec2 at(camera->WorldToScreen(thing->EntityPosition()));
         auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
-        if (glm::distance(at, hole) < 100 || !hit || !hit->IsBelow(thing->EntityObject().Get())) continue;
+        if (glm::distance(at, hole) < 100 || !hit || !hit->IsBelow(thing->EntityObject()->Owner().Get()))
+            continue;
         stage.TapAt(at);
         ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
         EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(thing));

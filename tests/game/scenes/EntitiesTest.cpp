@@ -47,7 +47,7 @@ TEST_F(Entities, ToBeFoundNeverShareAPlaceAndDecorationsMay) {
         UnorderedElementsAre(1, 2, 3));
     Put(EntityType::Scene_Decoration, places);
     EXPECT_EQ(places->itemPos.size(), 1u);
-    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Name()).Raw(), first.Raw());
+    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Raw(), first.Raw());
 }
 
 TEST_F(Entities, CanBeWantedBeforeTheirModelIsThere) {
@@ -57,7 +57,7 @@ TEST_F(Entities, CanBeWantedBeforeTheirModelIsThere) {
     ExpectErrorLine("no item :0");
     entity->Load();
     stage.Run(0.1f);
-    EXPECT_TRUE(entity->EntityObject()->GetBelow<BoxCollider>()->IsEnabled());
+    EXPECT_TRUE(entity->EntityObject()->Owner()->GetBelow<BoxCollider>()->IsEnabled());
     EXPECT_EQ(entity->EntityPosition().x, 5) << "without a place it stays where its author put it";
 }
 

@@ -12,6 +12,7 @@
 #include "config/data/SceneCameraParams.h"
 #include "config/db/SQLiteLoad.h"
 #include "config/tables/SceneTables.h"
+#include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/ListUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/resources/ResourceModule.h"
@@ -311,7 +312,7 @@ TEST_P(Rooms, LetEverythingBeReached) {
                 LookToTheEdge({x, y});
                 reach();
             }
-    auto eye = Camera::Main()->Owner()->GetOrAdd<GameCamera>();
+    auto eye = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
     for (auto& thing : room.things)
         if (!isWiped && !reached.contains(thing.Get()) && !room.IsBehindTheDoor(*thing)) {
             eye->LookAt(thing->EntityPosition());

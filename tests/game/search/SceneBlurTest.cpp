@@ -36,12 +36,13 @@ TEST_F(SceneBlurTest, AWindowBlursTheSceneAndPutsItsSettingBack) {
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(1, 7.f, 2));
 }
 
-TEST_F(SceneBlurTest, FogComesBackAfterAPause) {
+TEST_F(SceneBlurTest, APauseHidesWhatWasWipedClearAndTheFogComesBack) {
     auto mask = scene.ReplacementMaskTexture = Make<Texture>(1, 1);
     scene.HandleBlurScene(true);
     for (bool paused : {true, false}) {
         scene.HandleBlurUIBackground(paused);
-        EXPECT_TRUE(blur->IsApply && blur->masked);
+        EXPECT_TRUE(blur->IsApply);
+        EXPECT_EQ(blur->masked, !paused);
         EXPECT_EQ(blur->m_MaskTexture, mask);
         EXPECT_EQ(blur->blurIterations, paused ? 2 : 3);
     }

@@ -307,8 +307,28 @@ TEST(Search, AMarkStaysWhenTheClockRunsOn) {
     MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
     stage.Run(1);
     EXPECT_TRUE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive());
-    MainGameEvents::LetSearchRest(RestReason::PLAYER, true);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
     EXPECT_FALSE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive()) << "nobody looks on during a pause";
+    stage.Run(5);
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    stage.Run(1);
+    EXPECT_TRUE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive()) << "it was paid for";
+    stage.Run(4);
+    EXPECT_FALSE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive());
+}
+
+TEST(Search, AHintThatComesDuringAPauseIsSeenAfterIt) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    MainGameEvents::RequestHintSceneItemList(1, true);
+    stage.Run(5);
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    EXPECT_TRUE(stage.Find("UI_sence_1", "HintEffect[0]")->IsActive());
 }
 
 TEST(Search, TheLastFindIsSeenWhateverThePlayerOpens) {

@@ -245,18 +245,18 @@ TEST(ComicWays, LeadFromDoorToDoor) {
         {{"1-1-3-7"}, Direction::E_RIGHT, 4, 3},
     };
     for (auto& [names, direction, previousExit, exit] : cases) {
-        CartoonWays ways;
-        for (auto& name : names) ways.Add(name, {});
-        ways.direction = direction;
-        auto way = ways.GetVideo(previousExit);
+        auto panel = Platform::Make<CartoonFixed>();
+        for (auto& name : names) panel->Add(name, {});
+        panel->direction = direction;
+        auto way = panel->GetVideo(previousExit);
         EXPECT_EQ(way ? way->m_exit : -1, exit) << names[0] << " " << static_cast<int>(direction);
     }
-    CartoonWays ways;
+    auto panel = Platform::Make<CartoonFixed>();
     for (auto* name : {"1-1-7", "1-1-x-3", "1-1-9-3", "1-1-7-12", "1-1-7-3.mp4"}) {
         ExpectErrorLine(std::string("no way through a comic panel: ") + name);
-        ways.Add(name, {});
+        panel->Add(name, {});
     }
-    EXPECT_FALSE(ways.GetVideo(4));
+    EXPECT_FALSE(panel->GetVideo(4));
 }
 
 // A long panel lies over the first two cells, its head in the second. The last one is pinned.

@@ -377,7 +377,7 @@ TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
     Accept(5, band);
     Answer(band, true);
     stage.Run(1);
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "The Festival Band");
+    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
     EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>");
 }
@@ -420,7 +420,7 @@ TEST_F(TaskPanel, ShowsWithThePayWhatItIsSavedFor) {
     Receive(houses);
     int32_t pay = ConfTask::Get(desk)->rewardCoin;
     EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:saving"),
-              std::to_string(100 + pay) + " of 250 coins for Harbour Market");
+              "The Harbour Market: " + std::to_string(100 + pay) + " of 250 coins");
 }
 
 TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
@@ -450,7 +450,7 @@ TEST_F(TaskPanel, ARewardTellsWhatWasFoundAndNamesTheClue) {
     Accept(5, keeper, 2);
     stage.Run(0.5f);
     open(0);
-    EXPECT_EQ(stage.Text(home, clue), "New in the case file: Soot from a cold lamp");
+    EXPECT_EQ(stage.Text(home, clue), "New in the case file: Soot from a Cold Lamp");
 
     auto fits = [&](const std::string& label, const std::string& key) {
         for (auto& text : InEachLanguage(key)) {

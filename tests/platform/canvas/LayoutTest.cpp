@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/canvas/CanvasScene.h"
 
 using namespace Platform;
@@ -29,7 +30,7 @@ TEST(Layout, LinesShareTheirRoom) {
     line->spacing = 10;
     line->padding.left = 20;
     auto wish = [&](int child, Vec2 min, Vec2 preferred, Vec2 flexible = Vec2(-1)) {
-        auto element = row.Child(child)->GetOrAdd<LayoutElement>();
+        auto element = EngineCore::GameObjectUtil::GetOrAddComponent<LayoutElement>(row.Child(child));
         element->min = min;
         element->preferred = preferred;
         element->flexible = flexible;

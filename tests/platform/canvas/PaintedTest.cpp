@@ -3,11 +3,13 @@
 #include <fstream>
 #include <random>
 
+#include "engine/kernel/GameObjectUtil.h"
 #include "platform/Window.h"
 #include "platform/canvas/CanvasPicture.h"
 #include "platform/canvas/CanvasScene.h"
 
 using namespace Platform;
+using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 namespace {
 
@@ -154,7 +156,7 @@ TEST_F(Painted, ChangesLookLikeAFreshStart) {
         if (change == 2) thing.GetRect()->SetLocalScale(Vec3(0.5f + pick(4) * 0.25f));
         if (change == 3) thing.GetRect()->SetLocalEuler({0, 0, pick(4) * 15});
         if (change == 4) graphic->SetColour({pick(3) / 2.0f, pick(3) / 2.0f, pick(3) / 2.0f, pick(6) / 3.0f});
-        if (change == 5) thing.GetOrAdd<CanvasGroup>()->SetAlpha(pick(8) / 5.0f);
+        if (change == 5) GetOrAddComponent<CanvasGroup>(&thing)->SetAlpha(pick(8) / 5.0f);
         if (change == 6) thing.SetActive(pick(4));
         if (change == 7) graphic->SetEnabled(pick(4));
         if (change == 8) thing.SetSiblingIndex(pick(6));
@@ -162,9 +164,9 @@ TEST_F(Painted, ChangesLookLikeAFreshStart) {
             auto& parent = *things[pick(42)];
             if (!parent.IsBelow(&thing)) thing.SetParent(&parent, pick(2));
         }
-        if (change == 10) thing.GetOrAdd<Mask>()->SetEnabled(!pick(4));
+        if (change == 10) GetOrAddComponent<Mask>(&thing)->SetEnabled(!pick(4));
         if (change == 11) {
-            auto canvas = thing.GetOrAdd<Canvas>();
+            auto canvas = GetOrAddComponent<Canvas>(&thing);
             canvas->SetEnabled(pick(6));
             canvas->SetOverrideSorting(pick(2));
             canvas->SetSortingOrder(pick(9));
@@ -211,7 +213,7 @@ TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
         auto shelf = row.Child(1);
         if (step % 8 == 1) row.GetRect()->SetAnchoredPosition(row.GetRect()->AnchoredPosition() + Vec2(9, 4));
         if (step % 8 == 2) row.Child(0)->Get<Text>()->SetText("sold");
-        if (step % 8 == 3) list.GetOrAdd<CanvasGroup>()->SetAlpha(0.5f + step % 3 * 0.25f);
+        if (step % 8 == 3) GetOrAddComponent<CanvasGroup>(&list)->SetAlpha(0.5f + step % 3 * 0.25f);
         if (step % 8 == 4) list.GetRect()->SetLocalScale(Vec3(step % 16 < 8 ? 0.9f : 1));
         if (step % 8 == 5) shelf->Child(0)->GetRect()->SetAnchoredPosition({step - 20, 5});
         if (step % 8 == 6) view->GetRect()->SetAnchoredPosition({step, -step});

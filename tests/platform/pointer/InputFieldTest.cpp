@@ -112,6 +112,23 @@ TEST_F(InputFieldTest, ManyLinesAreWalkedUpAndDown) {
     EXPECT_EQ(field->GetText(), "abc1\ndef2");
 }
 
+TEST_F(InputFieldTest, WordsStayWhereTheyStandWhileOneWritesOn) {
+    field->multiLine = true;
+    auto label = field->GetLabel();
+    label->SetAlignment(Text::Alignment::UpperLeft);
+    label->GetRect()->SetSizeDelta({200, 400});
+    Tap(0, 0);
+    std::map<size_t, float> written;  // the line of each word, by its first letter
+    for (auto* word : {"Yesterday ", "one ", "of ", "them ", "borrowed ", "my ", "sandwich ", "without ",
+                       "asking, ", "which ", "nobody ", "at ", "headquarters ", "calls ", "a ", "case. "}) {
+        size_t first = field->GetText().size();
+        Type(word);
+        written[first] = label->CaretAt(first + 1).y;
+        for (auto& [letter, line] : written)
+            EXPECT_EQ(label->CaretAt(letter + 1).y, line) << field->GetText();
+    }
+}
+
 TEST_F(InputFieldTest, SwitchedOffItListensNoMore) {
     int ends = 0;
     field->onEndEdit = Bind(nullptr, [&] { ++ends; });

@@ -90,6 +90,12 @@ TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
     EXPECT_EQ(list->NormalizedPosition().y, 1);
     auto handle = list->Owner()->Find("bar/handle")->GetRect();
     EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)));
+    content->SetSizeDelta({100, 150});
+    Frame();
+    EXPECT_FALSE(list->Owner()->Find("bar")->IsActive()) << "nothing to scroll";
+    content->SetSizeDelta({100, 1000});
+    Frame();
+    EXPECT_TRUE(list->Owner()->Find("bar")->IsActive());
 
     list->SetNormalizedPosition({0, 0});
     EXPECT_NEAR(Gone(), 800, 0.01f);

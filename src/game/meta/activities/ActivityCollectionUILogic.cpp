@@ -54,64 +54,102 @@ private:
     Weak<GameLabel> m_lbSceneName = Make<GameLabel>("Text");
 };
 
+void Write(const Weak<GameLabel>& label, const std::string& key) {
+    label->SetText(LocalizeModule::GetString(key));
+}
+
+// What is to be found, and where.
+class ActivityDetailComponent final : public GameUIComponent {
+public:
+    SafeAction<int64_t /*scene*/> OnChosen;
+
+    void SetData(const SCActivityDropResponse& details, bool isComplete) {
+        Write(m_lbActivityIntro, details.description());
+        Write(m_lbCollectItemTitle, details.collectdes());
+        Write(m_lbSceneTitle, details.scenedes());
+        m_collectItemContainer->Clear();
+        for (auto& item : details.items())
+            if (auto* prop = ConfProp::Get(item.id()))
+                m_collectItemContainer->AddChild<CollectItemComponent>()->SetData(
+                    *prop, isComplete ? item.num() : item.hasnum(), item.num());
+        m_activeSceneContainer->Clear();
+        for (auto id : details.sceneid())
+            if (auto* scene = ConfScene::Get(id)) {
+                auto row = m_activeSceneContainer->AddChild<ActivitySceneComponent>();
+                row->OnChosen = OnChosen;
+                row->SetData(*scene);
+            }
+    }
+
+private:
+    Weak<GameLabel> m_lbActivityIntro = Make<GameLabel>("Text_detail"),
+                    m_lbCollectItemTitle = Make<GameLabel>("Text_title (2)"),
+                    m_lbSceneTitle = Make<GameLabel>("Text_title (3)");
+    Weak<GameUIContainer> m_collectItemContainer = Make<GameUIContainer>("Scroll View_1:Viewport"),
+                          m_activeSceneContainer = Make<GameUIContainer>("Scroll View_2:Viewport");
+};
+
+// What one gets for it.
+class ActivityRewardComponent final : public GameUIComponent {
+public:
+    SafeAction<> OnClaimed;
+
+    void SetData(const SCActivityDropResponse& details, bool isComplete) {
+        m_activityTips = details.tips();
+        m_btnReward->SetGrayAndUnClick(isComplete);
+        m_imgActivityBg->SetTextureName(details.rewardsource());
+    }
+
+private:
+    void OnInit() override {
+        m_btnReward->ClickSound = "";
+        m_btnReward->AddClickCallBack(Bind(this, [this] { OnClaimed(); }));
+        m_btnActivityTips->ClickSound = "";
+        m_btnActivityTips->AddClickCallBack(
+            Bind(this, [this] { PopUpManager::OpenNormalOnePop(m_activityTips); }));
+    }
+
+    Weak<GameButton> m_btnReward = Make<GameButton>("btn_receive"),
+                     m_btnActivityTips = Make<GameButton>("Button_detail");
+    Weak<GameTexture> m_imgActivityBg = Make<GameTexture>("RawImage_gift");
+    std::string m_activityTips;
+};
+
 // Things that lie about in the town's scenes for a while, and what one gets for bringing them all.
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
-        m_btnReward->ClickSound = "";
-        m_btnReward->AddClickCallBack(Bind<&ActivityCollectionUILogic::Claim>(this));
-        m_btnActivityTips->ClickSound = "";
-        m_btnActivityTips->AddClickCallBack(Bind(
-            this, [this](const Weak<SceneObject>&) { PopUpManager::OpenNormalOnePop(m_details->tips()); }));
+        m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
+        m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
     }
     void OnShow(const Value& param) override {
         m_activityInfo = param.Shared<ActivityBaseInfo>();
         m_content->SetActive(false);  // until it is known
-        if (!m_activityInfo) return Platform::Log::Error("no activity data");
+        if (!m_activityInfo) return DebugUtil::LogError("no activity data");
         Replies::ListenWhileShown<&ActivityCollectionUILogic::OnDetails>(this);
         m_lbActivityTime->SetText(TimeSpanOf(*m_activityInfo));
         AskForDetails(*m_activityInfo);
     }
 
     void OnDetails(const std::shared_ptr<const SCActivityDropResponse>& details) {
-        m_details = details;
         m_content->SetActive(true);
         auto& items = details->items();
         bool isComplete = details->hasreward() ||
                           (!items.empty() && std::all_of(items.begin(), items.end(), [](auto& item) {
                               return item.hasnum() >= item.num();
                           }));
-        auto show = [](const Weak<GameLabel>& label, const std::string& key) {
-            label->SetText(LocalizeModule::GetString(key));
-        };
-        show(m_lbActivityName, details->name());
-        show(m_lbActivityIntro, details->description());
-        show(m_lbCollectItemTitle, details->collectdes());
-        show(m_lbSceneTitle, details->scenedes());
-
-        m_collectItemContainer->Clear();
-        for (auto& item : items)
-            if (auto* prop = ConfProp::Get(item.id()))
-                m_collectItemContainer->AddChild<CollectItemComponent>()->SetData(
-                    *prop, isComplete ? item.num() : item.hasnum(), item.num());
-        m_activeSceneContainer->Clear();
-        for (auto id : details->sceneid())
-            if (auto* scene = ConfScene::Get(id)) {
-                auto row = m_activeSceneContainer->AddChild<ActivitySceneComponent>();
-                row->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
-                row->SetData(*scene);
-            }
-        m_btnReward->SetGrayAndUnClick(isComplete);
-        m_imgActivityBg->SetTextureName(details->rewardsource());
+        Write(m_lbActivityName, details->name());
+        m_activityDetailComponent->SetData(*details, isComplete);
+        m_activityReardComponent->SetData(*details, isComplete);
     }
 
     void GoTo(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         CloseFrame();
     }
-    void Claim(const Weak<SceneObject>&) {
+    void Claim() {
         Replies::Listen<&ActivityCollectionUILogic::OnReward>(this);
         OnScRequest(&CSActivityRewardRequest::set_id, m_activityInfo->id());
         CloseFrame();
@@ -125,18 +163,13 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     }
 
     Weak<GameLabel> m_lbActivityName = Make<GameLabel>("Text_title"),
-                    m_lbActivityTime = Make<GameLabel>("Text_time"),
-                    m_lbActivityIntro = Make<GameLabel>("Panel_1:Panel_left:Text_detail"),
-                    m_lbCollectItemTitle = Make<GameLabel>("Panel_1:Panel_left:Text_title (2)"),
-                    m_lbSceneTitle = Make<GameLabel>("Panel_1:Panel_left:Text_title (3)");
+                    m_lbActivityTime = Make<GameLabel>("Text_time");
     Weak<GameUIComponent> m_content = Make<GameUIComponent>("Panel_1");
-    Weak<GameUIContainer> m_collectItemContainer = Make<GameUIContainer>("Panel_left:Scroll View_1:Viewport"),
-                          m_activeSceneContainer = Make<GameUIContainer>("Panel_left:Scroll View_2:Viewport");
-    Weak<GameButton> m_btnReward = Make<GameButton>("Panel_right:btn_receive"),
-                     m_btnActivityTips = Make<GameButton>("Panel_right:Button_detail");
-    Weak<GameTexture> m_imgActivityBg = Make<GameTexture>("Panel_right:RawImage_gift");
+    Weak<ActivityDetailComponent> m_activityDetailComponent =
+        Make<ActivityDetailComponent>("Panel_1:Panel_left");
+    Weak<ActivityRewardComponent> m_activityReardComponent =
+        Make<ActivityRewardComponent>("Panel_1:Panel_right");
     std::shared_ptr<const ActivityBaseInfo> m_activityInfo;
-    std::shared_ptr<const SCActivityDropResponse> m_details;
 };
 REGISTER_WINDOW(ActivityCollectionUILogic, "UI_activities_common.prefab",
                 [] { return Value(std::make_shared<const ActivityBaseInfo>()); })

@@ -2,6 +2,7 @@
 
 #include "client/services/LocalizeModule.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/ActivityEvents.h"
 
@@ -33,13 +34,21 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
     SetVisible(true);
 }
 
-void ActivityComponent::MoveTo(float x, float delay, float duration) {
-    m_tween->delay = delay;
-    m_tween->duration = duration;
-    m_tween->from = m_tween->Read();
-    m_tween->to = {x, m_tween->from.y, m_tween->from.z};
-    m_tween->ResetAndPlayForward();
+void ActivityComponent::SetTarget(float x, float duration, int next) {
+    // Whoever it would have called has another way now.
+    TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::TellNext>(this));
+    m_target = x;
+    m_duration = duration;
+    m_nextIndex = next;
 }
+void ActivityComponent::PlayTween(float delay) {
+    m_tween->duration = m_duration;
+    m_tween->from = m_tween->Read();
+    m_tween->to = {m_target, m_tween->from.y, m_tween->from.z};
+    m_tween->ResetAndPlayForward();
+    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::TellNext>(this), delay);
+}
+void ActivityComponent::TellNext() { OnTweenFinish(m_Index); }
 void ActivityComponent::Choose() {
     m_tweenScale->ResetAndPlayForward();
     m_tweenAlpha->ResetAndPlayForward();

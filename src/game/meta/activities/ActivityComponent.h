@@ -12,14 +12,19 @@ public:
     static constexpr float width = 240;
 
     void SetData(const ActivityBaseInfo& activity, int index);
-    // Times are seconds.
-    void MoveTo(float x, float delay, float duration);
-    void Choose();  // it shines and fades, and tells when that is over
+    // Where it goes when its turn comes, and which card goes after it; -1: none. Times are seconds.
+    void SetTarget(float x, float duration, int next);
+    int NextIndex() const { return m_nextIndex; }
+    void PlayTween(float delay);  // goes there, and tells after the delay
+    void Choose();                // it shines and fades, and tells when that is over
 
 private:
     void OnInit() override;
 
-    int m_Index = -1;
+    void TellNext();
+
+    int m_Index = -1, m_nextIndex = -1;
+    float m_target = 0, m_duration = 0;
     Weak<KXGUI::TweenPosition> m_tween = gameObject()->Get<KXGUI::TweenPosition>();
     Weak<KXGUI::TweenScale> m_tweenScale = gameObject()->Get<KXGUI::TweenScale>();
     Weak<KXGUI::TweenAlpha> m_tweenAlpha = gameObject()->Get<KXGUI::TweenAlpha>();

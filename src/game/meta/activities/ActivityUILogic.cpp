@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/GridValue.h"
-#include "engine/kernel/StringUtils.h"
-#include "engine/kernel/TimeModule.h"
+#include "engine/kernel/JsonUtil.h"
 #include "events/AudioEvents.h"
 #include "events/game/ActivityEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -26,10 +26,13 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
+// Why the cards move.
+enum class ActivityUIType { Start, Quit, Choose, None };
+
 // What the server offers for a while: a strip of cards, each of which leads to a window of its own.
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
-        m_effect->SetEffectPrefabName("UI_huodong_rukou.prefab");
+        m_GameEffect->SetEffectPrefabName("UI_huodong_rukou.prefab");
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Leave(); }));
@@ -39,11 +42,12 @@ class ActivityUILogic final : public UILogicBase {
     }
     void OnShow(const Value&) override {
         LogEvent(UBSEventKeyName::activity_in, 1.f);
+        WhileShown(OnTweenFinish, Bind<&ActivityUILogic::GoOn>(this));
         WhileShown(OnClick, Bind<&ActivityUILogic::Choose>(this));
         WhileShown(OnChooseFinish, Bind<&ActivityUILogic::OpenTarget>(this));
         Replies::ListenWhileShown<&ActivityUILogic::OnList>(this);
         m_grid_con->Clear();
-        m_isLeaving = false;
+        m_uiType = ActivityUIType::None;
         GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSActivityBaseListRequest>());
     }
 
@@ -57,7 +61,7 @@ class ActivityUILogic final : public UILogicBase {
     // The cards come in from the right, one after the other. Those that nobody sees yet stand there.
     void OnList(const std::shared_ptr<const SCActivityBaseListResponse>& list) {
         Sound(GameCustomAudioKey::activity_open);
-        m_list = list;
+        m_activity_data = list;
         int count = list->baseinfos_size();
         float cards = static_cast<float>(count) * (ActivityComponent::width + m_gridValue->m_spacing) -
                       m_gridValue->m_spacing;
@@ -71,18 +75,17 @@ class ActivityUILogic final : public UILogicBase {
         for (int i = 0; i < count; ++i) {
             auto card = m_grid_con->AddChild<ActivityComponent>();
             card->SetData(list->baseinfos(i), i);
-            card->SetX(SlotOf(i));
-            if (!IsInView(i)) continue;
-            card->SetX(Right());
-            card->MoveTo(SlotOf(i), static_cast<float>(i) * m_gridValue->m_delayTime, arrival);
+            card->SetX(IsInView(i) ? Right() : SlotOf(i));
         }
+        m_uiType = ActivityUIType::Start;
+        Move(InView(0, count), {}, arrival);
     }
     float SlotOf(int card) const {
         return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) + m_firstSlot;
     }
 
     // Places in the strip, wherever it was drawn to.
-    float ScreenWidth() const { return m_leftPoint->X() * 2; }
+    float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
     float Right() const { return ScreenWidth() + 10 - m_grid_con->X(); }
     float Left() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
     bool IsInView(int card) const {
@@ -90,53 +93,69 @@ class ActivityUILogic final : public UILogicBase {
         return x + ActivityComponent::width > 0 && x < ScreenWidth();
     }
 
+    std::vector<int> InView(int from, int to) const {
+        std::vector<int> cards;
+        for (int i = from; i < to; ++i)
+            if (IsInView(i)) cards.push_back(i);
+        return cards;
+    }
+
+    // One after the other. Without a place, each goes to its own in the strip.
+    void Move(const std::vector<int>& cards, std::optional<float> x, float seconds) {
+        for (size_t i = 0; i < cards.size(); ++i)
+            Card(cards[i])->SetTarget(x.value_or(SlotOf(cards[i])), seconds,
+                                      i + 1 < cards.size() ? cards[i + 1] : -1);
+        if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
+    }
+    void GoOn(int32_t card) {
+        int next = Card(card)->NextIndex();
+        if (next >= 0) return Card(next)->PlayTween(m_gridValue->m_delayTime);
+        if (m_uiType == ActivityUIType::Quit) CloseFrame();
+        if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->Choose();
+    }
+
     // The others leave to both sides, and the chosen one comes to the middle.
     void Choose(int32_t chosen) {
-        if (std::exchange(m_isLeaving, true)) return;
-        int left = 0, right = 0;
-        for (int i = 0; i < m_grid_con->ChildCount(); ++i) {
-            if (i == chosen || !IsInView(i)) continue;
-            float delay = static_cast<float>(i < chosen ? left++ : right++) * m_gridValue->m_delayTime;
-            Card(i)->MoveTo(i < chosen ? Left() : Right(), delay, m_gridValue->m_normalQuitTime);
-        }
-        float middle = (Left() + Right() + ActivityComponent::width) / 2;
-        Card(chosen)->MoveTo(middle, 0, m_gridValue->m_chooseQuitTime);
-        TimeModule::Instance().SetTimeout(Bind(Card(chosen).Get(), [card = Card(chosen)] { card->Choose(); }),
-                                          m_gridValue->m_chooseQuitTime);
+        if (m_uiType != ActivityUIType::Start) return;
+        m_uiType = ActivityUIType::Choose;
+        m_chosen = chosen;
+        Move(InView(0, chosen), Left(), m_gridValue->m_normalQuitTime);
+        Move(InView(chosen + 1, m_grid_con->ChildCount()), Right(), m_gridValue->m_normalQuitTime);
+        float middle = (ScreenWidth() - ActivityComponent::width) / 2 - m_grid_con->X();
+        Card(chosen)->SetTarget(middle, m_gridValue->m_chooseQuitTime, -1);
+        Card(chosen)->PlayTween(m_gridValue->m_chooseQuitTime);
     }
     Weak<ActivityComponent> Card(int index) const { return m_grid_con->GetChild<ActivityComponent>(index); }
 
     void OpenTarget(int32_t chosen) {
         CloseFrame();
-        auto& activity = m_list->baseinfos(chosen);
+        auto& activity = m_activity_data->baseinfos(chosen);
         if (activity.targettype() != 0) return;
         // The first one announces it.
-        auto names = StringUtils::StringToStringArray(activity.targetprefab(), ',');
+        auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
         auto& name = activity.stage() == 1 ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
-            return Platform::Log::Error("activity ", activity.id(), ": no window ", name);
+            return DebugUtil::LogError("activity ", activity.id(), ": no window ", name);
         UIEvent::ShowUIEventWithParam(
-            {.UIName = name, .Param = std::shared_ptr<const ActivityBaseInfo>(m_list, &activity)});
+            {.UIName = name, .Param = std::shared_ptr<const ActivityBaseInfo>(m_activity_data, &activity)});
     }
 
     void Leave() {
-        m_isLeaving = true;
-        int gone = 0;
-        for (int i = 0; i < m_grid_con->ChildCount(); ++i)
-            if (IsInView(i))
-                Card(i)->MoveTo(Left(), static_cast<float>(gone++) * m_gridValue->m_delayTime, arrival);
-        TimeModule::Instance().SetTimeout(Bind<&UILogicBase::CloseFrame>(this),
-                                          static_cast<float>(gone) * m_gridValue->m_delayTime);
+        m_uiType = ActivityUIType::Quit;
+        auto cards = InView(0, m_grid_con->ChildCount());
+        Move(cards, Left(), arrival);
+        if (cards.empty()) CloseFrame();
     }
 
     static constexpr float arrival = 0.35f;  // seconds
     Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel:grid");
     Weak<GridValue> m_gridValue = m_grid_con->gameObject()->Get<GridValue>();
-    Weak<GameUIComponent> m_leftPoint = Make<GameUIComponent>("leftPoint"),
+    Weak<GameUIComponent> m_leftPoint_tran = Make<GameUIComponent>("leftPoint"),
                           m_nothing = Make<GameUIComponent>("nothing");
-    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_huodong_rukou");
-    std::shared_ptr<const SCActivityBaseListResponse> m_list;
-    bool m_isLeaving = false;
+    Weak<GameUIEffect> m_GameEffect = Make<GameUIEffect>("UI_huodong_rukou");
+    std::shared_ptr<const SCActivityBaseListResponse> m_activity_data;
+    ActivityUIType m_uiType = ActivityUIType::None;
+    int32_t m_chosen = -1;
     float m_firstSlot = 0;  // a few cards stand in the middle
     float m_dragged = 0;    // to the right, since the finger lies there
 };

@@ -29,24 +29,27 @@ std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<Playe
     return stacks;
 }
 
-static std::vector<PropData> SortPropData(std::vector<PropData> stacks) {
+static bool SortPropData(const PropData& a, const PropData& b) {
     constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};
     auto place = [&](const PropData& stack) {
         // Those of any other type come last.
         auto group = std::find(order.begin(), order.end(), stack.prop->type);
         return std::tuple(group, stack.prop->id);
     };
-    std::stable_sort(stacks.begin(), stacks.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+    return place(a) < place(b);
+}
+std::vector<PropData> sortPropForType(std::vector<PropData> stacks) {
+    std::stable_sort(stacks.begin(), stacks.end(), SortPropData);
+    return stacks;
+}
+std::vector<PropData> getPropForType(int32_t type, std::vector<PropData> stacks) {
+    std::erase_if(stacks, [type](auto& stack) { return stack.prop->type != type; });
     return stacks;
 }
 
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks) {
-    if (page == BagTypeEnum::Total || page == BagTypeEnum::Recently) return SortPropData(stacks);
-    std::vector<PropData> ofType;
-    auto type = static_cast<int32_t>(page) - static_cast<int32_t>(BagTypeEnum::Energy);
-    std::copy_if(stacks.begin(), stacks.end(), std::back_inserter(ofType),
-                 [&](auto& stack) { return stack.prop->type == type; });
-    return ofType;
+    if (page == BagTypeEnum::Total || page == BagTypeEnum::Recently) return sortPropForType(stacks);
+    return getPropForType(static_cast<int32_t>(page) - static_cast<int32_t>(BagTypeEnum::Energy), stacks);
 }
 
 std::string UseWord(const ConfProp& prop) {

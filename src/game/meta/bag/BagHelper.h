@@ -22,6 +22,8 @@ namespace BagHelper {
 // Without props that this version of the game doesn't know.
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props);
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks);
+std::vector<PropData> getPropForType(int32_t type, std::vector<PropData> stacks);
+std::vector<PropData> sortPropForType(std::vector<PropData> stacks);  // parcels first
 
 std::string UseWord(const ConfProp& prop);  // parcels are opened, and food is enjoyed
 // The bag's window hears what comes of it.

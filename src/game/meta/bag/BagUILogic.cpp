@@ -1,3 +1,4 @@
+#include "client/Above.h"
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "config/tables/PropTables.h"
@@ -5,6 +6,7 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/BagEvents.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagPropInfo.h"
@@ -59,6 +61,15 @@ private:
 
 const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
 
+// The page on which it opens next.
+BagTypeEnum firstPage = BagTypeEnum::Total;
+const AtStart serve([] {
+    Above::Bag::OpenOnFood = Bind(nullptr, [] {
+        firstPage = BagTypeEnum::Energy;
+        UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_BAG);
+    });
+});
+
 // What the player has, page by page.
 class BagUILogic final : public UILogicBase {
     struct Page {
@@ -85,14 +96,15 @@ class BagUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         LogEvent(UBSEventKeyName::bag_in, 1.f);
-        Replies::ListenWhileShown<&BagUILogic::OnProps>(this);
+        Replies::ListenWhileShown<&BagUILogic::PlayerPropRequestCallBack>(this);
         Replies::ListenWhileShown<&BagUILogic::OnRecentEmptied>(this);
         Replies::ListenWhileShown<&BagUILogic::OnGift>(this);
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind<&BagUILogic::BagCost>(this));
         WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUILogic::BagCost>(this));
         WhileShown(UIEvents::UI_Bag_Event::OnItemClick, Bind<&BagUILogic::MarkItem>(this));
         m_chooseUIEffect->SetVisible(false);
-        if (auto reply = param.Shared<SCPlayerPropResponse>()) OnProps(reply);
+        m_CurrentBagType = std::exchange(firstPage, BagTypeEnum::Total);
+        if (auto reply = param.Shared<SCPlayerPropResponse>()) PlayerPropRequestCallBack(reply);
         CommonHelper::UItween(m_tweenPos);
     }
     void OnHide() override {
@@ -103,7 +115,7 @@ class BagUILogic final : public UILogicBase {
         m_needClearRecently = false;
     }
 
-    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+    void PlayerPropRequestCallBack(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
         if (reply->reponsestatus().code() != 0) return;
         mCurPropData = BagHelper::getPropData(reply->playerprops());
         mRecentPropData = BagHelper::getPropData(reply->recentprops());
@@ -132,6 +144,9 @@ class BagUILogic final : public UILogicBase {
             if (type == m_LastBagType) return;
             m_LastBagType = type;
         }
+        ChangePage(type, on);
+    }
+    void ChangePage(BagTypeEnum type, bool on) {
         auto& page = m_pages[static_cast<size_t>(type)];
         page.arrow->SetVisible(on);
         page.tween->Play(on);
@@ -153,7 +168,7 @@ class BagUILogic final : public UILogicBase {
     void ReflashBag(const std::vector<PropData>& stacks) {
         // It would go with its row.
         m_chooseUIEffect->SetVisible(false);
-        m_chooseUIEffect->gameObject()->SetParent(m_panelDown->gameObject().Get());
+        m_chooseUIEffect->gameObject()->SetParent(m_panelDown_Img->gameObject().Get());
         m_NothingTip_lab->SetVisible(stacks.empty());
         if (stacks.empty()) m_propInfo_panel->setNoInfoData();
         m_Prop_grid->EnsureSize<BagItem>(static_cast<int>(stacks.size()));
@@ -169,9 +184,9 @@ class BagUILogic final : public UILogicBase {
         m_chooseUIEffect->SetVisible(true);
     }
 
-    Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
+    Weak<GameUIComponent> m_panelDown_Img = Make<GameUIComponent>("Panel_down"),
                           m_NothingTip_lab = Make<GameUIComponent>("Panel_down:nothingTips");
-    Weak<KXGUI::TweenPosition> m_tweenPos = m_panelDown->gameObject()->Get<KXGUI::TweenPosition>();
+    Weak<KXGUI::TweenPosition> m_tweenPos = m_panelDown_Img->gameObject()->Get<KXGUI::TweenPosition>();
     Weak<GameUIContainer> m_Prop_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
     Weak<GameUIEffect> m_chooseUIEffect = Make<GameUIEffect>("Panel_down:UI_xuanzhong");
     Weak<UIBagPropInfo> m_propInfo_panel = Make<UIBagPropInfo>("Panel_down:detail");

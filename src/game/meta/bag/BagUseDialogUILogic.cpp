@@ -58,7 +58,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_reduceNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum - 1); }));
         m_maxNum_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            if (m_bagData.prop.prop) Choose(m_bagData.prop.num);
+            if (m_bagData.prop.prop) setCostInfo(m_bagData.prop.num);
         }));
         m_yes_btn->ClickSound = "";
         m_yes_btn->AddClickCallBack(Bind<&BagUseDialogUILogic::OnSure>(this));
@@ -73,7 +73,11 @@ class BagUseDialogUILogic final : public UILogicBase {
         WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUseDialogUILogic::OnSkillFinish>(this));
         Replies::ListenWhileShown<&BagUseDialogUILogic::OnSold>(this);
         Replies::ListenWhileShown<&BagUseDialogUILogic::OnGift>(this);
+        InitDialog();
+    }
+    void OnHide() override { m_bagData = {}; }
 
+    void InitDialog() {
         auto& prop = *m_bagData.prop.prop;
         m_title_lab->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale_prop" : "bag.use_prop"));
         m_yes_btn->SetText(IsSale() ? LocalizeModule::GetString("bag.sale") : BagHelper::UseWord(prop));
@@ -84,17 +88,15 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_getNumNode_lab->SetVisible(IsSale());
         m_propPrice_lab->SetText(prop.Paid());
         m_howMany->SetVisible(m_bagData.prop.num > 1);
-        Choose(1);
+        setCostInfo(1);
     }
-    void OnHide() override { m_bagData = {}; }
-
     bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
     void StepTo(int32_t num) {
         if (num < 1 || num > m_bagData.prop.num) return;
         Sound(GameCustomAudioKey::bag_soldadd);
-        Choose(num);
+        setCostInfo(num);
     }
-    void Choose(int32_t num) {
+    void setCostInfo(int32_t num) {
         m_curNum = num;
         m_useNum_lab->SetText(num);
         m_getNum_lab->SetText(num * m_bagData.prop.prop->Paid());

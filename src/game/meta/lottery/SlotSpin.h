@@ -10,7 +10,7 @@ public:
 
     void Start(int prize) {
         *this = SlotSpin();
-        m_prize = prize;
+        m_chooseItemIndex = prize;
         m_runs = true;
     }
     void Stop() { m_runs = false; }
@@ -22,19 +22,19 @@ public:
         bool looksForPrize = m_passed >= value.m_totalTime;
         m_passed += seconds;
         if (!looksForPrize && m_passed >= value.m_totalTime) {
-            m_runs = m_prize < ITEMMAXSIZE;  // the light comes to no other
+            m_runs = m_chooseItemIndex < ITEMMAXSIZE;  // the light comes to no other
             return false;
         }
         m_sinceMove += seconds;
         if (m_sinceMove < value.m_speedCure.At(m_passed / value.m_totalTime) / ITEMMAXSIZE) return false;
         m_sinceMove = 0;
         m_cell = (m_cell + 1) % ITEMMAXSIZE;
-        if (looksForPrize && m_cell == m_prize) m_runs = false;
+        if (looksForPrize && m_cell == m_chooseItemIndex) m_runs = false;
         return true;
     }
 
 private:
-    int m_prize = 0, m_cell = 0;
+    int m_chooseItemIndex = 0, m_cell = 0;
     bool m_runs = false;
     float m_passed = 0, m_sinceMove = 0;  // seconds
 };

@@ -60,6 +60,8 @@ private:
     Weak<GameLabel> m_itemCount_lab = Make<GameLabel>("Text_number");
 };
 
+enum SlotPageType { PageCoin, PageCash, Max };
+
 // The lottery: a light runs around fourteen prizes, of which the server has chosen one. It is paid in coins
 // on one page, and in cash on the other.
 class SlotUILogic final : public UILogicBase {
@@ -88,11 +90,11 @@ private:
         }));
         m_buy_btn->ClickSound = "";
         m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
-        for (auto& page : m_pages)
-            page.toggle->AddChangeCallBack(Bind(this, [this, &page](bool on) {
+        for (auto page : {PageCoin, PageCash})
+            m_page_btn[page]->AddChangeCallBack(Bind(this, [this, page](bool on) {
                 if (!on) return;
                 Sound(EngineCommonAudioKey::table_change);
-                RequestWheel(page.costType);
+                RequestWheel(page);
             }));
     }
 
@@ -115,8 +117,8 @@ private:
         m_detail_root->SetActive(false);
         m_slotResult_com->SetActive(false);
         BeginAnew();
-        auto& coins = m_pages[0];
-        coins.toggle->Checked() ? RequestWheel(coins.costType) : coins.toggle->SetChecked(true);
+        auto& coins = m_page_btn[PageCoin];
+        coins->Checked() ? RequestWheel(PageCoin) : coins->SetChecked(true);
     }
     void OnHide() override {
         System_Events::PlayMainBGM(true);
@@ -134,24 +136,24 @@ private:
         EnablePages(true);
     }
     void EnablePages(bool enable) {
-        for (auto& page : m_pages) page.toggle->SetEnabled(enable);
+        for (auto& page : m_page_btn) page->SetEnabled(enable);
     }
 
-    void RequestWheel(CostType costType) {
-        m_cost_type = costType;
+    void RequestWheel(SlotPageType page) {
+        m_CurrentPage = page;
         auto request = std::make_shared<LottoRequest>();
-        request->set_costtype(costType);
+        request->set_costtype(Cost());
         SendMsg(request);
     }
     void OnWheel(const std::shared_ptr<const LottoResponse>& wheel) {
-        if (wheel->costtype() != m_cost_type) return;  // the player has turned the page
+        if (wheel->costtype() != Cost()) return;  // the player has turned the page
         m_lottoRes = wheel;
         m_ChooseEffect->SetVisible(false);
         m_SpecialEffect->SetVisible(false);
         ShowLuck(wheel->lucky());
         m_moneyIcon_img->SetSprite(CostIcon());
         ShowPrice();
-        if (wheel->items_size() != SlotSpin::ITEMMAXSIZE) Platform::Log::Info("item 太少了");
+        if (wheel->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
         for (int i = 0; i < std::min(wheel->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
             auto* prop = ConfProp::Get(wheel->items(i).propid());
             if (!prop) continue;
@@ -159,7 +161,8 @@ private:
             if (wheel->items(i).special()) MoveTo(m_SpecialEffect, i);
         }
     }
-    bool IsInCoins() const { return m_cost_type == COST_COIN; }
+    bool IsInCoins() const { return m_CurrentPage == PageCoin; }
+    CostType Cost() const { return IsInCoins() ? COST_COIN : COST_CASH; }
     const char* CostIcon() const { return IsInCoins() ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
     void ShowLuck(int32_t luck) {
         m_curLucky = luck;
@@ -206,7 +209,7 @@ private:
         auto prize =
             std::find_if(items.begin(), items.end(), [&](auto& item) { return item.id() == reply->id(); });
         if (prize == items.end()) {
-            Platform::Log::Error("No chooseItemIdex ");
+            DebugUtil::LogError("No chooseItemIdex ");
             PlayerEvents::RequestLatestPlayerInfo();  // it was paid for, and is in the bag
             return SyncBag();
         }
@@ -216,8 +219,8 @@ private:
             IsInCoins() ? player->ChangeCoin(-m_lottoRes->costvalue())
                         : player->ChangeCash(-m_lottoRes->costvalue());
         ShowPrice();
-        UBSParams params{{UBSParamKeyName::ContentType, int64_t{!IsInCoins()}},
-                         {UBSParamKeyName::Currency, int64_t{m_cost_type}}};
+        UBSParams params{{UBSParamKeyName::ContentType, int64_t{m_CurrentPage}},
+                         {UBSParamKeyName::Currency, int64_t{Cost()}}};
         if (reply->props_size()) params[UBSParamKeyName::ContentID] = reply->props(0).propid();
         LogEvent(UBSEventKeyName::lotto_play, 1.f, params);
         EnablePages(false);
@@ -229,13 +232,15 @@ private:
         using namespace MsgStatusCodeUtil;
         if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
             return IsInCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
-        RequestWheel(m_cost_type);  // it is not the wheel that is shown
+        RequestWheel(m_CurrentPage);  // it is not the wheel that is shown
     }
 
     void Update() override {
         if (m_state != State::Spinning) return;
         if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.Cell());
-        if (m_spin.Runs()) return;
+        if (!m_spin.Runs()) AnimOver();
+    }
+    void AnimOver() {
         m_state = State::Stopped;
         ShowLuck(m_prize.special() ? 0 : m_curLucky + m_prize.lucky());
         if (m_playingAudio) AudioEvents::StopAndRemoveMusic(m_playingAudio, true);
@@ -251,12 +256,8 @@ private:
             player->AddSingleBagInfo(m_prize.propid(), m_prize.count());
     }
 
-    struct Page {
-        CostType costType;
-        Weak<GameToggleButton> toggle;
-    };
-    std::array<Page, 2> m_pages{{{COST_COIN, Make<GameToggleButton>("pageGroup:Toggle_coin")},
-                                 {COST_CASH, Make<GameToggleButton>("pageGroup:Toggle_cash")}}};
+    std::array<Weak<GameToggleButton>, Max> m_page_btn{Make<GameToggleButton>("pageGroup:Toggle_coin"),
+                                                       Make<GameToggleButton>("pageGroup:Toggle_cash")};
     std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE>
         m_cells;  // in the order in which the light comes to them
     Weak<GameLabel> m_luckValue_lab = Make<GameLabel>("luck:Text_number"),
@@ -279,7 +280,7 @@ private:
                                                 Effect("btn_play:", "UI_choujiang_anniu")};
 
     State m_state = State::Idle;
-    CostType m_cost_type = COST_COIN;
+    SlotPageType m_CurrentPage = PageCoin;
     std::shared_ptr<const LottoResponse> m_lottoRes;  // the wheel that is shown
     SlotSpin m_spin;
     LottoItemProto m_prize;

@@ -79,6 +79,45 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Text");
 };
 
+// What a task pays: money and the like, and below them things.
+class TaskRewardItemsComponent final : public GameUIComponent {
+public:
+    void SetRewards(const std::vector<RewardItemDataWrap>& rewards) {
+        std::vector<RewardItemDataWrap> basics, props;
+        for (auto& reward : rewards)
+            (reward.ItemType == RewardItemType::ITEM ? props : basics).push_back(reward);
+        std::stable_sort(basics.begin(), basics.end(),
+                         [](auto& a, auto& b) { return a.ItemType < b.ItemType; });
+        for (size_t i = 0; i < m_slots.size(); ++i) {
+            if (i < basics.size())
+                m_slots[i]->Show(IconOf(basics[i].ItemType), basics[i].ItemNum);
+            else
+                m_slots[i]->SetActive(false);
+        }
+        m_props->EnsureSize<TaskRewardSpecialItemComponent>(static_cast<int>(props.size()));
+        for (size_t i = 0; i < props.size(); ++i) {
+            auto cell = m_props->GetChild<TaskRewardSpecialItemComponent>(static_cast<int>(i));
+            auto* prop = ConfProp::Get(props[i].ItemID);
+            cell->SetVisible(prop != nullptr);
+            if (prop) cell->Show(prop->icon, "x" + std::to_string(props[i].ItemNum));
+        }
+    }
+
+private:
+    void OnInit() override {
+        for (size_t i = 0; i < m_slots.size(); ++i)
+            m_slots[i] = Make<TaskRewardBaseItemComponent>("Image_" + std::to_string(i + 1));
+    }
+    static std::string IconOf(RewardItemType type) {
+        using enum EUNM_BASE_REWARD;
+        constexpr std::array kinds{E_COIN, E_EXP, E_VIT, E_CASH};
+        return CommonHelper::GetOutputIconName(kinds[static_cast<size_t>(type)]);
+    }
+
+    std::array<Weak<TaskRewardBaseItemComponent>, 4> m_slots;
+    Weak<GameUIContainer> m_props = Make<GameUIContainer>("Scroll View:Viewport");
+};
+
 // What a task asks the player to bring.
 class CollectItemComponent final : public TaskRewardSpecialItemComponent {
 public:
@@ -208,29 +247,14 @@ class PlayerTaskComponent::TaskRewardComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
         m_rewardTask = task;
-        std::vector<RewardItemDataWrap> basics, props;
+        std::vector<RewardItemDataWrap> rewards;
         for (auto& reward : task->RewardList)
-            if (auto item = reward->RewardData.Shared<RewardItemDataWrap>())
-                (item->ItemType == RewardItemType::ITEM ? props : basics).push_back(*item);
+            if (auto item = reward->RewardData.Shared<RewardItemDataWrap>()) rewards.push_back(*item);
+        m_rewardItemComponent->SetRewards(rewards);
         m_coins = 0;
-        for (auto& basic : basics)
-            if (basic.ItemType == RewardItemType::COIN) m_coins += basic.ItemNum;
+        for (auto& reward : rewards)
+            if (reward.ItemType == RewardItemType::COIN) m_coins += reward.ItemNum;
 
-        std::stable_sort(basics.begin(), basics.end(),
-                         [](auto& a, auto& b) { return a.ItemType < b.ItemType; });
-        for (size_t i = 0; i < m_slots.size(); ++i) {
-            if (i < basics.size())
-                m_slots[i]->Show(IconOf(basics[i].ItemType), basics[i].ItemNum);
-            else
-                m_slots[i]->SetActive(false);
-        }
-        m_props->EnsureSize<TaskRewardSpecialItemComponent>(static_cast<int>(props.size()));
-        for (size_t i = 0; i < props.size(); ++i) {
-            auto cell = m_props->GetChild<TaskRewardSpecialItemComponent>(static_cast<int>(i));
-            auto* prop = ConfProp::Get(props[i].ItemID);
-            cell->SetVisible(prop != nullptr);
-            if (prop) cell->Show(prop->icon, "x" + std::to_string(props[i].ItemNum));
-        }
         auto clue = ClueOf(task->TaskConfID());
         auto news = LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)});
         m_clue->SetVisible(!clue.empty() && !task->IsFindingTold);
@@ -259,8 +283,6 @@ private:
     }
 
     void OnInit() override {
-        for (size_t i = 0; i < m_slots.size(); ++i)
-            m_slots[i] = Make<TaskRewardBaseItemComponent>("Panel_1:Image_" + std::to_string(i + 1));
         m_btnReward->ClickSound = GameCustomAudioKey::task_confrim;
         m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
     }
@@ -286,6 +308,8 @@ private:
         auto house = LocalizeModule::GetString(next->name);
         m_saving->SetText(coins < next->coin
                               ? LocalizeModule::GetString("task.saving", {coins, next->coin, house})
+                          : player->Level() < next->unlockLevel
+                              ? LocalizeModule::GetString("task.saved_early", {house, next->unlockLevel})
                               : LocalizeModule::GetString("task.saved", {house}));
         m_saving->SetVisible(true);
     }
@@ -299,16 +323,9 @@ private:
         TaskEvents::OnReceiveTask(m_rewardTask);
     }
 
-    static std::string IconOf(RewardItemType type) {
-        using enum EUNM_BASE_REWARD;
-        constexpr std::array kinds{E_COIN, E_EXP, E_VIT, E_CASH};
-        return CommonHelper::GetOutputIconName(kinds[static_cast<size_t>(type)]);
-    }
-
     Weak<TaskBase> m_rewardTask;
     int32_t m_coins = 0;  // that it pays
-    std::array<Weak<TaskRewardBaseItemComponent>, 4> m_slots;
-    Weak<GameUIContainer> m_props = Make<GameUIContainer>("Panel_1:Scroll View:Viewport");
+    Weak<TaskRewardItemsComponent> m_rewardItemComponent = Make<TaskRewardItemsComponent>("Panel_1");
     Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_note = Make<GameLabel>("note:Text"),
                     m_saving = Make<GameLabel>("saving");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");

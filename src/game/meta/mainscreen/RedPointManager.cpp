@@ -59,7 +59,7 @@ void RedPointManager::ReadFriends(ENUM_PREF_KEY what) {
 static bool IsOpen(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
-    Platform::Log::Warning("新邮件通知！！！！！！！！");
+    DebugUtil::LogWarning("新邮件通知！！！！！！！！");
     User_OnNewEmailEvent();
 }
 

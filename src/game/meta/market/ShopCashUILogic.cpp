@@ -150,7 +150,7 @@ private:
     void OnInit() override { SetCloseBtnID("Button_close"); }
     void OnShow(const Value& param) override {
         if (!param.IsNone()) is_fast_buy = param.Bool();
-        Replies::ListenWhileShown<&ShopCashUILogic::OnList>(this);
+        Replies::ListenWhileShown<&ShopCashUILogic::OnResponse>(this);
         auto request = std::make_shared<MarketRequest>();
         request->set_category(cate);
         NetWorkEvents::SendAsyncMsg(request);
@@ -159,9 +159,11 @@ private:
         m_grid_com->Clear();
         is_fast_buy = false;
     }
-    void OnList(const std::shared_ptr<const MarketResponse>& reply) {
-        if (reply->category() != cate) return;
-        auto items = ShopHelper::getShopData(*reply).m_itemdata;
+    void OnResponse(const std::shared_ptr<const MarketResponse>& reply) {
+        if (reply->category() == cate) InitData(ShopHelper::getShopData(*reply));
+    }
+    void InitData(ShopPropData propdata) {
+        auto& items = propdata.m_itemdata;
         if (is_fast_buy) std::erase_if(items, [](auto& item) { return !item.IsSingle(); });
         m_grid_com->EnsureSize<ShopNormalItemUIComponent>(static_cast<int>(items.size()));
         for (int i = 0; i < static_cast<int>(items.size()); ++i) {

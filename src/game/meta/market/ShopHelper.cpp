@@ -25,7 +25,7 @@ static ShopItemData Describe(const MarketItemMsg& offer) {
                       .m_oriPrice = offer.cost(),
                       .m_limitNumber = offer.buylimit(),
                       .m_maxNumber = offer.maxlimit()};
-    if (!item.m_prop) Log::Error("item id is not exist:", offer.sellid());
+    if (!item.m_prop) DebugUtil::LogError("item id is not exist:", offer.sellid());
     auto& discount = offer.discountinfo();
     int64_t now = Clock::UniversalMillis();
     if (discount.discount() && discount.discountstart() <= now && now <= discount.discountend()) {

@@ -14,10 +14,11 @@ using Platform::Bind;
 
 void ShopInfoUIComponent::OnInit() {
     // One step for a tap, and one after the other while it is held.
-    m_btnAdd->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(1); }));
-    m_btnReduce->AddLongClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Step(-1); }));
+    m_btnAdd->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnAddNumber>(this));
+    m_btnReduce->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnReduceNumber>(this));
     m_btnBuy->ClickSound = "";
     m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::btnBuy>(this));
+    m_buyEffect->SetEffectPrefabName("UI_goumai_anniu.prefab");
 }
 
 void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
@@ -56,7 +57,9 @@ void ShopInfoUIComponent::ShowNumber() {
     m_price->SetText(m_itemdata.Price() * m_buyNumber);
     m_btnReduce->SetGrayAndUnClick(m_buyNumber > 1);
     m_btnAdd->SetGrayAndUnClick(CanAdd());
-    m_btnBuy->SetGrayAndUnClick(m_itemdata.m_limitNumber != 0);  // sold out
+    bool isSoldOut = m_itemdata.m_limitNumber == 0;
+    m_btnBuy->SetGrayAndUnClick(!isSoldOut);
+    m_buyEffect->SetVisible(!isSoldOut);
 }
 
 void ShopInfoUIComponent::btnBuy() {

@@ -22,6 +22,8 @@ private:
 
     void OnInit() override;
     void OnHide() override { m_btnAdd->CancelLongClick(); }
+    void btnAddNumber() { Step(1); }
+    void btnReduceNumber() { Step(-1); }
     void Step(int32_t by);
     bool CanAdd() const;
     void ShowNumber();
@@ -42,6 +44,7 @@ private:
     Weak<GameButton> m_btnReduce = Make<GameButton>("Imagenumber:btnReduce"),
                      m_btnAdd = Make<GameButton>("Imagenumber:btnAdd"),
                      m_btnBuy = Make<GameButton>("btn_buy");
+    Weak<GameUIEffect> m_buyEffect = Make<GameUIEffect>("UI_goumai_anniu");
     ShopItemData m_itemdata;
     ShopType m_currentType = ShopType::None;
     int32_t m_buyNumber = 1;  // lots

@@ -110,10 +110,7 @@ class ShopUILogic final : public UILogicBase {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&ShopUILogic::OnShelf>(this);
         Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
-        WhileShown(BuyEvent::OnShopReq,
-                   Bind(this, [this](int64_t id, int32_t lots, int32_t props, ShopType type) {
-                       m_request = {id, lots, props, type};
-                   }));
+        WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
@@ -124,8 +121,7 @@ class ShopUILogic final : public UILogicBase {
     }
     void OnHide() override {
         PutMarkerAway();
-        m_curType = ShopType::None;
-        m_request = {};
+        m_curType = request_Type = ShopType::None;
         m_renewsAt = 0;
     }
 
@@ -201,27 +197,33 @@ class ShopUILogic final : public UILogicBase {
         if (type == m_curType) Refill(shelf);
     }
 
+    void OnRequestCallback(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type) {
+        request_ID = marketID;
+        request_Market_Count = market_count;
+        total_prop_count = prop_count;
+        request_Type = type;
+    }
     void OnBuyCallback(const std::shared_ptr<const MarkeBuyResponse>& reply) {
-        if (m_curType != m_request.type) return;
-        auto request = std::exchange(m_request, {});
+        if (m_curType != request_Type) return;
+        request_Type = ShopType::None;
         if (reply->has_responsestatus()) {
             PopUpManager::OpenNormalOnePop("shop_rmb_no");
             return AskForShelf(m_curType);
         }
-        auto* item = ShopHelper::getShopDataByID(Shown().shelf, request.id);
+        auto* item = ShopHelper::getShopDataByID(Shown().shelf, request_ID);
         if (!item) return;
-        ShopHelper::Settle(*item, request.lots);
+        ShopHelper::Settle(*item, request_Market_Count);
         m_info->TellOfPurchase();
         if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
-            player->AddSingleBagInfo(item->m_prop->id, request.props);
-        if (item->m_limitNumber > 0) item->m_limitNumber -= request.lots;
-        if (m_curChooseID == request.id) m_info->setPanel(*item, m_curType);
+            player->AddSingleBagInfo(item->m_prop->id, total_prop_count);
+        if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
+        if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
         bool isBlack = m_curType == ShopType::BlackMarket;
         if (!isBlack && item->m_limitNumber != 0) return;
-        LogEvent(
-            isBlack ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
-            UBSParams{{UBSParamKeyName::ContentID, request.id}, {UBSParamKeyName::NumItems, request.lots}});
+        LogEvent(isBlack ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
+                 UBSParams{{UBSParamKeyName::ContentID, request_ID},
+                           {UBSParamKeyName::NumItems, request_Market_Count}});
         AskForShelf(m_curType);
     }
 
@@ -266,11 +268,10 @@ class ShopUILogic final : public UILogicBase {
     ShopType m_curType = ShopType::None;
     int64_t m_curChooseID = -1;
     int64_t m_renewsAt = 0;  // when the black market has changed, in milliseconds; 0 until its list is there
-    struct {
-        int64_t id = -1;
-        int32_t lots = 0, props = 0;
-        ShopType type = ShopType::None;
-    } m_request;  // the purchase under way
+    // The purchase under way: none while it has no type.
+    int64_t request_ID = -1;
+    int32_t request_Market_Count = 0, total_prop_count = 0;  // lots, and the props in all of them
+    ShopType request_Type = ShopType::None;
 };
 REGISTER_WINDOW(ShopUILogic, "UI_store_1.prefab", [] {
     auto shelf = std::make_shared<ShopPropData>();

@@ -60,6 +60,14 @@ private:
     void Explain(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
                  const SafeAction<>& placeTip);
     bool ShowFormula(const ConfCombineFormula& formula);  // whether the bag has it all
+    enum class ENUM_BTN_TYPE {
+        E_ALL_DISABLE,
+        E_EMPLOY_DISABLE,
+        E_EMPLOY_ENABLE,
+        E_UPGRADE_DISABLE,
+        E_UPGRADE_ENABLE
+    };
+    void SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type);
     void ShowUpgradeEffect(int32_t level);
     void HideUpgradeEffect();
     void HideToolTip();

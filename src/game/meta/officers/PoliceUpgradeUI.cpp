@@ -119,14 +119,14 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     m_items_caption->SetVisible(formula);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
     for (auto& item : m_items) item.root->SetVisible(formula);
-    m_employ_btn->SetVisible(formula && level == 0);
-    m_upgrade_btn->SetVisible(formula && level > 0);
     m_gain->SetText(formula ? SkillUtil::GetNextGain(officer, level) : "");
-    if (formula) {
-        bool isMet = ShowFormula(*formula);
-        m_employ_btn->SetGrayAndUnClick(isMet);
-        m_upgrade_btn->SetGrayAndUnClick(isMet);
-    }
+    using enum ENUM_BTN_TYPE;
+    if (!formula)
+        SwitchUpgradAndEmployBtn(E_ALL_DISABLE);
+    else if (ShowFormula(*formula))
+        SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_ENABLE : E_EMPLOY_ENABLE);
+    else
+        SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_DISABLE : E_EMPLOY_DISABLE);
     promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
@@ -160,9 +160,17 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
     return isMet;
 }
 
+void PoliceUpgradeUI::SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type) {
+    using enum ENUM_BTN_TYPE;
+    m_employ_btn->SetVisible(type == E_EMPLOY_DISABLE || type == E_EMPLOY_ENABLE);
+    m_employ_btn->SetGrayAndUnClick(type == E_EMPLOY_ENABLE);
+    m_upgrade_btn->SetVisible(type == E_UPGRADE_DISABLE || type == E_UPGRADE_ENABLE);
+    m_upgrade_btn->SetGrayAndUnClick(type == E_UPGRADE_ENABLE);
+}
+
 void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
     if (level < 1 || level > ConfOfficer::highestLevel)
-        Platform::Log::Error("没有的警员等级，没有对应的升级特效 ", level);
+        DebugUtil::LogError("没有的警员等级，没有对应的升级特效 ", level);
     size_t medal = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;
     HideUpgradeEffect();
     m_upgrade_effects[medal]->SetVisible(true);

@@ -111,16 +111,19 @@ class PoliceWholeUILogic final : public UILogicBase {
             if (type == m_currentPageType) return;
             m_currentPageType = type;
             m_choose_item_idx = 0;
-            m_isPicked = false;
+            m_last_choose_item_idx = -1;
             for (auto& other : m_pages) other.effect->SetVisible(&other == &page);
-            m_detail_window->SetVisible(false);
-            RefreshOfficerDatas();
-            Refresh(page.officers);
         }
+        ChangePage(page, on);
+    }
+    void ChangePage(Page& page, bool on) {
         page.title->SetColor(on ? Platform::Colour{1, 1, 1, 1} : R_TOGGLE_DISABLE_COLOR);
+        if (!on) return;
+        RefreshOfficerDatas();
+        Refresh(page.officers);
     }
     void Refresh(const std::vector<UIOfficerInfo>& officers) {
-        if (officers.empty()) m_upgrade_window->SetVisible(false);
+        if (officers.empty()) CloseRightWindow();
         auto count = static_cast<int32_t>(officers.size());
         m_grid->EnsureSize<ToggleIconItem>(count);
         for (int32_t i = 0; i < count; ++i)
@@ -132,7 +135,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
     void OnPoliceItemClicked(bool on, int32_t idx) {
         if (!on) return;
-        if (std::exchange(m_isPicked, true)) TurnSound();
+        if (std::exchange(m_last_choose_item_idx, idx) != -1) TurnSound();
         m_choose_item_idx = idx;
         OpenUpgradeWindow(false);
     }
@@ -158,6 +161,11 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_detail_window->SetVisible(true);
     }
 
+    void CloseRightWindow() {
+        m_upgrade_window->SetVisible(false);
+        m_detail_window->SetVisible(false);
+    }
+
     // On whoever can be employed or promoted with what is in the bag.
     void ShowRedPoints() {
         auto& badges = RedPointManager::Instance();
@@ -181,13 +189,13 @@ class PoliceWholeUILogic final : public UILogicBase {
 
     // Whoever joins or rises changes the list of officers, and uses up what is in the bag.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
-        if (reply->result() != 1) return Platform::Log::Warning("雇佣警员失败");
+        if (reply->result() != 1) return DebugUtil::LogWarning("雇佣警员失败");
         ReqServerOfficerInfo();
         if (auto* officer = Chosen())
             LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
     }
     void OnPromoted(const std::shared_ptr<const SCOfficerUpdateResponse>& reply) {
-        if (reply->result() != 1) return Platform::Log::Warning("升级警员失败");
+        if (reply->result() != 1) return DebugUtil::LogWarning("升级警员失败");
         auto* officer = Chosen();
         if (auto own = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
             LogEvent(UBSEventKeyName::police_promote, {},
@@ -201,8 +209,9 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
     // The player's record holds them already, and then the bag.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
-        if (m_hasRisen) SendMsg(std::make_shared<CSPlayerPropRequest>());
+        if (m_hasRisen) ReqServerBagInfo();
     }
+    static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
     // Others ask for the bag, too.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
         bool hasRisen = std::exchange(m_hasRisen, false);
@@ -220,8 +229,8 @@ class PoliceWholeUILogic final : public UILogicBase {
     std::array<Page, 7> m_pages;
     int m_currentPageType = noPage;
     int32_t m_choose_item_idx = 0;
-    bool m_isPicked = false;  // somebody of this page; the first choice makes no sound
-    bool m_hasRisen = false;  // and the new officers and the bag are on their way
+    int32_t m_last_choose_item_idx = -1;  // none on this page yet; the first choice makes no sound
+    bool m_hasRisen = false;              // and the new officers and the bag are on their way
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
 

@@ -40,10 +40,11 @@ void RenameComponent::OnShow(const Value& param) {
 void RenameComponent::Refresh() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
-    m_renameCostMoney = player->HasRenamed() ? ValueOf(ServiceSetting::RENAME_PRICE) : 0;
+    auto price = ValueOf(ServiceSetting::RENAME_PRICE);
+    m_renameCostMoney = player->HasRenamed() ? price : 0;
     m_lbRenameCost->SetText(m_renameCostMoney);
     m_lbRenameTips->SetText(LocalizeModule::GetString(
-        m_renameCostMoney > 0 ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {int64_t{m_renameCostMoney}}));
+        player->HasRenamed() ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {price}));
     // After a lost reply it can be the player's name already: nobody pays for that twice.
     auto name = m_inputName->Text();
     m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());

@@ -33,24 +33,19 @@ namespace {
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Panel_main:Button_close");
-        auto does = [this](const Weak<GameButton>& button, auto action) {
-            button->AddClickCallBack(Bind(this, action));
-        };
-        does(m_btnChangeNick, [this] { m_panelRename->SetVisible(true); });
-        does(m_btnChangeIcon, [this] { m_panelPlayerChangeIcon->SetVisible(true); });
-        does(m_rank_btn, [this] { m_playTitle_com->SetVisible(true); });
-        does(m_btnCopyIdNumber, [this] { m_panelCopyIdTip->Copy(m_lbPlayerIdNumber->Text()); });
-        does(m_btnAchievementDetail, [this] {
-            CloseFrame();
-            GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_ACHIEVEMENT);
-        });
+        m_btnChangeNick->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerNameClick>(this));
+        m_btnChangeIcon->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerIconClick>(this));
+        m_rank_btn->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnRank>(this));
+        m_btnCopyIdNumber->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnCopyPlayerIDClick>(this));
+        m_btnAchievementDetail->AddClickCallBack(
+            Bind<&PlayerInfoUILogic::OnBtnShowAchievementDetailClick>(this));
     }
 
     void OnShow(const Value&) override {
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent,
                    Bind<&PlayerInfoUILogic::RefreshPlayerInfo>(this));
         WhileShown(GameEvents::UIEvents::UI_PlayerTitle_Event::OnChoose,
-                   Bind(this, [this](const Weak<TitleComponent>&, int64_t title) { ShowTitle(title); }));
+                   Bind<&PlayerInfoUILogic::OnRankChoose>(this));
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnAchievement>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnTitle>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
@@ -69,9 +64,18 @@ class PlayerInfoUILogic final : public UILogicBase {
             panel->SetVisible(false);
     }
 
+    void OnBtnChangePlayerNameClick() { m_panelRename->SetVisible(true); }
+    void OnBtnChangePlayerIconClick() { m_panelPlayerChangeIcon->SetVisible(true); }
+    void OnBtnRank() { m_playTitle_com->SetVisible(true); }
+    void OnBtnCopyPlayerIDClick() { m_panelCopyIdTip->Copy(m_lbPlayerIdNumber->Text()); }
+    void OnBtnShowAchievementDetailClick() {
+        CloseFrame();
+        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_ACHIEVEMENT);
+    }
+
     void RefreshPlayerInfo() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (!player) return Platform::Log::Info("player info is not initialize,please log in");
+        if (!player) return DebugUtil::Log("player info is not initialize,please log in");
         m_lbPlayerNick->SetText(player->PlayerNickName());
         m_imgPlayerIcon->SetTextureName(player->PlayerIcon());
         m_lbPlayerLevel->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{player->Level()}}));
@@ -101,9 +105,9 @@ class PlayerInfoUILogic final : public UILogicBase {
         // One that was worn may have expired since.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
         if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
-        ShowTitle(reply->title().titleid());
+        OnRankChoose({}, reply->title().titleid());
     }
-    void ShowTitle(int64_t id) {
+    void OnRankChoose(const Weak<TitleComponent>&, int64_t id) {
         auto* title = ConfTitle::Get(id);
         m_rank_lab->SetText(title ? LocalizeModule::GetString(title->name) : "No");
     }
@@ -112,7 +116,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return;
         if (reply->has_status())
-            Platform::Log::Error("bind facebook error code = ", reply->status().code());
+            DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         else
             LoginUtil::UseThirdAccount(reply->identify());
     }

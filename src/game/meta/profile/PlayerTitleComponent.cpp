@@ -31,7 +31,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));
     m_icon_img->SetSprite(title.icon);
-    auto benefits = GetRandData(title.benefit);
+    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
         bool isShown = owned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);
@@ -63,29 +63,33 @@ void TitleComponent::ShowExpiry(int64_t deadline) {
 void PlayerTitleComponent::OnShow(const Value& param) {
     ProfilePanel::OnShow(param);
     LogEvent(UBSEventKeyName::title_in, 1.f);
-    Replies::ListenWhileShown<&PlayerTitleComponent::OnTitles>(this);
+    Replies::ListenWhileShown<&PlayerTitleComponent::OnRespone>(this);
     Replies::ListenWhileShown<&PlayerTitleComponent::OnWorn>(this);
     SendMsg(std::make_shared<CSTitleRequest>());
 }
 
-void PlayerTitleComponent::OnTitles(const std::shared_ptr<const SCTitleResponse>& reply) {
-    if (reply->has_status()) return;
+std::vector<PlayerTitleComponent::Row> PlayerTitleComponent::CompareTitle(const SCTitleResponse& reply) {
     std::vector<const TitleMsg*> owned;
-    for (auto& title : reply->titles()) owned.push_back(&title);
+    for (auto& title : reply.titles()) owned.push_back(&title);
     std::stable_sort(owned.begin(), owned.end(),
                      [](auto* a, auto* b) { return a->gettime() > b->gettime(); });
 
-    std::vector<std::pair<const ConfTitle*, const TitleMsg*>> rows;
+    std::vector<Row> rows;
     for (auto* title : owned)
         if (auto* row = ConfTitle::Get(title->titleid()))
             rows.emplace_back(row, title);
         else
-            Platform::Log::Error("title id is none :", title->titleid());
+            DebugUtil::LogError("title id is none :", title->titleid());
     for (auto* row : ConfTitle::Array())
         if (std::none_of(owned.begin(), owned.end(),
                          [&](auto* title) { return title->titleid() == row->id; }))
             rows.emplace_back(row, nullptr);
+    return rows;
+}
 
+void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse>& reply) {
+    if (reply->has_status()) return;
+    auto rows = CompareTitle(*reply);
     m_grid_con->EnsureSize<TitleComponent>(static_cast<int>(rows.size()));
     for (size_t i = 0; i < rows.size(); ++i) {
         auto row = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));

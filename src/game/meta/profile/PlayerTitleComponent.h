@@ -39,7 +39,9 @@ public:
 
 private:
     void OnShow(const Platform::Value&) override;
-    void OnTitles(const std::shared_ptr<const SCTitleResponse>& reply);
+    void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
+    using Row = std::pair<const ConfTitle*, const TitleMsg*>;  // none: it is still to be earned
+    static std::vector<Row> CompareTitle(const SCTitleResponse& reply);
     void Wear(int64_t title);
     void OnWorn(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 

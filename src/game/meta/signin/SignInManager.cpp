@@ -1,5 +1,7 @@
 #include "game/meta/signin/SignInManager.h"
 
+#include <optional>
+
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/services/GameCustomAudioKey.h"
@@ -29,38 +31,24 @@ using GameEvents::NetWorkEvents::SendMsg;
 using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
-namespace {
-
-constexpr int32_t taken = 1;  // today's reward
-
-class Question final : public Platform::Object {
-public:
-    void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
-        Replies::Ignore<&Question::OnResponse>(this);
-        m_today = reply;
-        if (reply->status() != taken) Show();
-    }
-
-private:
-    void Show() {
-        if (LoginUtil::IsLeaving()) return;
-        constexpr float patience = 0.5f;  // seconds; a new level is celebrated first
-        if (FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP))
-            TimeModule::Instance().SetTimeout(Bind<&Question::Show>(this), patience);
-        else
-            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
-    }
-
-    std::shared_ptr<const SCPlayerCheckInInfoResp> m_today;
-};
-
-}  // namespace
-
 void SignInManager::Check() {
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
-    static auto question = Platform::Make<Question>();
-    Replies::Listen<&Question::OnResponse>(question.Get());
+    Replies::Listen<&SignInManager::OnResponse>(&Instance());
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
+}
+void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
+    constexpr int32_t taken = 1;  // today's reward
+    Replies::Ignore<&SignInManager::OnResponse>(this);
+    m_today = reply;
+    if (reply->status() != taken) Show();
+}
+void SignInManager::Show() {
+    if (LoginUtil::IsLeaving()) return;
+    constexpr float patience = 0.5f;  // seconds; a new level is celebrated first
+    if (FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP))
+        TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), patience);
+    else
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
 }
 
 static const AtStart serve([] {
@@ -72,85 +60,118 @@ static const AtStart serve([] {
 namespace {
 
 using SignInItemTable = ItemCount;
+constexpr int32_t MaxSize = 7;  // days
+
+// Today's place in the calendar, and what lies there. Whenever the server tells of it, the window hears.
+class SignInSystem final : public Platform::Object, public UntilHidden {
+public:
+    SignInSystem() {
+        Replies::ListenWhileShown<&SignInSystem::InitSignSystem>(this);
+        Replies::ListenWhileShown<&SignInSystem::OnClaimed>(this);
+    }
+    void OnDispose() { UndoAll(); }
+
+    void GetSignInData() const { SendMsg(std::make_shared<CSPlayerCheckInInfoReq>()); }
+    void InitSignSystem(const std::shared_ptr<const SCPlayerCheckInInfoResp>& data) {
+        m_data = data;
+        OnSignIn();
+    }
+
+    int32_t Day() const { return m_data->day(); }
+    bool IsOpen() const { return m_data && m_data->status() == 0; }  // today's reward lies there yet
+    const ConfCheckIn* Calendar() const { return m_data ? ConfCheckIn::Get(m_data->id()) : nullptr; }
+    std::optional<SignInItemTable> GetCurrentReward() const {
+        auto* row = Calendar();
+        if (!row || Day() < 1 || Day() > MaxSize) return {};
+        return row->Days()[Day() - 1];
+    }
+
+private:
+    void OnClaimed(const std::shared_ptr<const SCPlayerCheckInResp>& reply) {
+        auto reward = GetCurrentReward();
+        if (reply->result() == 1 && reward) TakeGifts({{reward->id, reward->count}});
+        UIEvent::HideUIEvent(UIDefine::UI_SIGNIN);
+    }
+
+    std::shared_ptr<const SCPlayerCheckInInfoResp> m_data;
+};
 
 class SignInItem final : public GameUIComponent {
 public:
     void SetData(const SignInItemTable& reward, bool isTaken) {
         auto* prop = ConfProp::Get(reward.id);
-        m_icon->SetSprite(prop ? prop->icon : "EmptySprite");
-        m_number->SetText("x" + std::to_string(reward.count));
-        m_received->SetVisible(isTaken);
-        m_veil->SetVisible(isTaken);
-        float alpha = isTaken ? 0.7f : 1.0f;
+        m_Icon_Img->SetSprite(prop ? prop->icon : "EmptySprite");
+        m_Number_Lab->SetText("x" + std::to_string(reward.count));
+        m_Choose_Img->SetVisible(isTaken);
+        SetState(isTaken);
+    }
+
+private:
+    void SetState(bool isTaken) {
+        m_mask_Img->SetVisible(isTaken);
+        SetState(isTaken ? 0.7f : 1.0f);
+    }
+    void SetState(float alpha) {
         auto fade = [alpha](auto& part) {
             auto colour = part->Color();
             colour.a = alpha;
             part->SetColor(colour);
         };
-        fade(m_icon);
-        fade(m_tag);
-        fade(m_tagText);
-        fade(m_number);
+        fade(m_Icon_Img);
+        fade(m_Tag_Img);
+        fade(m_Tag_Lab);
+        fade(m_Number_Lab);
     }
 
-private:
-    Weak<GameImage> m_icon = Make<GameImage>("Image_icon"), m_received = Make<GameImage>("Image_received"),
-                    m_veil = Make<GameImage>("Image"), m_tag = Make<GameImage>("Image_lable");
-    Weak<GameLabel> m_number = Make<GameLabel>("Text_number"),
-                    m_tagText = Make<GameLabel>("Image_lable:Text");
+    Weak<GameImage> m_Icon_Img = Make<GameImage>("Image_icon"),
+                    m_Choose_Img = Make<GameImage>("Image_received"), m_mask_Img = Make<GameImage>("Image"),
+                    m_Tag_Img = Make<GameImage>("Image_lable");
+    Weak<GameLabel> m_Number_Lab = Make<GameLabel>("Text_number"),
+                    m_Tag_Lab = Make<GameLabel>("Image_lable:Text");
 };
 
 // Seven days, and something for each of them.
 class SignInUILogic final : public UILogicBase {
     void OnInit() override {
-        for (int day = 1; day <= 7; ++day)
-            m_items.push_back(Make<SignInItem>("Image_" + std::to_string(day)));
-        m_button->ClickSound = "";
-        m_button->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnReceive(); }));
+        for (int day = 1; day <= MaxSize; ++day)
+            m_Items.push_back(Make<SignInItem>("Image_" + std::to_string(day)));
+        m_BtnGet->ClickSound = "";
+        m_BtnGet->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnReceive(); }));
     }
     void OnShow(const Value& param) override {
         WhileShown(OnSignIn, Bind<&SignInUILogic::SetData>(this));
-        Replies::Listen<&SignInUILogic::Take>(this);
-        Replies::Listen<&SignInUILogic::OnClaimed>(this);
         m_mainEffect->SetEffectPrefabName("UI_meirilingqu_03.prefab");
+        m_SignInSystem = Platform::Make<SignInSystem>();
         if (auto data = param.Shared<SCPlayerCheckInInfoResp>())
-            Take(data);
+            m_SignInSystem->InitSignSystem(data);
         else
-            SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
+            m_SignInSystem->GetSignInData();
     }
-    void OnHide() override {
-        Replies::Ignore<&SignInUILogic::Take>(this);
-        Replies::Ignore<&SignInUILogic::OnClaimed>(this);
-    }
+    void OnHide() override { m_SignInSystem->OnDispose(); }
 
-    void Take(const std::shared_ptr<const SCPlayerCheckInInfoResp>& data) {
-        m_data = data;
-        OnSignIn();
-    }
     void SetData() {
-        auto& data = m_data;
-        bool isOpen = data->status() == 0, isKnown = data->day() >= 1 && data->day() <= 7;
-        m_marker->SetVisible(isOpen && isKnown);
+        int32_t today = m_SignInSystem->Day();
+        bool isOpen = m_SignInSystem->IsOpen(), isKnown = today >= 1 && today <= MaxSize;
+        m_UIEffect->SetVisible(isOpen && isKnown);
         if (isOpen && isKnown) {
-            auto marker = m_marker->gameObject();
-            marker->SetParent(m_items[data->day() - 1]->gameObject().Get());
+            auto marker = m_UIEffect->gameObject();
+            marker->SetParent(m_Items[today - 1]->gameObject().Get());
             marker->SetSiblingIndex(0);
-            m_marker->SetX(0);
-            m_marker->SetY(0);
-            m_marker->SetEffectPrefabName(data->day() < 7 ? "UI_meirilingqu_01.prefab"
-                                                          : "UI_meirilingqu_02.prefab");
+            m_UIEffect->SetX(0);
+            m_UIEffect->SetY(0);
+            m_UIEffect->SetEffectPrefabName(today < MaxSize ? "UI_meirilingqu_01.prefab"
+                                                            : "UI_meirilingqu_02.prefab");
         }
-        m_button->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
-        auto* row = ConfCheckIn::Get(data->id());
-        for (int i = 0; i < 7; ++i) {
-            m_items[i]->SetVisible(row != nullptr);
-            if (row)
-                m_items[i]->SetData(row->Days()[i], i + 1 < data->day() || (i + 1 == data->day() && !isOpen));
+        m_BtnGet->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
+        auto* row = m_SignInSystem->Calendar();
+        for (int i = 0; i < MaxSize; ++i) {
+            m_Items[i]->SetVisible(row != nullptr);
+            if (row) m_Items[i]->SetData(row->Days()[i], i + 1 < today || (i + 1 == today && !isOpen));
         }
     }
 
     void OnReceive() {
-        if (!m_data || m_data->status() != 0) {
+        if (!m_SignInSystem->IsOpen()) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
             return CloseFrame();
         }
@@ -158,20 +179,11 @@ class SignInUILogic final : public UILogicBase {
         SendMsg(std::make_shared<CSPlayerCheckInReq>());
     }
 
-    void OnClaimed(const std::shared_ptr<const SCPlayerCheckInResp>& reply) {
-        auto* row = m_data ? ConfCheckIn::Get(m_data->id()) : nullptr;
-        if (reply->result() == 1 && row && m_data->day() >= 1 && m_data->day() <= 7) {
-            auto [prop, count] = row->Days()[m_data->day() - 1];
-            TakeGifts({{prop, count}});
-        }
-        CloseFrame();
-    }
-
-    std::vector<Weak<SignInItem>> m_items;
-    Weak<GameButton> m_button = Make<GameButton>("btn_buy");
-    Weak<GameUIEffect> m_marker = Make<GameUIEffect>("UI_meirilingqu"),
+    Platform::Ref<SignInSystem> m_SignInSystem;
+    std::vector<Weak<SignInItem>> m_Items;
+    Weak<GameButton> m_BtnGet = Make<GameButton>("btn_buy");
+    Weak<GameUIEffect> m_UIEffect = Make<GameUIEffect>("UI_meirilingqu"),
                        m_mainEffect = Make<GameUIEffect>("RawImage:UI_meirilingqu_03");
-    std::shared_ptr<const SCPlayerCheckInInfoResp> m_data;
 };
 REGISTER_WINDOW(SignInUILogic, "UI_dailyattendance.prefab")
 

@@ -1,8 +1,21 @@
 #pragma once
+#include <memory>
 
-namespace QuarinGame::SignInManager {
+#include "engine/kernel/Singleton.h"
 
-// Asks whether today's reward is still there, and opens its window.
-void Check();
+class SCPlayerCheckInInfoResp;
 
-}  // namespace QuarinGame::SignInManager
+namespace QuarinGame {
+
+class SignInManager final : public EngineCore::Singleton<SignInManager> {
+public:
+    static void Check();  // asks whether today's reward is still there, and opens its window
+
+private:
+    void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply);
+    void Show();
+
+    std::shared_ptr<const SCPlayerCheckInInfoResp> m_today;
+};
+
+}  // namespace QuarinGame

@@ -28,9 +28,7 @@ public:
     void Start() override;
 
 private:
-    void InitIAP();
     void BuyProduct(const std::string& key);
-    static std::string GetPrice(const std::string& product);
 
     void DoReqVerifyTransaction(const std::string& product, const std::string& receipt);
     void SendReceipt();
@@ -39,9 +37,8 @@ private:
     void OnPing(const std::shared_ptr<const SCPingResponse>&);
     void DoTransactionDone(const std::string& product);
 
-    bool m_isInitialized = false;
-    bool m_PurchaseInProgress = false;  // the store or the server is at it
-    std::string m_product, m_receipt;   // pending: the server has not said yes
+    std::string m_product, m_receipt;  // pending: the server has not said yes
+    bool m_isAsking = false;           // the server, whether that is true
 };
 
 }  // namespace QuarinGame

@@ -115,10 +115,14 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         BasePageTweenUILogic::OnPageChangeClick(page);
         if (!m_achieveMent_data.empty()) OnReflashPanel();
     }
-    void OnReflashPanel() {
+    std::vector<std::shared_ptr<AchievementMsg>> OnFilter() const {
         auto shown = m_achieveMent_data;
         if (m_CurrntIndex == ahead)
             std::erase_if(shown, [](auto& one) { return AchievementTools::ReachedStages(*one) > 0; });
+        return shown;
+    }
+    void OnReflashPanel() {
+        auto shown = OnFilter();
         m_nothing->SetVisible(shown.empty());
         m_Grid_con->EnsureSize<AchievementItem>(static_cast<int>(shown.size()));
         for (size_t i = 0; i < shown.size(); ++i)

@@ -148,7 +148,7 @@ private:
         m_ok_btn->SetShowEnable(CurViewLogic()->HasOfficersFor(event));
     }
     static void RefreshDropIcons(const Weak<GameUIContainer>& grid, int64_t dropId) {
-        ShowDrops(grid, dropId > 0 ? GetDropOuts(dropId) : std::vector<int64_t>());
+        ShowDrops(grid, dropId > 0 ? CommonHelper::GetDropOuts(dropId) : std::vector<int64_t>());
     }
 
     Weak<GameLabel> m_full_score_num = MakeView<GameLabel>("Panel_down:Image_left:Panel_full:Text_1"),

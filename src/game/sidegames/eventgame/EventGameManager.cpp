@@ -27,9 +27,16 @@ void EventGameManager::Init(std::vector<int64_t> officers) {
     m_phases = event ? event->phases : std::vector<int64_t>();
     Score = LastScore = 0;
 }
-int64_t EventGameManager::PhaseFinished() {
+int64_t EventGameManager::GetOfficerIdByIndex(int32_t index) const {
+    bool isThere = index >= 0 && index < static_cast<int32_t>(m_keep_officer_id_list.size());
+    return isThere ? m_keep_officer_id_list[index] : 0;
+}
+void EventGameManager::RemoveDispatchedPolice() {
     auto sent = std::find(m_keep_officer_id_list.begin(), m_keep_officer_id_list.end(), Will_del_officer_id);
     if (sent != m_keep_officer_id_list.end()) m_keep_officer_id_list.erase(sent);
+}
+int64_t EventGameManager::PhaseFinished() {
+    RemoveDispatchedPolice();
     auto phase = FetchCurPhaseID();
     if (phase) m_phases.erase(m_phases.begin());
     return phase;
@@ -39,10 +46,10 @@ namespace EventGameUIAssist {
 
 void BeginEventGame(int64_t eventId) {
     auto* event = ConfEvent::Get(eventId);
-    if (!event) return Platform::Log::Error("no such incident: ", eventId);
+    if (!event) return DebugUtil::LogError("no such incident: ", eventId);
     for (auto phase : event->phases)
         if (!ConfEventPhase::Get(phase))
-            return Platform::Log::Error("incident ", eventId, " has no phase ", phase);
+            return DebugUtil::LogError("incident ", eventId, " has no phase ", phase);
     auto& game = EventGameManager::Instance();
     game.Event_id = eventId;
     game.Score = game.LastScore = 0;

@@ -23,6 +23,7 @@ public:
     void Init(std::vector<int64_t> officers);  // the server has let them in
     // By id, the best first. Whoever was sent is gone.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }
+    int64_t GetOfficerIdByIndex(int32_t index) const;  // of these; 0: nobody stands there
     int64_t FetchCurPhaseID() const { return m_phases.empty() ? 0 : m_phases.front(); }  // 0: all are played
     int64_t PhaseFinished();  // its id; the officer who was sent to it leaves too
 
@@ -31,6 +32,8 @@ public:
     int32_t Score = 0, LastScore = 0;  // of all phases: as the server says, and as it was shown last
 
 private:
+    void RemoveDispatchedPolice();
+
     std::vector<int64_t> m_keep_officer_id_list, m_phases;
 };
 

@@ -66,8 +66,8 @@ public:
         auto& game = EventGameManager::Instance();
         auto player = GlobalInfo::MY_PLAYER_INFO();
         auto record = player ? player->GetOfficerInfo(officer_id) : nullptr;
-        if (!record) return Platform::Log::Error("事件玩法，选择的警员不存在");
-        if (!game.FetchCurPhaseID()) return Platform::Log::Error("发送事件阶段结果， 阶段到了结尾");
+        if (!record) return DebugUtil::LogError("事件玩法，选择的警员不存在");
+        if (!game.FetchCurPhaseID()) return DebugUtil::LogError("发送事件阶段结果， 阶段到了结尾");
         game.Will_del_officer_id = officer_id;
         auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
         request->set_eventid(game.Event_id);
@@ -139,11 +139,9 @@ private:
         m_tip_root->SetVisible(false);
     }
 
-    static const std::vector<int64_t>& Officers() { return EventGameManager::Instance().GetRetainOfficers(); }
     // By the place in the grid; none when nobody stands there.
     static const ConfOfficer* OfficerAt(int32_t place) {
-        bool isThere = place >= 0 && place < static_cast<int32_t>(Officers().size());
-        return isThere ? ConfOfficer::Get(Officers()[place]) : nullptr;
+        return ConfOfficer::Get(EventGameManager::Instance().GetOfficerIdByIndex(place));
     }
 
     void ListOfficers() {
@@ -152,11 +150,12 @@ private:
             if (place != m_cur_choose_index) OnPoliceItemClicked(place);
         });
         auto pressed = Bind<&EventGamePlayUIView::OnPoliceItemPressed>(this);
-        m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(Officers().size()));
+        auto& officers = EventGameManager::Instance().GetRetainOfficers();
+        m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(officers.size()));
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i) {
             auto* officer = OfficerAt(i);
             auto cell = m_officer_grid->GetChild<ButtonIconItem>(i);
-            cell->gameObject()->SetName(std::to_string(Officers()[i]));
+            cell->gameObject()->SetName(std::to_string(officers[i]));
             cell->Refresh(i, officer ? officer->icon : "", "", false, clicked, pressed);
             cell->SetVisible(officer != nullptr);
         }
@@ -164,11 +163,20 @@ private:
 
     void OnPoliceItemClicked(int32_t place) {
         m_cur_choose_index = place;
+        RefreshSelectedIcon(place);
+        auto* officer = OfficerAt(place);
+        RefreshKeyWordToggle(officer);
+        RefreshPortrait(officer);
+    }
+    void RefreshSelectedIcon(int32_t place) {
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i)
             if (i != place) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
-        auto* officer = OfficerAt(place);
+    }
+    void RefreshKeyWordToggle(const ConfOfficer* officer) {
         for (auto& slot : m_key_words) slot->Match(officer ? officer->features : std::vector<int32_t>());
         m_ok_btn->SetVisible(officer != nullptr);
+    }
+    void RefreshPortrait(const ConfOfficer* officer) {
         m_nobody->SetVisible(!officer);
         m_portrait_tex->SetVisible(officer != nullptr);
         if (officer) m_portrait_tex->SetTextureName(officer->portrait);

@@ -22,7 +22,7 @@ void JigsawBoard::RefreshJigsaws(int32_t id) {
     m_drag_able_parents_list.clear();
     m_isDragging = false;
     auto jigsaw = JigsawDataManager::Instance().GetJigsaw(id);
-    if (!jigsaw) return Log::Error("no such jigsaw: ", id);
+    if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", id);
     constexpr int m_mx_size = 4;  // rows, and columns
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
@@ -41,7 +41,7 @@ void JigsawBoard::RefreshJigsaws(int32_t id) {
             m_drag_able_parents_list.push_back(piece);
         }
 }
-void JigsawBoard::OnHide() {
+void JigsawBoard::StopAllShine() {
     for (auto& group : m_drag_able_parents_list) group->StopShine();
 }
 

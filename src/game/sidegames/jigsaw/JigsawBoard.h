@@ -15,9 +15,9 @@ public:
     void RefreshJigsaws(int32_t jigsaw);
     float FlyCard(const Vec3& pile);  // from all sides; gives the seconds until the last one is there
     void Present(const SafeAction<>& isShown);  // the whole picture comes to the middle and grows
+    void StopAllShine();
 
 private:
-    void OnHide() override;
     void PickUpJigsaw(Weak<SceneObject> piece);
     void PutDownJigsaw(Weak<SceneObject> piece);
     bool JoinNeighbours(const Weak<JigsawItem>& moved);

@@ -46,18 +46,16 @@ private:
     Weak<GameLabel> m_amount = Make<GameLabel>("Image_2:Text");
 };
 
-// What a jigsaw costs and may bring, and the way into it.
-class JigsawEnterUILogic final : public BaseViewComponetLogic {
+class JigsawEnterUILogic;
+
+// What a jigsaw costs and may bring.
+class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void OnInit() override {
         m_action_btn->ClickSound = GameCustomAudioKey::game_star;
-        m_action_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnClick(); }));
+        m_action_btn->AddClickCallBack(Bind<&JigsawEnterUI::OnClick>(this));
     }
-
     void OnShow(const Value& param) override {
-        Replies::ListenWhileShown<&JigsawEnterUILogic::OnScResponse>(this);
-        Replies::ListenWhileShown<&JigsawEnterUILogic::OnBag>(this);
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
-        AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
+        Replies::ListenWhileShown<&JigsawEnterUI::OnBag>(this);
         if (!param.IsNone()) m_scene = ConfJigsawScene::Get(param.Integer());
         if (m_scene) Refresh();
     }
@@ -68,24 +66,33 @@ class JigsawEnterUILogic final : public BaseViewComponetLogic {
         m_output_title_txt->SetText(LocalizeModule::GetString("ui.event.Output"));
         m_drop_title_txt->SetText(LocalizeModule::GetString("ui.event.CommonDrop"));
         m_picture->SetTextureName(m_scene->thumbnail);
-        RefreshOutput();
+        RefreshOutputData();
+        RefreshOutputView();
 
-        ShowDrops(m_drop_grid, m_scene->propId > 0 ? GetDropOuts(m_scene->propId) : std::vector<int64_t>());
+        ShowDrops(m_drop_grid,
+                  m_scene->propId > 0 ? CommonHelper::GetDropOuts(m_scene->propId) : std::vector<int64_t>());
 
-        m_ticket_icon->SetVisible(Ticket() != 0);
-        if (auto* prop = ConfProp::Get(Ticket())) m_ticket_icon->SetSprite(prop->icon);
+        auto ticket = m_scene->Ticket().id;
+        m_ticket_icon->SetVisible(ticket != 0);
+        if (auto* prop = ConfProp::Get(ticket)) m_ticket_icon->SetSprite(prop->icon);
         CountTickets();
     }
     void CountTickets() {
-        m_action_btn_num_txt->SetText(LocalizeModule::GetString("jigsaw.cost", {Cost(), InBag()}));
-        m_action_btn_num_txt->SetColor(InBag() < Cost() ? Colour{1, 0.45f, 0.38f} : Colour{});
+        auto [ticket, cost] = m_scene->Ticket();
+        m_action_btn_num_txt->SetText(LocalizeModule::GetString("jigsaw.cost", {cost, Purse::Stock(ticket)}));
+        m_action_btn_num_txt->SetColor(CanPay() ? Colour{} : Colour{1, 0.45f, 0.38f});
     }
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
         if (m_scene) CountTickets();
     }
+    bool CanPay() const {
+        auto [ticket, cost] = m_scene->Ticket();
+        return Purse::Stock(ticket) >= cost;
+    }
 
-    void RefreshOutput() {
-        std::vector<ConfJigsawScene::Mark> outputs;  // the most of each kind, the last one first
+    void RefreshOutputData() {
+        auto& outputs = m_exist_output;
+        outputs.clear();
         auto marks = m_scene->Marks();
         std::for_each(marks.rbegin(), marks.rend(), [&](auto& mark) {
             auto known =
@@ -95,53 +102,21 @@ class JigsawEnterUILogic final : public BaseViewComponetLogic {
             else
                 known->amount = std::max(known->amount, mark.amount);
         });
-        m_output_grid->EnsureSize<JigsawOutputIcon>(static_cast<int>(outputs.size()));
-        for (size_t i = 0; i < outputs.size(); ++i)
+    }
+    void RefreshOutputView() {
+        m_output_grid->EnsureSize<JigsawOutputIcon>(static_cast<int>(m_exist_output.size()));
+        for (size_t i = 0; i < m_exist_output.size(); ++i) {
+            auto& output = m_exist_output[i];
             m_output_grid->GetChild<JigsawOutputIcon>(static_cast<int>(i))
-                ->Refresh(CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(outputs[i].kind)),
-                          outputs[i].amount);
+                ->Refresh(CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(output.kind)),
+                          output.amount);
+        }
     }
 
-    int64_t Ticket() const { return m_scene->Ticket().id; }
-    int32_t Cost() const { return m_scene->Ticket().count; }
-    int32_t InBag() const { return Purse::Stock(Ticket()); }
-
-    void OnClick() {
-        if (!m_scene) return;
-        if (InBag() >= Cost()) return StartGame();
-        PopUpManager::OpenPopUp({.content = "action_pt_mp",
-                                 .OneButtonText = "shop_go",
-                                 .oneAction = Bind<&JigsawEnterUILogic::GoToMarket>(this),
-                                 .isClose = true});
-    }
-    void GoToMarket() {
-        CloseFrame();
-        Purse::GoToMarket();
-    }
-    void StartGame() {
-        // Nobody pays for a picture that isn't there.
-        if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(m_scene->sceneInfoId)))
-            return Platform::Log::Error("no such jigsaw: ", m_scene->sceneInfoId);
-        SafeAction<> enter = Bind(this, [this] {
-            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // it was put away, too
-            OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
-        });
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
-    }
-
-    void OnScResponse(const std::shared_ptr<const SCEnterResponse>& reply) {
-        if (!m_scene || MsgStatusCodeUtil::OnError(reply->result())) return;
-        if (auto player = GlobalInfo::MY_PLAYER_INFO())
-            for (int32_t i = 0; i < Cost(); ++i) player->UseProp(Ticket());
-        LogEvent(UBSEventKeyName::Pintu_star, {},
-                 UBSParams{{UBSParamKeyName::ContentID, int64_t{m_scene->sceneInfoId}}});
-        UIEvent::ShowUIEventWithParam(
-            {.UIName = UIDefine::UI_JIGSAW,
-             .Param = std::vector<int64_t>{m_scene->id, int64_t{m_scene->sceneInfoId}}});
-        CloseFrame();
-    }
+    void OnClick(const Weak<SceneObject>&);
 
     const ConfJigsawScene* m_scene = nullptr;
+    std::vector<ConfJigsawScene::Mark> m_exist_output;  // the most of each kind, the last one first
     Weak<GameLabel> m_desc_txt = Make<GameLabel>("Panel_down:Image_left:Text"),
                     m_output_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_output:Text_2"),
                     m_drop_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_drop1:Text_2"),
@@ -154,6 +129,62 @@ class JigsawEnterUILogic final : public BaseViewComponetLogic {
     Weak<GameTexture> m_picture = Make<GameTexture>("Panel_down:photo:RawImage");
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:btn_action");
 };
+
+// The way into a jigsaw.
+class JigsawEnterUILogic final : public BaseViewComponetLogic {
+public:
+    void StartGame(const ConfJigsawScene& scene) {
+        // Nobody pays for a picture that isn't there.
+        if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(scene.sceneInfoId)))
+            return DebugUtil::LogError("no such jigsaw: ", scene.sceneInfoId);
+        m_scene = &scene;
+        SafeAction<> enter = Bind(this, [this] {
+            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // it was put away, too
+            OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
+        });
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
+    }
+    void GoToMarket() {
+        CloseFrame();
+        Purse::GoToMarket();
+    }
+
+private:
+    void OnShow(const Value&) override {
+        Replies::ListenWhileShown<&JigsawEnterUILogic::OnScResponse>(this);
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+        AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
+    }
+
+    void OnScResponse(const std::shared_ptr<const SCEnterResponse>& reply) {
+        if (!m_scene || MsgStatusCodeUtil::OnError(reply->result())) return;
+        RefreshCostItemNum();
+        LogEvent(UBSEventKeyName::Pintu_star, {},
+                 UBSParams{{UBSParamKeyName::ContentID, int64_t{m_scene->sceneInfoId}}});
+        UIEvent::ShowUIEventWithParam(
+            {.UIName = UIDefine::UI_JIGSAW,
+             .Param = std::vector<int64_t>{m_scene->id, int64_t{m_scene->sceneInfoId}}});
+        CloseFrame();
+    }
+    void RefreshCostItemNum() {
+        auto [ticket, cost] = m_scene->Ticket();
+        if (auto player = GlobalInfo::MY_PLAYER_INFO())
+            for (int32_t i = 0; i < cost; ++i) player->UseProp(ticket);
+    }
+
+    const ConfJigsawScene* m_scene = nullptr;  // the one that was asked for
+    Weak<JigsawEnterUI> m_view = Make<JigsawEnterUI>("UI_jigsaws_start");
+};
+
+void JigsawEnterUI::OnClick(const Weak<SceneObject>&) {
+    if (!m_scene) return;
+    if (CanPay()) return CurViewLogic()->StartGame(*m_scene);
+    PopUpManager::OpenPopUp({.content = "action_pt_mp",
+                             .OneButtonText = "shop_go",
+                             .oneAction = Bind<&JigsawEnterUILogic::GoToMarket>(CurViewLogic().Get()),
+                             .isClose = true});
+}
+
 REGISTER_WINDOW(JigsawEnterUILogic, "UI_jigsaws_start.prefab", [] { return Value(20001); })
 
 }  // namespace

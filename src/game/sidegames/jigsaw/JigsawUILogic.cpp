@@ -44,6 +44,8 @@ private:
     void OnHide() override;
     void Update() override;
 
+    void AddUILogic();
+    void InitTime();
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
     void SendStarTimer();
@@ -73,7 +75,7 @@ private:
 
     Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),
                           m_block_ray_panel = Make<GameUIComponent>("Panel_Ray_Block");
-    Weak<JigsawBoard> m_board = Make<JigsawBoard>("Panel");
+    Weak<JigsawBoard> m_jigsaw_item_container = Make<JigsawBoard>("Panel");
     std::array<Weak<GameUIComponent>, 4> m_reward_icon_anchors =
                                              MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0),
                                          m_reward_icon_anchor_pos_list = MakeFour<GameUIComponent>(
@@ -104,7 +106,7 @@ private:
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
 void JigsawUILogic::OnInit() {
-    m_board->OnWhole = Bind(this, [this] {
+    m_jigsaw_item_container->OnWhole = Bind(this, [this] {
         if (m_stage == Stage::Playing) SendFinish();
     });
     m_btnPause->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnGamePauseClick(); }));
@@ -118,19 +120,8 @@ void JigsawUILogic::OnShow(const Value& param) {
     }
     LoadingManager::Instance().SCENE_ID = m_cur_scene_id;
     m_scene_data = ConfJigsawScene::Get(m_cur_scene_id);
-    if (!m_scene_data) return Log::Error("no such jigsaw scene: ", m_cur_scene_id);
-    m_stage = Stage::FlyIn;
-    m_isPaused = m_isLineLost = m_isStartKnown = false;
-    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
-    m_btnPause->SetVisible(true);
-    m_block_ray_panel->SetActive(true);
-    m_finished->SetVisible(false);
-    m_picture->SetTextureName(m_scene_data->thumbnail);
-    RefreshSeparatorLine();
-    ShowTime();
-    m_board->RefreshJigsaws(m_cur_jigsaw_id);
-    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this),
-                                      m_board->FlyCard(m_fly_end_point->Position()));
+    if (!m_scene_data) return DebugUtil::LogError("no such jigsaw scene: ", m_cur_scene_id);
+    AddUILogic();
 
     Replies::ListenWhileShown<&JigsawUILogic::OnStarted>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnSuspended>(this);
@@ -145,7 +136,26 @@ void JigsawUILogic::OnShow(const Value& param) {
                }));
 }
 
+void JigsawUILogic::AddUILogic() {
+    m_stage = Stage::FlyIn;
+    InitTime();
+    m_btnPause->SetVisible(true);
+    m_block_ray_panel->SetActive(true);
+    m_finished->SetVisible(false);
+    m_picture->SetTextureName(m_scene_data->thumbnail);
+    RefreshSeparatorLine();
+    ShowTime();
+    m_jigsaw_item_container->RefreshJigsaws(m_cur_jigsaw_id);
+    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this),
+                                      m_jigsaw_item_container->FlyCard(m_fly_end_point->Position()));
+}
+void JigsawUILogic::InitTime() {
+    m_isPaused = m_isLineLost = m_isStartKnown = false;
+    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
+}
+
 void JigsawUILogic::OnHide() {
+    m_jigsaw_item_container->StopAllShine();
     LoadingManager::Instance().SCENE_ID = 0;
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
@@ -175,7 +185,7 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
     int32_t kind = m_scene_data->Marks()[idx].kind;
     auto icon = CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(kind));
     if (!icon.empty()) return icon;
-    Log::Error("jigsaw reward ", idx, " type ", kind, " is error");
+    DebugUtil::LogError("jigsaw reward ", idx, " type ", kind, " is error");
     return "label_mail_unread_1.png";
 }
 
@@ -187,7 +197,7 @@ void JigsawUILogic::SendStarTimer() {
 
 void JigsawUILogic::Update() {
     if (m_stage != Stage::Playing || m_isPaused || m_isLineLost) return;
-    m_cur_time -= TimeModule::DeltaTime();
+    m_cur_time -= TimeModule::GameRealTime().DeltaTime();
     if (m_cur_time > 0) return ShowTime();
     LogFinish(4, 1);
     Lose({});
@@ -252,7 +262,7 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_btnPause->SetVisible(false);
     m_block_ray_panel->SetActive(true);
     m_won = reply;
-    m_board->Present(Bind(this, [this] {
+    m_jigsaw_item_container->Present(Bind(this, [this] {
         constexpr float look = 4;  // seconds
         if (!m_won) return;
         m_finished->SetVisible(true);

@@ -18,8 +18,8 @@ namespace {
 
 // Hands out receipts as it is told, also twice.
 struct TestStore final : Platform::StoreService {
-    void Start(const std::vector<Product>& products, Listener told) override {
-        for (auto& product : products) offers.push_back({product.id, "1 \u20ac", "1", "EUR"});
+    void Start(const std::vector<Platform::IAPProduct>& products, Listener told) override {
+        for (auto& product : products) offers.push_back({product.m_product_id, "1 \u20ac", "1", "EUR"});
         listener = std::move(told);
         listener.started("");
     }
@@ -194,11 +194,12 @@ TEST_F(Market, AMealOutOfAPackCanBeEatenAtOnce) {
     EXPECT_TRUE(eat());
 }
 
-TEST_F(Market, CoinsForCashAreThereAtOnce) {
+TEST_F(Market, WhoeverLacksCoinsHasThemForCashAtOnce) {
     int32_t coins = Player().Coin();
-    Open("UI_store_coin");
+    PopUpManager::OpenGoToCoinShop();
+    Agree("two:btn1");
     Buy("UI_store_coin", "grid[0]:btnbuy");
-    EXPECT_EQ(Player().Coin(), coins + 1000);
+    EXPECT_EQ(Player().Coin(), coins + 200);
 }
 
 TEST_F(Market, NobodyIsSentToAStoreThatSellsNothing) {

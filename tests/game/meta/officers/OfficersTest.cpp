@@ -6,6 +6,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
 #include "events/game/NetWorkEvents.h"
+#include "main/Misfits.h"
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
@@ -93,6 +94,31 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
     EXPECT_FALSE(CanPress("btnUpgrade"));
     EXPECT_THAT(stage.Text(window, upgrade + "gain"), testing::Not(betterSkill)) << "the next rank keeps it";
+}
+
+// What they can do, and what the next rank brings.
+TEST_F(Officers, HaveRoomOnTheirCardsForTheSkillOfEachRank) {
+    Open({});
+    for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
+        setenv("LC_ALL", language, 1);
+        LocalizeModule::InitLocalizeLanguage();
+        for (int level = 1; level <= ConfOfficer::highestLevel; ++level) {
+            std::vector<PlayerInfo::Officer> all;
+            for (auto* row : ConfOfficer::Array()) {
+                auto own = std::make_shared<OfficerInfo>();
+                own->set_officerid(row->id);
+                own->set_level(level);
+                all.push_back(own);
+            }
+            GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(all);
+            for (size_t i = all.size(); i-- > 0;) {  // the first one is chosen already
+                stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
+                EXPECT_THAT(Misfits(), testing::IsEmpty());
+                stage.Tap(window, upgrade + "btnBack");
+                EXPECT_THAT(Misfits(), testing::IsEmpty());
+            }
+        }
+    }
 }
 
 TEST_F(Officers, WhoeverCanBeHiredOrPromotedIsMarked) {

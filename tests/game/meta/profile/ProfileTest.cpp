@@ -85,6 +85,32 @@ TEST(Profile, IsThePlayersOwnWhilePlaying) {
     stage.WaitUntilGone(card);
 }
 
+TEST(Profile, ALetterOutlivesTheLine) {
+    ClientStage stage;
+    stage.ComeHome();
+    auto openLetter = [&] {
+        stage.Run(1);
+        stage.Tap(banner, "person:icon");
+        stage.WaitFor(card);
+        stage.Run(1);
+        stage.Tap(card, "Button_contactus");
+        stage.Run(0.5f);
+    };
+    openLetter();
+    stage.Tap(card, "Panel_contactus:Panel:InputField");
+    stage.Type("More tea, please.");
+    ExpectErrorLine("ping/ping");
+    stage.server.Stop();
+    stage.WaitFor(popUp);
+    stage.server.Start();
+    stage.Run(0.5f);
+    stage.Tap(popUp, "two:btn1");
+    stage.WaitUntilGone(card);
+    openLetter();
+    stage.Tap(card, "Panel_contactus:Panel:Button");
+    EXPECT_TRUE(stage.Until([&] { return stage.Find(card, "Panel_contactus_receipt")->IsActive(); }, 5));
+}
+
 TEST(Profile, BeginsAnewWithAnotherBadge) {
     ClientStage stage;
     stage.ComeHome();
@@ -145,6 +171,10 @@ TEST_F(Card, TakesNamesThatFitTheBadge) {
         EXPECT_EQ(Shows(dialog + "Button"), c.isOffered);
     }
     EXPECT_EQ(stage.Text(card, dialog + "text_costnumber"), "50");
+
+    ReceivePlayer("Pepper", 0, 60);
+    EXPECT_EQ(stage.Text(card, dialog + "text_costnumber"), "0");
+    EXPECT_EQ(stage.Text(card, dialog + "notice"), "This one is free. The next costs 50 diamonds.");
 }
 
 TEST_F(Card, ANewNameIsPaidForOnce) {

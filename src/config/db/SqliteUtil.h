@@ -10,9 +10,9 @@ namespace QuarinGame {
 
 // Takes values out of bytes, one after the other, all little-endian. Bytes that end too early throw an
 // SqliteException.
-class CellReader {
+class SqliteUtil {
 public:
-    CellReader(const uint8_t* bytes, size_t size) : m_at(bytes), m_end(bytes + size) {}
+    SqliteUtil(const uint8_t* bytes, size_t size) : m_at(bytes), m_end(bytes + size) {}
 
     // A number, a truth value or a text.
     template <class T>
@@ -20,7 +20,7 @@ public:
 
     // Its length stands first. Small numbers take as much room in a list as int32_t does.
     template <class T>
-    std::vector<T> List() {
+    std::vector<T> GetArrayData() {
         using Stored =
             std::conditional_t<std::is_same_v<T, int16_t> || std::is_same_v<T, uint8_t>, int32_t, T>;
         auto count = Next<int32_t>();

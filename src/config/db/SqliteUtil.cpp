@@ -1,28 +1,28 @@
-#include "config/db/CellReader.h"
+#include "config/db/SqliteUtil.h"
 
 #include <cstring>
 
 namespace QuarinGame {
 
-const uint8_t* CellReader::Take(size_t size) {
+const uint8_t* SqliteUtil::Take(size_t size) {
     if (size > static_cast<size_t>(m_end - m_at)) throw SqliteException("its list is cut short");
     m_at += size;
     return m_at - size;
 }
 
 template <class T>
-T CellReader::Next() {
+T SqliteUtil::Next() {
     T value;
     std::memcpy(&value, Take(sizeof value), sizeof value);
     return value;
 }
 template <>
-bool CellReader::Next() {
+bool SqliteUtil::Next() {
     return *Take(1) != 0;
 }
 // Its length stands first, seven bits a byte, the lowest first; the top bit says that more follow.
 template <>
-std::string CellReader::Next() {
+std::string SqliteUtil::Next() {
     uint64_t length = 0;
     for (int shift = 0;; shift += 7) {
         if (shift == 35) throw SqliteException("a text in its list has no proper length");
@@ -33,11 +33,11 @@ std::string CellReader::Next() {
     return {reinterpret_cast<const char*>(Take(length)), length};
 }
 
-template int16_t CellReader::Next();
-template uint8_t CellReader::Next();
-template int32_t CellReader::Next();
-template int64_t CellReader::Next();
-template float CellReader::Next();
-template double CellReader::Next();
+template int16_t SqliteUtil::Next();
+template uint8_t SqliteUtil::Next();
+template int32_t SqliteUtil::Next();
+template int64_t SqliteUtil::Next();
+template float SqliteUtil::Next();
+template double SqliteUtil::Next();
 
 }  // namespace QuarinGame

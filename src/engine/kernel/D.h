@@ -1,0 +1,20 @@
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "platform/Log.h"
+
+// What the configuration's database tells developers. Each kind of line has a switch of its own.
+class D {
+public:
+    using Values = std::vector<Platform::FormatValue>;
+
+    static inline bool OpenLog = true, OpenError = true;
+
+    static void log(std::string_view format, const Values& paramList = {}) {
+        if (OpenLog) DebugUtil::Log(Platform::Format(format, paramList));
+    }
+    static void error(std::string_view format, const Values& paramList = {}) {
+        if (OpenError) DebugUtil::LogError(Platform::Format(format, paramList));
+    }
+};

@@ -1,0 +1,48 @@
+#include "game/meta/store/IAPTools.h"
+
+#include "client/services/PopUpManager.h"
+#include "platform/Log.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+
+void IAPTools::InitIAP(const std::vector<IAPProduct>& products) {
+    if (std::exchange(m_isInitialized, true)) return;
+    StoreService::Get().Start(products, {.started =
+                                             [this](const std::string& error) {
+        if (!error.empty()) DebugUtil::Log("the store is not ready: ", error);
+        m_isInitialized = error.empty();
+                                             },
+                                         .bought =
+                                             [this](const std::string& product, const std::string& receipt) {
+                                                 m_PurchaseInProgress = false;
+                                                 m_Usr_ReqVerifyTransaction(product, receipt);
+                                             },
+                                         .failed = [this] { m_PurchaseInProgress = false; }});
+}
+
+std::optional<IAPTools::Offer> IAPTools::OfferOf(const std::string& product) const {
+    for (auto& offer : StoreService::Get().Offers())
+        if (offer.id == product) return offer;
+    return {};
+}
+std::string IAPTools::GetPrice(const std::string& product) const {
+    auto offer = OfferOf(product);
+    return offer ? offer->price : "";
+}
+
+void IAPTools::BuyProductByID(const std::string& product) {
+    if (m_PurchaseInProgress) return;
+    auto offer = OfferOf(product);
+    if (!offer || !offer->isAvailable) {
+        DebugUtil::Log(
+            "BuyProductID: FAIL. Not purchasing product, either is not found or is not available for "
+            "purchase");
+        return PopUpManager::OpenNormalOnePop("store_closed");
+    }
+    m_PurchaseInProgress = true;
+    StoreService::Get().Buy(product);
+}
+
+}  // namespace QuarinGame
