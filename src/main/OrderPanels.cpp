@@ -27,17 +27,6 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
     player.Run(0.6f);
 }
 
-// Tapped, a panel that lies askew shows a hand that turns it as it should be.
-void Turn(AutoPlayer& player, const SceneObject& panel) {
-    constexpr float grip = 40;
-    auto hand = player.Find(window, "Comic:hand_turns");
-    Vec2 middle = AutoPlayer::CentreOf(panel);
-    player.TapAt(middle);
-    if (!hand->IsActive()) return;
-    bool isClockwise = hand->GetTransform()->LocalScale().x < 0;
-    Drag(player, middle + Vec2(grip, 0), middle + Vec2(0, isClockwise ? -grip : grip));
-}
-
 // Each panel goes by the name that it has in the comic, so that none is left out.
 void TryNextOrder(AutoPlayer& player) {
     auto panels = Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG);
@@ -60,7 +49,9 @@ void TryNextOrder(AutoPlayer& player) {
 bool OrderPanels(AutoPlayer& player) {
     if (!player.CanTap(window, "Button")) return false;
     constexpr float journey = 9;  // seconds through all panels
-    for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE)) Turn(player, *panel);
+    // A tap turns whatever lies askew.
+    for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
+        player.TapAt(AutoPlayer::CentreOf(*panel));
     player.Tap(window, "Button");
     player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
                  journey);

@@ -35,7 +35,6 @@ constexpr Way ways[] = {
     {"UI_comics_1", "Panel_3:Button_next"},
     {"UI_comics_1", "Panel_4:Button_next"},
     {"UI_Cartoon", "Button_close"},
-    {"UI_Cartoon", "Button"},
     {"UI_event_ingame_2", "btnSale"},
     {"UI_event_ingame_1", "Button_pause"},
     {"UI_sence_1", "btn_quit"},

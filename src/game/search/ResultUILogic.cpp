@@ -217,7 +217,9 @@ private:
     }
     void ShowMainPage() override {
         ShowOutput(Earned(*m_data));
-        bool hasFound = m_data->m_mode == Mode::E_SEARCH_ROOM && !m_data->m_conclusion.empty();
+        // An incident has told it already, and whoever is paid nothing has read it before.
+        bool hasFound = m_data->m_mode != Mode::E_EVENTGAME && !m_data->m_conclusion.empty() &&
+                        !m_nothing->CachedVisible();
         m_found->SetVisible(hasFound);
         if (hasFound) m_found->SetText(LocalizeModule::GetString(m_data->m_conclusion));
     }

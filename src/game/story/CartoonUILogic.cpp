@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <deque>
+#include <optional>
 
 #include "client/services/BaseViewComponet.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -114,6 +114,12 @@ private:
             Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanTurnAround(*panel, sense); });
         panel->OnDragging = Bind<&CartoonUI::HideSigns>(this);
         panel->OnPuzzled = Bind(this, [=, this] { Explain(*panel); });
+        panel->AddClickCallBack(Bind(this, [=, this] {
+            auto sense = WayToTurn(*panel);
+            if (!sense) return Explain(*panel);
+            panel->TurnQuarter(*sense);
+            Say("comic.puzzle.fits");
+        }));
         m_turning.push_back(panel);
         return panel;
     }
@@ -208,6 +214,14 @@ private:
         return before <= 0 || panel.m_model->CanFollow(*m_cells[before]->m_model, direction);
     }
 
+    // Whoever lies askew where the trail leads up to him.
+    std::optional<ENUM_ROTATE_DIR> WayToTurn(const CartoonSquareRotateView& panel) const {
+        if (m_cells.empty() || Fits(panel, panel.direction)) return {};
+        for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE})
+            if (CanTurnAround(panel, sense)) return sense;
+        return {};
+    }
+
     // A hand that moves as the player's should: first two panels change places, later one is turned.
     void ShowSwap() {
         std::vector<Vec3> places;
@@ -220,15 +234,10 @@ private:
         PutOnTop(m_hand_swaps);
     }
     bool ShowTurn(const CartoonSquareRotateView& panel) {
-        if (Fits(panel, panel.direction)) return false;
-        for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE}) {
-            if (!CanTurnAround(panel, sense)) continue;
-            m_hand_turns->Widget()->SetAnchoredPosition(PlaceOf(panel.Item_index));
-            m_hand_turns->SetScale({sense == ENUM_ROTATE_DIR::E_CLOCKWISE ? -1 : 1, 1, 1});
-            PutOnTop(m_hand_turns);
-            return true;
-        }
-        return false;
+        if (!WayToTurn(panel)) return false;
+        m_hand_turns->Widget()->SetAnchoredPosition(PlaceOf(panel.Item_index));
+        PutOnTop(m_hand_turns);
+        return true;
     }
     void ShowWhatTurns() {
         for (auto& panel : m_turning)
@@ -342,18 +351,14 @@ public:
         m_levels.pop_front();
         m_view->Refresh(level);
     }
-    void Say(const char* text) {
-        if (!m_reward) m_info->SetText(LocalizeModule::GetString(text));
-    }
+    void Say(const char* text) { m_info->SetText(LocalizeModule::GetString(text)); }
     // Whoever sent him off twice would see him begin anew.
-    void SetOnTheWay(bool isOnTheWay) {
-        if (!m_reward) m_play_btn->SetVisible(!isOnTheWay);
-    }
+    void SetOnTheWay(bool isOnTheWay) { m_play_btn->SetVisible(!isOnTheWay); }
 
 private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
-        m_play_btn->AddClickCallBack(Bind(this, [this] { m_reward ? ShowReward() : m_view->PlayVideo(); }));
+        m_play_btn->AddClickCallBack(Bind(this, [this] { m_view->PlayVideo(); }));
     }
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
@@ -362,9 +367,6 @@ private:
                        if (Replies::HasAny<CSCartoonRewardRequest>(lost)) AskForReward();
                    }));
         m_levels = {1001, 1002};
-        m_reward = nullptr;
-        m_play_btn->SetText(LocalizeModule::GetString("comic.puzzle.play"));
-        m_close->SetVisible(true);
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         Win();
     }
@@ -372,24 +374,15 @@ private:
     void ChooseComic(int64_t id) {
         if (auto* row = ConfCartoonScene::Get(id)) {
             m_title->SetText(LocalizeModule::GetString(row->name));
-            m_seen = LocalizeModule::GetString(row->name + ".seen");
+            m_seen = row->name + ".seen";
         }
         int64_t level = 1001 + 2 * (id - firstComic);
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
     void AskForReward() { OnScRequest(std::make_shared<CSCartoonRewardRequest>()); }
-    // First he is told what all of it means, and takes a moment to read that.
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
-        m_reward = reply;
-        m_info->SetText(m_seen);
-        m_play_btn->SetText(LocalizeModule::GetString("result.continue"));
-        m_play_btn->SetVisible(false);
-        TimeModule::Instance().SetTimeout(Bind(this, [this] { m_play_btn->SetVisible(true); }), 1.5f);
-        m_close->SetVisible(false);
-    }
-    void ShowReward() {
         CloseFrame();
-        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, m_reward);
+        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply, m_seen);
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
     }
 
@@ -397,10 +390,9 @@ private:
 
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
     Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
-    Weak<GameButton> m_play_btn = Make<GameButton>("Button"), m_close = Make<GameButton>("Button_close");
+    Weak<GameButton> m_play_btn = Make<GameButton>("Button");
     std::deque<int64_t> m_levels;  // still to play after this one
-    std::string m_seen;            // by the traveller
-    std::shared_ptr<const SCCartoonRewardReqsponse> m_reward;
+    std::string m_seen;            // by the traveller: its language key
 };
 void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
 void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }

@@ -108,11 +108,18 @@ void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
     // Where it can't go on, it can still go back.
     if (!IsCanDrag(sense) && offset * step > 0) return Resist(step);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
-    if (std::abs(offset) <= quarter / 2) return;
+    if (std::abs(offset) > quarter / 2) ChangeDir(sense);
+}
+void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR sense) {
     direction = Turned(direction, sense);
     m_hasTurned = true;
     DirChanged();
     OnDragging();
+}
+void CartoonRotateView::TurnQuarter(ENUM_ROTATE_DIR sense) {
+    PutOnTop();
+    ChangeDir(sense);
+    GoBack();
 }
 
 // A hand that only trembles is no question, nor one that has turned it and goes on.
@@ -125,11 +132,6 @@ void CartoonRotateView::Resist(float step) {
 
 void CartoonRotateView::GoBack() {
     CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarter * static_cast<float>(direction)));
-}
-
-void CartoonSquareRotateView::OnInit() {
-    CartoonRotateView::OnInit();
-    AddClickCallBack(Bind(this, [this] { OnPuzzled(); }));
 }
 
 // It is laid down pointing to the left, so its head comes to lie in the second cell.

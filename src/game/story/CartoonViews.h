@@ -77,6 +77,7 @@ public:
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void Reset() override;
+    void TurnQuarter(ENUM_ROTATE_DIR sense);  // by itself
 
 protected:
     void OnInit() override;
@@ -85,6 +86,7 @@ protected:
 private:
     void StopTurning();
     void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
+    void ChangeDir(ENUM_ROTATE_DIR sense);
     void Resist(float step);
     void GoBack();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
@@ -95,7 +97,6 @@ private:
 
 // About its own middle: its doors turn with it.
 class CartoonSquareRotateView final : public CartoonRotateView {
-    void OnInit() override;
     void DirChanged() override { m_model->direction = direction; }
 };
 

@@ -86,7 +86,12 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
         m_sectionListContainer->GetChild<SectionComponent>(static_cast<int>(i))
             ->SetScene(scenes[i].sceneid(), chapter);
     auto* row = chapter->ChapterConfData();
-    m_chapterIntroComic->SetVisible(row != nullptr);
+    // Nobody reads it there before the story shows it to him.
+    auto& tasks = chapter->TaskList();
+    m_chapterIntroComic->SetVisible(row && std::any_of(tasks.begin(), tasks.end(), [&](auto& begun) {
+                                        auto* task = ConfTask::Get(begun.taskid());
+                                        return task && task->conditionSceneId == row->startSceneId;
+                                    }));
     m_map.Want(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }

@@ -225,6 +225,11 @@ TEST_F(CaseFile, LeadsFromTheMapIntoASearch) {
     Receive(detail);
     stage.Run(0.5f);
     EXPECT_EQ(Rows(map + "SceneGrid"), 2);
+    EXPECT_FALSE(Shows(map + "Button")) << "the comic with which the case begins is still to come";
+    detail.add_tasks()->set_taskid(1021);
+    Receive(detail);
+    stage.Run(0.5f);
+    EXPECT_TRUE(Shows(map + "Button"));
     auto place = [&](const std::string& id) { return stage.Find(file, id)->GetTransform()->Position(); };
     EXPECT_TRUE(Platform::Near(place("Panel_down:Panel_0:SceneGrid[1]"), place("20001")));
     stage.Tap(file, map + "SceneGrid[0]:RawImage");

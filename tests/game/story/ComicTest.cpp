@@ -159,8 +159,12 @@ void Comic::PutInOrder(bool losesTheLine) {
             Drag(stage, {at("4"), at("1"), at("2")});
             Drag(stage, {at("3"), at("6"), at("5"), at("2")});
         }
+        // One is turned by hand, the other by a tap.
         auto middle = at("5");
-        Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
+        if (isFirst)
+            Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40)});
+        else
+            stage.TapAt(middle);
         EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive()) << "that was where the panel lay before";
         EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
@@ -173,10 +177,13 @@ void Comic::PutInOrder(bool losesTheLine) {
         stage.Tap("UI_popup_0", "Panel_use:two:btn1");
         stage.Run(3);
     }
-    EXPECT_EQ(stage.Text(puzzle, "info"), LocalizeModule::GetString("comic.gulls.seen"));
-    stage.Tap(puzzle, "Button");
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone(puzzle);
+    // Whoever does it again is told only that it pays once.
+    EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:found")->IsActive(), !losesTheLine);
+    if (!losesTheLine)
+        EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Panel_2:found"),
+                  LocalizeModule::GetString("comic.gulls.seen"));
     stage.Tap("UI_sence_win", "Panel_win:Button_continue");
     stage.WaitUntilGone("UI_sence_win");
 }

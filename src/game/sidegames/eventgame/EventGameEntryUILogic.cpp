@@ -121,7 +121,7 @@ private:
         CommonHelper::ShowOutput(m_outputs, comic.rewardExp, comic.rewardCoin, comic.rewardCash,
                                  comic.rewardVit);
         m_event_name->SetText(LocalizeModule::GetString(comic.name));
-        m_event_desc->SetText(LocalizeModule::GetString("comic.puzzle.story"));
+        m_event_desc->SetText(LocalizeModule::GetString(comic.name + ".story"));
         m_case_tex->SetTextureName(comic.thumbnail);
         m_event_icon->SetSprite("task_gulls.png");
         m_case_name->SetText(LocalizeModule::GetString("comic.puzzle"));
