@@ -81,7 +81,8 @@ private:
     Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
                      m_employ_btn = Make<GameButton>("btnEmploy");
     Weak<GameLabel> m_tools_caption = Make<GameLabel>("tools"), m_items_caption = Make<GameLabel>("parts"),
-                    m_gain = Make<GameLabel>("gain");
+                    m_gain = Make<GameLabel>("gain"), m_words = Make<GameLabel>("says:Text");
+    Weak<GameUIComponent> m_says = Make<GameUIComponent>("says");
     std::array<Tool, 5> m_tools;
     std::array<Part, 4> m_items;
     std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;

@@ -127,6 +127,7 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_ENABLE : E_EMPLOY_ENABLE);
     else
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_DISABLE : E_EMPLOY_DISABLE);
+    m_words->SetText(LocalizeModule::GetString(officer.name + ".thanks"));
     promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
@@ -174,9 +175,11 @@ void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
     size_t medal = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;
     HideUpgradeEffect();
     m_upgrade_effects[medal]->SetVisible(true);
+    m_says->SetVisible(true);  // it passes by itself
 }
 void PoliceUpgradeUI::HideUpgradeEffect() {
     for (auto& effect : m_upgrade_effects) effect->SetVisible(false);
+    m_says->SetVisible(false);
 }
 
 }  // namespace QuarinGame

@@ -10,6 +10,7 @@
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
+#include "support/Texts.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
@@ -77,6 +78,14 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_EQ(LevelOf(blum), 1);
     EXPECT_FALSE(Shows(upgrade + "btnEmploy"));
     EXPECT_TRUE(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01"));
+    ASSERT_TRUE(Shows(upgrade + "says"));
+    auto words = stage.Find(window, upgrade + "says:Text")->Get<Platform::Text>();
+    EXPECT_EQ(words->GetText(), LocalizeModule::GetString("officer.blum.thanks"));
+    for (auto* officer : ConfOfficer::Array())
+        for (auto& translation : InEachLanguage(officer->name + ".thanks")) {
+            words->SetText(translation);
+            EXPECT_THAT(Misfits(), testing::IsEmpty());
+        }
     EXPECT_THAT(PageBadges(), testing::Each(false));
     EXPECT_FALSE(CanPress("btnUpgrade"));
     auto betterSkill = testing::HasSubstr(LocalizeModule::GetString("skill.302"));
