@@ -158,6 +158,8 @@ class EnterSeekUILogic final : public UILogicBase {
         WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::Evt_Select_Police_Obersver>(this));
         WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::RefreshSelectedUI>(this));
         WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind<&EnterSeekUILogic::ClearVitProgress>(this));
+        WhileShown(UIEvents::UI_GameEntry_Event::OnReflashVit,
+                   Bind(this, [this](int32_t, int32_t now) { ShowReason(now); }));
         Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
         // The answer may have been lost: then one can try again.
@@ -186,7 +188,6 @@ class EnterSeekUILogic final : public UILogicBase {
         m_lbChapterName->SetText(LocalizeModule::GetString(title));
         m_scene_name_label->SetText(name);
         m_scene_name_label->SetVisible(title != scene->name);
-        m_reason->SetText(LocalizeModule::GetString(task ? task->descs : "start.hint"));
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).GetModeIconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
         for (size_t i = 0; i < m_case_star_imgs.size(); ++i)
@@ -194,6 +195,22 @@ class EnterSeekUILogic final : public UILogicBase {
         CommonHelper::ShowOutput(m_outputs, scene->outputExp, scene->outputMoney, scene->outputCash,
                                  scene->outputVit);
         ShowDrops(m_drop_grid, CommonHelper::GetDropOuts(scene->dropId));
+    }
+
+    void ShowReason(int32_t ownEnergy) {
+        auto* task = TaskThatLeadsTo(m_data.SceneID);
+        m_reason->SetText(LocalizeModule::GetString(IsTeamTooBig(ownEnergy) ? "start.smaller_team"
+                                                    : task                  ? task->descs
+                                                                            : "start.hint"));
+    }
+    // Whoever has no energy for all of them has enough for some.
+    static bool IsTeamTooBig(int32_t ownEnergy) {
+        if (Team::Instance().Total_vit_cost <= ownEnergy) return false;
+        auto team = Team::Instance().GetAllDispathOfficersID();
+        return team.size() > 1 && std::any_of(team.begin(), team.end(), [&](int64_t id) {
+                   auto officer = OfficerOf(id);
+                   return officer && officer->vitconsume() <= ownEnergy;
+               });
     }
 
     static const ConfTask* TaskThatLeadsTo(int64_t scene) {
@@ -270,6 +287,8 @@ class EnterSeekUILogic final : public UILogicBase {
     void RefreshTimeAndCost() {
         RefreshTimeCost(Team::Instance().Total_time_s);
         RefreshVitCost(Team::Instance().Total_vit_cost);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        ShowReason(player ? player->Vit() : 0);
     }
     void RefreshTimeCost(int32_t seconds) {
         constexpr float MAX_TIME = 600;  // fills the bar

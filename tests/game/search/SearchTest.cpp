@@ -538,6 +538,34 @@ TEST(Search, WhoeverIsTiredIsLedToTheMealInHisBagOrElseToTheShop) {
     EXPECT_TRUE(stage.CanTap("UI_bag_1", "leftBtn:btnEnergy"));
 }
 
+TEST(Search, WhoeverIsTooTiredForAllOfThemHearsThatSomeCanGo) {
+    SearchStage stage;
+    stage.ChooseTeam(10101);
+    stage.Tap("UI_start_1", "Panel_role_2:RawImage_1");
+    stage.WaitFor("UI_select_police2");
+    stage.Tap("UI_select_police2", "Button_send");
+    stage.WaitUntilGone("UI_select_police2");
+    stage.Run(1);
+    auto& team = PoliceDispatchManager::Instance();
+    int32_t cost = team.Total_vit_cost;
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    struct {
+        int32_t energy;
+        bool isTold;
+    } cases[] = {{cost, false}, {cost - 1, true}, {1, false}, {cost, false}};
+    ASSERT_GT(team.GetAll().size(), 1u);
+    for (auto [energy, isTold] : cases) {
+        SCOPED_TRACE(energy);
+        player->ChangeVit(energy - player->Vit());
+        EXPECT_EQ(stage.Text("UI_start_1", "hint") == LocalizeModule::GetString("start.smaller_team"),
+                  isTold);
+    }
+    for (auto& translation : InEachLanguage("start.smaller_team")) {
+        stage.Find("UI_start_1", "hint")->Get<Text>()->SetText(translation);
+        EXPECT_THAT(Misfits(), testing::IsEmpty());
+    }
+}
+
 TEST(Search, TheTeamThatWentLastIsTheFirstChoiceAlsoAfterARestart) {
     SearchStage stage;
     auto& team = PoliceDispatchManager::Instance();

@@ -10,6 +10,8 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagHelper.h"
+#include "platform/Clock.h"
+#include "platform/system/Dates.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/TablesFile.h"
@@ -138,6 +140,29 @@ TEST_F(Bag, OpensOnFoodForWhoeverIsTiredAndOnEverythingTheNextTime) {
     stage.WaitFor(bag);
     stage.Run(1);
     EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow"));
+}
+
+TEST_F(Bag, CoffeeSaysHowLongItWorks) {
+    constexpr int64_t coffee = 14;
+    Open({{coffee, 3}});
+    auto in = [](int64_t minutes) {
+        return Platform::FormatDate("HH:mm",
+                                    Platform::ToLocal(Platform::Clock::UniversalMillis() + minutes * 60'000));
+    };
+    for (int cups : {1, 2}) {
+        stage.Tap(bag, "Panel:grid[1]");  // behind the day's present
+        stage.Tap(bag, single);
+        stage.WaitFor(dialog);
+        if (cups == 2) stage.Tap(dialog, "btnMax");
+        stage.Tap(dialog, "Button_continue");
+        stage.WaitFor("UI_popup_0");
+        auto text = stage.Text("UI_popup_0", "Panel_use:content");
+        EXPECT_THAT(text, testing::HasSubstr(in(cups == 1 ? 10 : 30)));
+        stage.Run(1);
+        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        stage.WaitUntilGone("UI_popup_0");
+        stage.Run(1);
+    }
 }
 
 TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
