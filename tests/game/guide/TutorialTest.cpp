@@ -207,6 +207,24 @@ TEST(Tutorial, EndsForPlayersWhoAreFasterThanIt) {
     newcomer.Finish([&] { newcomer.FindTheWay(); });
 }
 
+// Told of his case file, he opens it at once, and reads as long as he likes.
+TEST(Tutorial, LeavesTimeForTheCaseFile) {
+    Newcomer newcomer;
+    auto& stage = newcomer.stage;
+    bool hasRead = false;
+    newcomer.Finish([&] {
+        if (hasRead || !GuidNewManager::Instance().GetProgressByIndex(Lesson::Cases)) return;
+        hasRead = true;
+        stage.Run(1);
+        stage.Tap("UI_mainpanel_1", "Toggle_1");
+        stage.Run(20);
+        EXPECT_THAT(stage.Windows(), testing::Contains("UI_archives_1"));
+        EXPECT_FALSE(stage.Find("UI_mainpanel_1", "Toggle_2:Label")->IsActive());
+        stage.Tap("UI_mainpanel_1", "Toggle_0");
+    });
+    EXPECT_TRUE(hasRead);
+}
+
 // Whatever it opens he looks at, and closes once in each lesson.
 TEST(Tutorial, LeadsBackWhoeverPutsAwayWhatItShowsHim) {
     Newcomer newcomer;
