@@ -39,10 +39,6 @@ static void TellWhoPaysInCash() {
     PopUpManager::OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH", .content = "shop_no_store_tips"});
 }
 
-void PopUpManager::OpenCashShop() {
-    if (!SellsCash()) return OpenNormalOnePop("shop_no_store_tips");
-    UIEvent::ShowUIEvent(UIDefine::UI_IAPCASH);
-}
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
     if (!SellsCash()) return TellWhoPaysInCash();
     OpenPopUp({.isOneBtn = false,

@@ -14,7 +14,6 @@ public:
     // A notice with "OK". The parameter fills the text's "{0}".
     static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
 
-    static void OpenCashShop();  // or what else brings diamonds, where none are sold
     // What is too dear is offered in a store.
     static void OpenCashBuyErrorPop(const std::string& content);
     static void OpenCashBuyError() { OpenCashBuyErrorPop("shop_no_note_tips"); }

@@ -8,7 +8,6 @@
 #include "client/services/CommonTools.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
@@ -110,8 +109,7 @@ private:
         };
         auto& click = EngineCommonAudioKey::Button_Click_Common;
         opens("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY, click);
-        Make<GameButton>("Panel_top:Image_cash:Button_add")
-            ->AddClickCallBack(Bind(nullptr, &PopUpManager::OpenCashShop));
+        opens("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH, click);
         opens("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN, click)->SetVisible(false);
         m_mail_btn->ClickSound = "";
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {

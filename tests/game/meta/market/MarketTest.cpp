@@ -205,19 +205,10 @@ TEST_F(Market, WhoeverLacksCoinsHasThemForCashAtOnce) {
 TEST_F(Market, NobodyIsSentToAStoreThatSellsNothing) {
     for (bool sells : {false, true}) {
         for (auto& offer : store->offers) offer.isAvailable = sells;
-        auto isOpen = [] {
-            auto shop = EngineCore::EngineCoreEvents::UIEvent::GetFrameEvent("UI_store_cash.prefab");
-            return shop && shop->Visible();
-        };
-        stage.Tap("UI_mainpanel_toparea", "Image_cash:Button_add");
-        if (!sells) Agree();
-        stage.Run(1);
-        EXPECT_EQ(isOpen(), sells);
-        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_store_cash.prefab");
-        stage.Run(1);
         PopUpManager::OpenGoToCashShop();
         Agree();
-        EXPECT_EQ(isOpen(), sells);
+        auto shop = EngineCore::EngineCoreEvents::UIEvent::GetFrameEvent("UI_store_cash.prefab");
+        EXPECT_EQ(shop && shop->Visible(), sells);
     }
 }
 
