@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "client/services/LocalizeModule.h"
 #include "platform/system/Preferences.h"
 #include "platform/system/Random.h"
 
@@ -20,7 +21,8 @@ void StandInStore::Start(const std::vector<Platform::IAPProduct>& products, List
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
     for (size_t i = 0; i < products.size(); ++i) {
         std::string amount = amounts[std::min(i, std::size(amounts) - 1)];
-        m_offers.push_back({products[i].m_product_id, "\u20ac " + amount, amount, "EUR", m_sells});
+        m_offers.push_back({products[i].m_product_id, LocalizeModule::GetString("store_not_for_sale"), amount,
+                            "EUR", m_sells});
     }
     m_listener.started("");
     auto product = Platform::Preferences::Text(pendingProduct),

@@ -3,8 +3,8 @@
 
 namespace QuarinGame {
 
-// There is no store for this machine. This one shows what its products would cost; a test can buy them with
-// receipts that only a game server for tests believes. Nobody pays anything.
+// There is no store for this machine. This one says that its products are not for sale; a test can have them
+// all the same, with receipts that only a game server for tests believes. Nobody pays anything.
 class StandInStore final : public Platform::StoreService {
 public:
     explicit StandInStore(bool sells) : m_sells(sells) {}
