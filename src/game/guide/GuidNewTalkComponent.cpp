@@ -35,8 +35,9 @@ float GuidNewTalkComponent::GuidNewTalkItem::Covered(const GuidSight::Rectangles
 void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangles& shown,
                                                        const GuidSight::Rectangles& words) {
     std::vector<Vec2> places{Vec2(m_tweener->to)};
-    // On the same side if there is room.
-    for (float x : {m_tweener->to.x, -m_tweener->to.x})
+    // On the same side if there is room, and rather there than in the middle.
+    float side = m_tweener->to.x;
+    for (float x : {side, -side, side / 2, -side / 2})
         for (float y : {-130, 130, -250}) places.push_back({x, y});
     auto hides = [&](const Vec2& place) {
         constexpr float aWord = 500;  // square units; nobody moves for less

@@ -52,9 +52,10 @@ static Vec2 SideAt(float rotation) {
 }
 
 Rectangle GuidSight::Hand::Place() const {
-    constexpr float width = 92, length = 118;
+    constexpr float width = 68, length = 118;
+    constexpr float besideTheFinger = 19;  // where its middle is: the other fingers lie on one side
     auto side = SideAt(rotation);
-    Vec2 centre = tip + side * length / 2.f;
+    Vec2 centre = tip + side * length / 2.f + Vec2(-side.y, side.x) * besideTheFinger;
     Vec2 size = glm::abs(side.y) > glm::abs(side.x) ? Vec2(width, length) : Vec2(length, width);
     return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
 }

@@ -7,7 +7,8 @@ using namespace Platform;
 
 TEST(GuideHand, PointsFromOutsideAndFromWhereItHidesLeast) {
     const Rectangle screen{-568, -320, 1136, 640}, besideTheButton{130, -280, 100, 40};
-    const GuidNewTools::Place button{{0, 0}, {200, 60}}, lowButton{{0, -260}, {200, 60}};
+    const GuidNewTools::Place button{{0, 0}, {200, 60}}, lowButton{{0, -260}, {200, 60}},
+        cornerButton{{522, 274}, {64, 64}};
     struct {
         const char* what;
         GuidNewTools::Place hole;
@@ -19,6 +20,7 @@ TEST(GuideHand, PointsFromOutsideAndFromWhereItHidesLeast) {
         {"from below", button, 0, {}, 0, {0, -30}},
         {"a tab, from above", lowButton, 180, {}, 180, {0, -230}},
         {"no room below", lowButton, 0, {}, 90, {100, -260}},
+        {"no room for its other fingers", cornerButton, 0, {}, 270, {490, 274}},
         {"something to read beside it", lowButton, 0, {besideTheButton}, 270, {-100, -260}},
         {"what stands in the hole hides from nobody", button, 0, {{-50, -15, 100, 30}}, 0, {0, -30}},
     };
