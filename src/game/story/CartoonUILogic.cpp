@@ -396,7 +396,11 @@ private:
 };
 void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
 void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }
-void CartoonUI::SetOnTheWay(bool isOnTheWay) { CurViewLogic()->SetOnTheWay(isOnTheWay); }
+void CartoonUI::SetOnTheWay(bool isOnTheWay) {
+    for (auto& panel : m_turning)
+        if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isOnTheWay);
+    CurViewLogic()->SetOnTheWay(isOnTheWay);
+}
 
 REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
 

@@ -150,6 +150,7 @@ void Comic::PutInOrder(bool losesTheLine) {
         stage.Tap(puzzle, "Button");
         stage.Run(8);
         EXPECT_TRUE(stage.Find(puzzle, "no_way")->IsActive());
+        EXPECT_TRUE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive());
         auto at = [&](const char* panel) { return Centre(stage, panel); };
         // Each page wants other moves. They lead past panels that stay where they are.
         if (isFirst) {
@@ -169,7 +170,9 @@ void Comic::PutInOrder(bool losesTheLine) {
         EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
         if (losesTheLine && !isFirst) stage.server.Stop();
-        stage.Run(8);
+        stage.Run(1);
+        EXPECT_FALSE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive()) << "nobody turns it on his way";
+        stage.Run(7);
     }
     EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
     if (losesTheLine) {
