@@ -57,13 +57,8 @@ int64_t DialogueOf(Player& player, const ConfNpc& npc) {
     return npc.dialogueId;
 }
 
-void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
-    auto& rows = ConfChapter::Array();
-    auto found = std::find_if(rows.begin(), rows.end(),
-                              [&](auto* row) { return PlayersOwn(row->id) == request.playerchapterid(); });
-    Demand(found != rows.end() && StatusOf(player, (*found)->id) != Locked, SCENE_LOCKED);
-    auto* row = *found;
-    reply.set_playerchapterid(request.playerchapterid());
+void Describe(Player& player, const ConfChapter* row, SCChapterDetailResponse& reply) {
+    reply.set_playerchapterid(PlayersOwn(row->id));
     reply.set_chapterid(row->id);
     reply.set_status(StatusOf(player, row->id));
     for (size_t i = 0; i < row->actorIds.size(); ++i) {
@@ -88,8 +83,16 @@ void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetail
         if (IsTaskBegun(player, id)) {
             auto* task = reply.add_tasks();
             task->set_taskid(id);
-            task->set_status(IsTaskDone(player, id) ? Done : Open);
+            task->set_status(IsTaskCompleted(player, id) ? Done : Open);
         }
+}
+
+void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
+    auto& rows = ConfChapter::Array();
+    auto found = std::find_if(rows.begin(), rows.end(),
+                              [&](auto* row) { return PlayersOwn(row->id) == request.playerchapterid(); });
+    Demand(found != rows.end() && StatusOf(player, (*found)->id) != Locked, SCENE_LOCKED);
+    Describe(player, *found, reply);
 }
 
 const Answers chapters{List, Tell};
@@ -121,6 +124,15 @@ bool IsHeldBack(int64_t task) {
         return !IsPublished(*row) &&
                std::find(row->taskIds.begin(), row->taskIds.end(), task) != row->taskIds.end();
     });
+}
+
+void TellOfProgress(Player& player, int64_t task) {
+    for (auto* row : ConfChapter::Array()) {
+        if (std::find(row->taskIds.begin(), row->taskIds.end(), task) == row->taskIds.end()) continue;
+        SCChapterDetailResponse news;
+        Describe(player, row, news);
+        player.Push(news);
+    }
 }
 
 void ReviewChapters(Player& player) {

@@ -4,6 +4,7 @@
 namespace Server {
 
 void ReviewChapters(Player& player);
+void TellOfProgress(Player& player, int64_t task);  // its case ticks it before its reward is taken
 
 bool IsHeldBack(int64_t task);  // with its case, which the service settings don't open yet
 

@@ -91,6 +91,7 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
     news.set_taskid(task.taskid());
     news.set_status(status);
     player.Push(news);
+    if (status == Completed) TellOfProgress(player, task.taskid());
 }
 
 bool GiveWhatIsDue(Player& player) {
@@ -285,6 +286,11 @@ void Complete(Player& player, int64_t taskId) {
 }
 
 bool IsTaskDone(Player& player, int64_t taskId) { return taskId <= 0 || IsRewarded(player, taskId); }
+
+bool IsTaskCompleted(Player& player, int64_t taskId) {
+    auto* task = Find(player, taskId);
+    return task && task->status() >= Completed;
+}
 
 bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 

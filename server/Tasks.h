@@ -14,6 +14,7 @@ void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& ex
 // Both are true for 0, no task. One is done when its reward is taken.
 bool IsTaskBegun(Player& player, int64_t taskId);
 bool IsTaskDone(Player& player, int64_t taskId);
+bool IsTaskCompleted(Player& player, int64_t taskId);  // its reward may still wait
 
 // Whether one of the player's tasks leads there, or did.
 bool HasTaskIn(Player& player, int64_t scene);

@@ -162,6 +162,16 @@ TEST_F(Story, CanBePlayedToItsEnd) {
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
 }
 
+TEST_F(Story, ACaseTicksWhatIsDoneBeforeItIsPaidFor) {
+    CSChapterDetailRequest request;
+    request.set_playerchapterid(
+        Ask<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
+    auto status = [&] { return Ask<SCChapterDetailResponse>(request).tasks(0).status(); };
+    EXPECT_EQ(status(), 1);
+    Do(*ConfTask::Get(ConfChapter::Get(1)->taskIds.front()));
+    EXPECT_EQ(status(), 2);
+}
+
 TEST_F(Story, TellsNothingOfCasesThatAreLocked) {
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest()).chapters();
     auto people = [&](int64_t chapter) {

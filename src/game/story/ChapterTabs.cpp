@@ -14,6 +14,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/story/TalkUIHelper.h"
+#include "game/story/TaskSystem.h"
 #include "platform/Log.h"
 #include "ui/windows/Mount.h"
 #include "ui/windows/UIDefine.h"
@@ -153,7 +154,7 @@ public:
     void Show(const ConfTask& task, bool isDone) {
         m_taskId = task.id;
         m_isTaskComplete->SetChecked(isDone);
-        m_begin->SetVisible(!isDone);
+        m_begin->SetVisible(!isDone || HasRewardWaiting());
         m_lbTaskName->SetText(LocalizeModule::GetString(task.name));
         m_lbTaskIntroContent->SetText(LocalizeModule::GetString(task.descs));
         SetVisible(true);
@@ -166,6 +167,12 @@ private:
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
             GameEvents::TaskEvents::OnChooseTask(m_taskId);
         }));
+    }
+
+    bool HasRewardWaiting() const {
+        auto tasks = TaskSystem::Mine();
+        auto task = tasks ? tasks->PlayerTaskSet().GetTaskByTaskConfigID(m_taskId) : Weak<TaskBase>();
+        return task && task->TaskCurrentStatus == TaskStatus::COMPLETED;
     }
 
     int64_t m_taskId = 0;
