@@ -8,7 +8,7 @@
 #include "client/services/CommonHelper.h"
 #include "config/local/GameConst.h"
 #include "events/game/SceneEvents.h"
-#include "game/common/PoliceUILogicAssist.h"
+#include "game/common/PoliceDispatchManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "support/ClientStage.h"

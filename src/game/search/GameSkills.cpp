@@ -15,7 +15,7 @@
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/common/PoliceUILogicAssist.h"
+#include "game/common/SkillUtil.h"
 #include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"

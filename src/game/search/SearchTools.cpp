@@ -17,7 +17,7 @@
 #include "events/game/ShopEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/common/BuyManager.h"
-#include "game/common/PoliceUILogicAssist.h"
+#include "game/common/SkillUtil.h"
 #include "game/search/GameSkillManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"

@@ -11,7 +11,8 @@
 #include "game/common/CustomDragMoveByCurve.h"
 #include "game/common/GuidNewNodeManager.h"
 #include "game/common/ListItems.h"
-#include "game/common/PoliceUILogicAssist.h"
+#include "game/common/PoliceDispatchManager.h"
+#include "game/common/SkillUtil.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 

@@ -5,7 +5,7 @@
 #include "client/services/CommonHelper.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "game/common/PoliceUILogicAssist.h"
+#include "game/common/PoliceDispatchManager.h"
 #include "game/guide/GuidTools.h"
 #include "game/guide/GuideTables.h"
 #include "game/search/GameSceneBase.h"

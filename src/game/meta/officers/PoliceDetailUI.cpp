@@ -1,6 +1,7 @@
 #include "client/services/LocalizeModule.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "game/common/SkillUtil.h"
 #include "game/meta/officers/PolicePanels.h"
 
 namespace QuarinGame {

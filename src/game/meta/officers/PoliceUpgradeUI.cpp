@@ -9,6 +9,7 @@
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/common/SkillUtil.h"
 #include "game/meta/officers/PolicePanels.h"
 #include "platform/Log.h"
 

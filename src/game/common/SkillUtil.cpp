@@ -1,0 +1,41 @@
+#include "game/common/SkillUtil.h"
+
+#include <algorithm>
+
+#include "client/services/LocalizeModule.h"
+
+namespace QuarinGame {
+
+int64_t SkillTools::GetSkillIdByLevel(const ConfOfficer& officer, int32_t level) {
+    return officer.SkillAt(level >= 1 && level <= ConfOfficer::highestLevel ? level
+                                                                            : ConfOfficer::highestLevel);
+}
+
+bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std::string& icon,
+                                            std::string& desc) {
+    icon = desc = "";
+    auto* officer = ConfOfficer::Get(officerId);
+    if (!officer || lvl < 0 || lvl > 10) return false;
+    auto* skill = ConfSkill::Get(SkillTools::GetSkillIdByLevel(*officer, std::max(lvl, 1)));
+    if (!skill) return false;
+    icon = skill->icon;
+    desc = LocalizeModule::GetString(skill->descs);
+    return true;
+}
+std::string SkillUtil::GetTimeAndCost(const ConfOfficer& officer, int32_t level) {
+    return LocalizeModule::GetString("officer.team", {officer.SecondsAt(level), officer.EnergyAt(level)});
+}
+std::string SkillUtil::GetNextGain(const ConfOfficer& officer, int32_t level) {
+    auto skillAt = [&](int32_t at) {
+        std::string icon, skill;
+        GetCurLevelSkillIconAndDesc(officer.id, at, icon, skill);
+        return skill;
+    };
+    auto skill = skillAt(level + 1);
+    if (level < 1) return skill + "\n" + GetTimeAndCost(officer, 1);
+    auto gain =
+        LocalizeModule::GetString("officer.next", {officer.SecondsAt(level + 1), officer.SecondsAt(level)});
+    return skill == skillAt(level) ? gain : gain + "\n" + skill;
+}
+
+}  // namespace QuarinGame
