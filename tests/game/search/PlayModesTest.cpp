@@ -1,0 +1,226 @@
+// Rooms in fog or in the dark, with names that read backwards, or with many of one kind.
+#include <gmock/gmock.h>
+
+#include "client/services/LocalizeModule.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/SceneTables.h"
+#include "effects/BlurEffects.h"
+#include "events/UIEvent.h"
+#include "events/game/MainGameEvents.h"
+#include "game/scenes/CameraManager.h"
+#include "game/search/GameSceneBase.h"
+#include "game/search/GameSkills.h"
+#include "game/search/ScreenDrawer.h"
+#include "main/FindThing.h"
+#include "platform/canvas/Text.h"
+#include "support/SearchStage.h"
+#include "support/Texts.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using namespace GameEvents;
+
+TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
+    SearchStage stage;
+    const std::pair<int64_t, const char*> rooms[]{{10101, ""},
+                                                  {10102, "ready.fog"},
+                                                  {10103, "ready.dark"},
+                                                  {10104, "ready.many"},
+                                                  {10105, "ready.mirrored"}};
+    for (auto& [scene, text] : rooms) {
+        stage.ChooseTeam(scene);
+        stage.Tap("UI_start_1", "Button_action");
+        stage.WaitFor("UI_sence_ready");
+        ASSERT_TRUE(stage.Until([&] { return stage.Find("UI_sence_ready", "UI_youxikaishi")->IsActive(); }));
+        auto label = stage.Find("UI_sence_ready", "Image:Text_how");
+        auto said = label->IsActive() ? label->Get<Text>()->GetText() : "";
+        EXPECT_EQ(said, *text ? LocalizeModule::GetString(text) : "") << scene;
+        stage.WaitUntilGone("UI_sence_ready");
+        stage.Leave();
+    }
+}
+
+TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerKnows) {
+    SearchStage stage;
+    auto isWritten = [&] { return stage.Find("UI_sence_1", "Image_how")->IsActive(); };
+    auto tap = [&] {
+        for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) thing->SetCanBePicked(false);
+        stage.TapAt(Vec2(300));
+    };
+    auto drag = [&] {
+        stage.Press({300, 300});
+        stage.Move({500, 300}, 0.3f);
+        stage.Release();
+        stage.Run(0.5f);
+    };
+    struct {
+        const char* what;
+        int64_t scene;
+        std::function<void()> act;
+        bool isEnough;
+    } cases[]{
+        {"a tap wipes no fog", 10102, tap, false},
+        {"a drag does", 10102, drag, true},
+        {"a tool lights all of it", 10103, [] { MainGameEvents::EnableSceneSpecialEffect(false); }, true},
+        {"to look around is no answer to names that read backwards", 10105, drag, false},
+        {"a find is", 10105, [&] { FindThing(stage); }, true},
+        {"after a while everybody has read it", 10105, [&] { stage.Run(10); }, true},
+    };
+    for (auto& [what, scene, act, isEnough] : cases) {
+        stage.Enter(scene);
+        ASSERT_TRUE(stage.Until(isWritten, 10)) << what;
+        auto* wanted = PlayMode(ConfScene::Get(scene)->playMode).HowToPlay();
+        EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString(wanted));
+        act();
+        EXPECT_EQ(isWritten(), !isEnough) << what;
+        stage.Leave();
+    }
+}
+
+TEST(Search, FogIsWipedAwayAndLiftedByATool) {
+    SearchStage stage;
+    stage.Enter(10102);
+    auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
+    EXPECT_TRUE(blur->IsApply && blur->masked);
+    Weak<Texture> mask = ScreenDrawer::instance()->DrawingTexture();
+    EXPECT_EQ(blur->m_MaskTexture, mask);
+    EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 0u);
+    stage.Press({300, 300});
+    stage.Move({700, 300}, 0.5f);
+    stage.Release();
+    EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 1u);
+
+    MainGameEvents::EnableSceneSpecialEffect(false);
+    EXPECT_FALSE(blur->IsApply);
+    MainGameEvents::EnableSceneSpecialEffect(true);
+    EXPECT_TRUE(blur->IsApply);
+    EXPECT_NE(blur->m_MaskTexture, mask);
+    EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
+
+    // The next room is clear.
+    stage.Leave();
+    EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);
+    blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
+    EXPECT_FALSE(blur->masked);
+    EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(false);
+    EXPECT_FALSE(blur->IsApply);
+}
+
+TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
+    SearchStage stage;
+    stage.Enter(10102);
+    auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
+    constexpr int64_t lensCloth = 105, officersLight = 501;
+    auto cloth = GameSkillFactory::CreateSkill(lensCloth, {}),
+         officer = GameSkillFactory::CreateSkill(officersLight, {});
+    auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
+    ASSERT_LT(seconds(officersLight), seconds(lensCloth));
+    officer->OnStart();
+    stage.Run(2);
+    cloth->OnStart();
+    stage.Run(seconds(officersLight));
+    EXPECT_TRUE(isClear()) << "only the shorter one has ended";
+    MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+    stage.Run(30);
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    EXPECT_TRUE(isClear()) << "nobody had anything of it meanwhile";
+    stage.Run(seconds(lensCloth) - seconds(officersLight) + 1);
+    EXPECT_FALSE(isClear());
+}
+
+TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
+    SearchStage stage;
+    stage.Enter(10103);
+    auto darkness = CameraManager::GetPostFX<DarkSceneWithMask>(EffectType::DarkSceneWithMask);
+    EXPECT_TRUE(darkness->IsApply);
+    EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
+    MainGameEvents::EnableSceneSpecialEffect(false);
+    EXPECT_FALSE(darkness->IsApply);
+    MainGameEvents::EnableSceneSpecialEffect(true);
+    EXPECT_TRUE(darkness->IsApply);
+    EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
+}
+
+TEST(Search, ATapThatFetchesTheTorchIsNoMiss) {
+    SearchStage stage;
+    stage.Enter(10103);
+    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList())
+        static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    struct {
+        Vec2 at;
+        int misses;
+        const char* why;
+    } taps[]{{{150, 300}, 0, "into the dark"},
+             {{190, 330}, 1, "in the light"},
+             {{900, 300}, 1, "into the dark on the other side"}};
+    for (auto& tap : taps) {
+        stage.TapAt(tap.at);
+        stage.Run(1);
+        EXPECT_EQ(misses, tap.misses) << tap.why;
+    }
+    stage.Run(5);
+    stage.TapAt(taps[2].at);
+    EXPECT_EQ(misses, 1) << "the torch has gone out";
+    MainGameEvents::EnableSceneSpecialEffect(false);
+    stage.Run(1);
+    stage.TapAt(taps[0].at);
+    EXPECT_EQ(misses, 2) << "the whole room is lit";
+}
+
+// Where many of one thing are sought only six are listed at a time.
+TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
+    SearchStage stage;
+    stage.Enter(10104);
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    auto all = MainGameEvents::GetSceneTaskItemEntityList();
+    ASSERT_GT(all.size(), 6u);
+    for (size_t left = all.size(); left-- > 0;) {
+        auto& last = static_cast<SceneItemEntity&>(*all[left]);
+        auto at = LookFor(stage, last);
+        ASSERT_TRUE(at);
+        stage.TapAt(*at);
+        EXPECT_TRUE(MainGameEvents::IsSceneItemFound(last.EntityId));
+        if (left != all.size() - 2) continue;
+        stage.Run(3);
+        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
+        auto heap = stage.CentreOf(*stage.Find("UI_sence_1", "Panel_3"));
+        for (int slot = 0; slot < 6; ++slot) {
+            auto chip = "Container[" + std::to_string(slot) + "]";
+            EXPECT_THAT(stage.Text("UI_sence_1", chip + ":Text"), testing::HasSubstr("2\u00a0/"));
+            EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find("UI_sence_1", chip)), heap), 30);
+        }
+    }
+    EXPECT_EQ(misses, 0);
+    stage.WaitFor("UI_sence_win");
+}
+
+TEST(Search, AHandMirrorTurnsNoNameTwice) {
+    SearchStage stage;
+    stage.Enter(10105);
+    auto plainNames = [&] {
+        int plain = 0, slot = 0;
+        for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
+            auto name = LocalizeModule::GetString(Confexhibit::Get(item->EntityData->itemID)->name);
+            plain += stage.Text("UI_sence_1", "Panel_2:Image_" + std::to_string(++slot) + ":Text") == name;
+        }
+        return plain;
+    };
+    for (int plain : {0, 3, 6, 6}) {
+        EXPECT_EQ(plainNames(), plain);
+        MainGameEvents::RevertItemNameToNormal(3);
+    }
+}
+
+TEST(Search, ANameFitsOneLineSoThatItCanBeReadBackwards) {
+    SearchStage stage;
+    stage.Enter(10105);
+    auto label = stage.Find("UI_sence_1", "Panel_2:Image_1:Text")->Get<Text>();
+    for (auto* exhibit : Confexhibit::Array())
+        for (auto& text : InEachLanguage(exhibit->name)) {
+            EXPECT_LE(label->WidthOf(text), label->Owner()->GetRect()->Size().x) << text;
+            EXPECT_GE(ToCodePoints(text).size(), 3u) << text << " is read at a glance";
+        }
+}
