@@ -132,6 +132,8 @@ void GameInternalShopComponent::OnInit() {
     m_btnClose->AddClickCallBack(Bind<&GameInternalShopComponent::Close>(this));
 }
 void GameInternalShopComponent::OnShow(const Value&) {
+    m_isRequested = false;
+    WhileShown(BuyEvent::OnShopReq, Bind<&GameInternalShopComponent::OnRequested>(this));
     WhileShown(BuyEvent::OnShopRes, Bind<&GameInternalShopComponent::OnBuyPropResponse>(this));
     EngineCore::Replies::ListenWhileShown<&GameInternalShopComponent::OnBag>(this);
 }
@@ -191,7 +193,12 @@ void GameInternalShopComponent::OnBtnBuyClick() {
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
 }
+// Whoever lacks the coins may buy some first, and is still at his tool afterwards.
+void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
+    m_isRequested = marketID == m_itemInfo->marketitems().id();
+}
 void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply) {
+    if (!std::exchange(m_isRequested, false)) return;
     if (!MsgStatusCodeUtil::OnError(*reply) && reply->props().count() > 0) {
         GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(reply->props().propid(), reply->props().count());
         OnBought(reply->props().propid());

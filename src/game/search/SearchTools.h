@@ -13,6 +13,7 @@ class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
+enum class ShopType;
 struct ConfProp;
 struct ConfSkill;
 
@@ -80,6 +81,7 @@ private:
     void OnBtnMinusBuyNumberClick();
     int32_t Cost() const;  // of one
     void OnBtnBuyClick();
+    void OnRequested(int64_t marketID, int32_t, int32_t, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void Close();
@@ -101,6 +103,7 @@ private:
                           m_originPriceComponent = Make<GameUIComponent>("Text");
     std::shared_ptr<const SCMarketItemResponse> m_itemInfo;
     int32_t m_currentBuyNum = 1, m_buyNumLimit = 0;
+    bool m_isRequested = false;  // the purchase under way is one of its own
 };
 
 }  // namespace SearchDisplay
