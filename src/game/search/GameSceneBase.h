@@ -39,6 +39,7 @@ public:
     int32_t SceneId() const { return m_sceneId; }
     int32_t TotalTime() const { return m_gameTotalTime; }      // seconds, as it began
     GameStatus CurGameStatus() const { return m_gameStatus; }  // a pause is no state of the scene
+    bool Rests() const { return !m_restReasons.empty(); }
     Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
 

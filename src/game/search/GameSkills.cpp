@@ -16,6 +16,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/common/SkillUtil.h"
+#include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
@@ -32,11 +33,14 @@ void SkillTimer::Start(float seconds) {
     m_surPlusTime = 0;
     TimeModule::Instance().SetTimeout(done, seconds);
 }
-void SkillTimer::Pause() {
+float SkillTimer::Left() const {
     auto timer = TimeModule::Instance().GetDuplicate(done);
-    if (!timer) return;
+    return timer ? timer->time : m_surPlusTime;
+}
+void SkillTimer::Pause() {
+    float left = Left();
     Break();
-    m_surPlusTime = timer->time;
+    m_surPlusTime = left;
 }
 void SkillTimer::Resume() {
     if (m_surPlusTime > 0) Start(m_surPlusTime);
@@ -55,6 +59,12 @@ namespace {
 
 using enum ConfSkill::Effect;
 
+// On a slow line an answer can come while it does.
+bool DoesSearchRest() {
+    auto search = SceneModule::Instance()->CurrentGameScene();
+    return search && search->Rests();
+}
+
 // What lifts the fog and the dark is one light, whoever brings it: another one can only make it last longer.
 // It rests with the search.
 class RoomLight final : public Singleton<RoomLight> {
@@ -62,10 +72,10 @@ public:
     RoomLight() { MainGameEvents::OnGameStatusChange += Bind<&RoomLight::OnGameStatusChange>(this); }
     void Shine(float seconds) {
         MainGameEvents::EnableSceneSpecialEffect(false);
-        auto shining = TimeModule::Instance().GetDuplicate(m_timer.done);
-        if (shining && shining->time > seconds) return;
+        if (m_timer.Left() > seconds) return;
         m_timer.Break();
         m_timer.Start(seconds);
+        if (DoesSearchRest()) m_timer.Pause();
     }
     void Forget() { m_timer.Break(); }  // its room is left
 
@@ -249,6 +259,7 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
                        {UBSParamKeyName::Description, UBSDescription::PROPUSE}});
     EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOf(*ConfSkill::Get(m_skillID)), {});
     Release();
+    if (DoesSearchRest()) m_skillBase->OnPause();
 }
 
 void GamePropSKill::OnGameStatusChange(GameStatus status) {

@@ -19,9 +19,10 @@ struct SkillTimer {
     void Pause();
     void Resume();
     void Break();
+    float Left() const;  // seconds
 };
 
-// What a prop or an officer does, and how long it then rests. By itself it only rests.
+// What a prop or an officer does, and how long it then rests.
 class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}

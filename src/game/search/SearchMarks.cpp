@@ -67,8 +67,8 @@ void SearchMarks::OnGameStatusChange(GameStatus status) {
     if (status == GameStatus::PAUSE)
         for (auto& hint : m_hintEffectContainer) hint->SetVisible(false);
     if (status != GameStatus::GAMING) return;
-    if (m_scan) return BeginScan();
     for (auto& hint : m_hintEffectContainer) hint->SetVisible(bool(hint->Entity()));
+    if (m_scan) BeginScan();
 }
 
 void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
@@ -89,11 +89,12 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
     if (turnsView)
         for (auto& item : hintingItemList) MainGameEvents::BringIntoView(item->EntityPosition());
     for (auto& hint : GetAvaliableHintEffectComponentList(hintingItemList)) hint->SetVisible(true);
-    if (!turnsView || hintingItemList.empty() ||
-        std::any_of(hintingItemList.begin(), hintingItemList.end(),
-                    [this](auto& item) { return IsInSight(*item); }))
-        return;
-    auto place = WhereToPoint(hintingItemList[0]->EntityPosition());
+    if (turnsView) BringOneIntoSight(hintingItemList);
+}
+void SearchMarks::BringOneIntoSight(const Items& items) {
+    auto isInSight = [this](auto& item) { return IsInSight(*item); };
+    if (items.empty() || std::any_of(items.begin(), items.end(), isInSight)) return;
+    auto place = WhereToPoint(items[0]->EntityPosition());
     if (m_scan && m_heldCamera)  // an officer's: he waits
         m_heldCamera->LookAt(place);
     else

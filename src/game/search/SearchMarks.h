@@ -29,6 +29,7 @@ class SearchMarks final : public GameUIComponent {
 
     void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
+    void BringOneIntoSight(const Items& items);  // unless one is
     bool IsInSight(const SceneItemEntity& item) const;
     void EndHints();
 

@@ -3,15 +3,18 @@
 
 #include "client/services/LocalizeModule.h"
 #include "config/tables/OfficerTables.h"
+#include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "effects/BlurEffects.h"
 #include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
+#include "events/game/SkillEvents.h"
 #include "game/scenes/CameraManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkills.h"
 #include "game/search/ScreenDrawer.h"
 #include "main/FindThing.h"
+#include "net/MessageHandler.h"
 #include "platform/canvas/Text.h"
 #include "support/SearchStage.h"
 #include "support/Texts.h"
@@ -223,4 +226,34 @@ TEST(Search, ANameFitsOneLineSoThatItCanBeReadBackwards) {
             EXPECT_LE(label->WidthOf(text), label->Owner()->GetRect()->Size().x) << text;
             EXPECT_GE(ToCodePoints(text).size(), 3u) << text << " is read at a glance";
         }
+}
+
+// On a slow line.
+TEST(Search, WhatAToolBringsDuringAPauseBeginsAfterIt) {
+    SearchStage stage;
+    stage.Enter(10102);
+    stage.Run(1);
+    auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
+    constexpr int64_t cloth = 5;
+    auto* skill = ConfSkill::Get(ConfProp::Get(cloth)->skillId);
+    int rested = 0;
+    Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++rested; });
+    MainGameEvents::LetSearchRest(RestReason::PLAYER, true);
+    auto reply = std::make_shared<SCSkillEmitResponse>();
+    reply->set_propid(cloth);
+    reply->set_skillid(skill->id);
+    reply->set_result(1);
+    EngineCore::MessageHandler::Call(1602, reply);
+    stage.Run(60);
+    EXPECT_EQ(rested, 0);
+    MainGameEvents::LetSearchRest(RestReason::PLAYER, false);
+    auto clear = static_cast<float>(skill->gain), rest = static_cast<float>(skill->cd);
+    ASSERT_GT(rest, clear);
+    stage.Run(clear - 1);
+    EXPECT_TRUE(isClear());
+    stage.Run(2);
+    EXPECT_FALSE(isClear());
+    EXPECT_EQ(rested, 0);
+    stage.Run(rest - clear);
+    EXPECT_EQ(rested, 1);
 }

@@ -195,3 +195,26 @@ TEST(Search, AScanIsSeenByWhoeverAskedForIt) {
         EXPECT_THAT(EventSystem::HitsAt(Vec2(Camera::Main()->WorldToScreen(place))), testing::IsEmpty());
     }
 }
+
+TEST(Search, APauseDuringAScanTakesNoOtherMarkAway) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Run(1);
+    auto listed = MainGameEvents::GetCurrentFindingEntities();
+    for (auto& thing : listed) thing->SetEntityPosition({4, 0, -0.3f});
+    listed[1]->SetEntityPosition({0, 0, -0.3f});  // in the middle, where a scan begins
+    MainGameEvents::NotifyHintSceneItemEntityList({listed[0]}, false);
+    auto mark = stage.Find("UI_sence_1", "HintEffect[0]");
+    ASSERT_TRUE(mark->IsActive());
+    MainGameEvents::ScanAndNotifyHintItems(3, 1, false);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(5);
+    EXPECT_FALSE(mark->IsActive());
+    stage.Tap("UI_sence_pause", "Button_continue");
+    stage.WaitUntilGone("UI_sence_pause");
+    stage.Run(1);
+    EXPECT_TRUE(mark->IsActive());
+    stage.Run(4);
+    EXPECT_FALSE(mark->IsActive());
+}
