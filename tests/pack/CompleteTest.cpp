@@ -34,7 +34,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
         { "itemID": 10002, "itemPos": [] },
-        { "itemID": 10001, "itemPos": [ { "pos": { "x": 2, "y": 1, "z": 0 } }, { "pos": { "x": 3, "y": 1, "z": 0 } } ] } ] })");
+        { "itemID": 10001, "itemPos": [ { "pos": { "x": 2, "y": 1, "z": 0 } }, { "pos": { "x": 3, "y": 1, "z": 90 } } ] } ] })");
     Pack::FindObjectFiles(content);
 
     TablesFile tables;
@@ -54,7 +54,8 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
 
     for (auto* complaint :
          {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
-          "Panel_case3.prefab.json:3: lies on 10101", "Panel_case3.prefab.json:4: lies beside the map",
+          "Panel_case3.prefab.json:3: lies on 10101",
+          "Panel_case3.prefab.json:4: lies beside the map",
           "JigsawScene.csv, row 3, sceneInfoId: no drawing in jigsaws/ has the number 2",
           "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
           "7-milk.svg:1: no table shows this drawing",
@@ -62,11 +63,13 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "intro.prefab.json:3: needs a Button_next to go on",
           "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
           "Scene.csv, row 2, exhibitTotal: only 3 things lie in Hall_items.json",
-          "Hall_items.json.json:2: nobody can look there", "Hall_items.json.json:3: has no place",
+          "Hall_items.json.json:2: nobody can look there",
+          "Hall_items.json.json:3: has no place",
           "Hall_items.json.json:3: exhibit.csv has no such thing to place",
           "Hall_items.json.json:2: \"杯子\" is too short for a room that writes names backwards",
           "Hall_items.json.json:4: \"杯子\" is too short for a room that writes names backwards",
           "Hall_items.json.json:4: 10001 lies here already: one entry has all its places",
+          "Hall_items.json.json:4: lies behind the wall, and no door leads there",
           "door.prefab.json:1: there is no text for door.shut",
           "door.prefab.json:2: there is no text for door_titel",
           "Task.csv, row 2, conditionExhibits: 10007 lies in no room where the task leads",

@@ -148,12 +148,14 @@ public:
             auto& things = (*placements)["items"].items;
             if (static_cast<int>(things.size()) < rooms.Get<int32_t>(1))
                 rooms.Complain(1, "only ", things.size(), " things lie in ", file);
-            if (checked.insert(file).second) CheckThings(*placements);
+            bool hasDoor = false;
             if (auto room = ReadObject(rooms.Get<std::string>(3) + ".scene"))
                 for (auto& root : (*room)["roots"].items) {
                     Platform::ResolveIncludes(root, ReadObject);
                     CheckCamera(root);
+                    hasDoor = hasDoor || HasDoor(root);
                 }
+            if (checked.insert(file).second) CheckThings(*placements, hasDoor);
             for (auto& thing : things) {
                 int64_t id = IdOf(thing);
                 lying[rooms.Get<int64_t>(4)].insert(id);
@@ -271,7 +273,12 @@ private:
         for (auto& child : object["children"].items) CheckCamera(child);
     }
 
-    void CheckThings(Authored& placements) {
+    static bool HasDoor(Authored& object) {
+        auto& children = object["children"].items;
+        return object.TextOf("tag") == "sceneDoor" || std::any_of(children.begin(), children.end(), HasDoor);
+    }
+
+    void CheckThings(Authored& placements, bool hasDoor) {
         auto& things = placements["items"].items;
         size_t knownByHeart = 0;
         std::set<int64_t> lying;
@@ -293,6 +300,8 @@ private:
                 double near = SceneItemJson::eyeBeforeWall / (SceneItemJson::eyeBeforeWall + number("z"));
                 double x = number("x") * near, y = number("y") * near;
                 if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8) place.Complain("nobody can look there");
+                if (number("z") > 0 && !hasDoor)
+                    place.Complain("lies behind the wall, and no door leads there");
             }
         }
         if (knownByHeart * 10 >= things.size() && !things.empty())

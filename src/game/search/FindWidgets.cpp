@@ -68,8 +68,8 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
 }
 
 Vec3 WhereToPoint(const Vec3& place) {
-    constexpr float wall = 0;
-    auto closedDoor = place.z > wall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
+    bool isBehindTheWall = place.z > 0;
+    auto closedDoor = isBehindTheWall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
     return closedDoor ? closedDoor->GetTransform()->Position() : place;
 }
 
