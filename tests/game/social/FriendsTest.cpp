@@ -31,11 +31,7 @@ std::string Told(ClientStage& stage) {
 
 TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
     ClientStage stage;
-    stage.EnterCity();
-    stage.Tap("UI_dailyattendance", "btn_buy");
-    stage.WaitFor("UI_GiftResult");
-    stage.Tap("UI_GiftResult", "btnSure");
-    stage.WaitUntilGone("UI_GiftResult");
+    stage.ComeHome();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_6");
     stage.WaitFor(book);
     stage.Run(1);

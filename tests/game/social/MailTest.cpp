@@ -30,11 +30,7 @@ int32_t Held(int64_t prop) {
 
 TEST(Mailbox, WhatLiesInALetterIsTakenOnce) {
     ClientStage stage;
-    stage.EnterCity();
-    stage.Tap("UI_dailyattendance", "btn_buy");
-    stage.WaitFor("UI_GiftResult");
-    stage.Tap("UI_GiftResult", "btnSure");
-    stage.WaitUntilGone("UI_GiftResult");
+    stage.ComeHome();
 
     auto mails = GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem();
     auto letters = dynamic_cast<MailSystem*>(mails.Get())->FilterUnreadMail();

@@ -111,7 +111,6 @@ class BagUILogic final : public UILogicBase {
         mCurPropData.clear();
         mRecentPropData.clear();
         m_LastBagType = BagTypeEnum::None;
-        m_CurrentBagType = BagTypeEnum::Total;
         m_needClearRecently = false;
     }
 

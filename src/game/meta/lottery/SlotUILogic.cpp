@@ -69,9 +69,9 @@ public:
     SlotUILogic() { NeedUpdateByFrame = true; }
 
 private:
-    // Asking: a spin is paid for, and who taps again meanwhile pays no second one. Stopped: the prize stands
-    // still for a moment before it is presented.
-    enum class State { Idle, Asking, Spinning, Stopped, Presenting };
+    // Asking: a spin is paid for, and who taps again meanwhile pays no second one. Spinning: until its prize
+    // is presented.
+    enum class State { Idle, Asking, Spinning, Presenting };
 
     void OnInit() override {
         for (int i = 0; i < SlotSpin::ITEMMAXSIZE; ++i)
@@ -86,7 +86,7 @@ private:
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            if (m_state != State::Spinning && m_state != State::Stopped) LeadBackToStrip(*this);
+            if (m_state != State::Spinning) LeadBackToStrip(*this);
         }));
         m_buy_btn->ClickSound = "";
         m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
@@ -123,8 +123,8 @@ private:
     void OnHide() override {
         System_Events::PlayMainBGM(true);
         TimeModule::Instance().RemoveTimeaction(Bind<&SlotUILogic::Present>(this));
-        if (m_state != State::Idle && m_state != State::Presenting) SyncBag();  // a prize was on its way
-        m_state = State::Idle;
+        m_spin.Stop();
+        if (m_state == State::Asking || m_state == State::Spinning) SyncBag();  // a prize was on its way
     }
     static void SyncBag() {
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
@@ -236,12 +236,11 @@ private:
     }
 
     void Update() override {
-        if (m_state != State::Spinning) return;
+        if (!m_spin.Runs()) return;
         if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.Cell());
         if (!m_spin.Runs()) AnimOver();
     }
     void AnimOver() {
-        m_state = State::Stopped;
         ShowLuck(m_prize.special() ? 0 : m_curLucky + m_prize.lucky());
         if (m_playingAudio) AudioEvents::StopAndRemoveMusic(m_playingAudio, true);
         EnablePages(true);

@@ -9,17 +9,16 @@ using namespace Platform;
 
 void IAPTools::InitIAP(const std::vector<IAPProduct>& products) {
     if (std::exchange(m_isInitialized, true)) return;
-    StoreService::Get().Start(products, {.started =
-                                             [this](const std::string& error) {
+    auto started = [this](const std::string& error) {
         if (!error.empty()) DebugUtil::Log("the store is not ready: ", error);
         m_isInitialized = error.empty();
-                                             },
-                                         .bought =
-                                             [this](const std::string& product, const std::string& receipt) {
-                                                 m_PurchaseInProgress = false;
-                                                 m_Usr_ReqVerifyTransaction(product, receipt);
-                                             },
-                                         .failed = [this] { m_PurchaseInProgress = false; }});
+    };
+    auto bought = [this](const std::string& product, const std::string& receipt) {
+        m_PurchaseInProgress = false;
+        m_Usr_ReqVerifyTransaction(product, receipt);
+    };
+    auto failed = [this] { m_PurchaseInProgress = false; };
+    StoreService::Get().Start(products, {.started = started, .bought = bought, .failed = failed});
 }
 
 std::optional<IAPTools::Offer> IAPTools::OfferOf(const std::string& product) const {
