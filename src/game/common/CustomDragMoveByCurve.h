@@ -13,8 +13,8 @@ class UI_MoveByCurve final : public Platform::Component {
 public:
     Platform::Weak<Platform::SceneObject> m_begin_move_tf, m_end_move_tf, m_begin_rotate_tf, m_end_rotate_tf;
     Platform::Curve m_H_curve, m_V_curve;  // share of the way between the markers, in x and y
-    Platform::Curve m_scale_curve,
-        m_rotate_curve;  // from the smallest to the largest; between the markers' turns
+    Platform::Curve m_scale_curve;         // from the smallest to the largest
+    Platform::Curve m_rotate_curve;        // between the markers' turns
     float m_dt_between_2_card = 0.04f;
     float m_middle_time_factor = 0.5f;  // where the middle lies, as a share of the way
     int first_selected_idx = 0;         // the card that is in the middle at first

@@ -15,8 +15,7 @@ namespace QuarinGame {
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
-// What of an entity lies in the scene. It bears the entity's id as a name, so that a touched object leads
-// back to it.
+// An entity's object in the scene, which bears its id as a name: so a touched object leads back to it.
 class EntityObjectBase : public Platform::Component {
 public:
     // That of its model, with the shader that it has in a search; none when it has no renderer.

@@ -278,11 +278,10 @@ float GameMainUILogic::GetProgress() const {
 }
 void GameMainUILogic::RefreshProgress() {
     if (!m_countsByName) return;
-    auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
+    auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size()),
+         all = static_cast<int32_t>(m_sceneAllTaskEntityCount);
     for (auto& slot : m_uiFindingItemList)
-        if (slot->Visible())
-            slot->OnOneItemMultipleTimeProgressChanged(found,
-                                                       static_cast<int32_t>(m_sceneAllTaskEntityCount));
+        if (slot->Visible()) slot->OnOneItemMultipleTimeProgressChanged(found, all);
 }
 
 void GameMainUILogic::UpdateProgress() {

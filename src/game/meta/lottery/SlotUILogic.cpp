@@ -257,8 +257,7 @@ private:
 
     std::array<Weak<GameToggleButton>, Max> m_page_btn{Make<GameToggleButton>("pageGroup:Toggle_coin"),
                                                        Make<GameToggleButton>("pageGroup:Toggle_cash")};
-    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE>
-        m_cells;  // in the order in which the light comes to them
+    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE> m_cells;  // as the light comes to them
     Weak<GameLabel> m_luckValue_lab = Make<GameLabel>("luck:Text_number"),
                     m_buyCount_lab = Make<GameLabel>("btn_play:Image:Text");
     Weak<GameImage> m_moneyIcon_img = Make<GameImage>("btn_play:Image:Image");
