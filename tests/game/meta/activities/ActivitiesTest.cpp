@@ -63,10 +63,14 @@ TEST(Activities, LeadToWhatTheyName) {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(0.5f);
     }
-    stage.Open(strip);
-    stage.Receive(SCActivityBaseListResponse());
-    stage.Tap(strip, "Button_close");
-    stage.WaitUntilGone(strip, 1);
+    // Also while the cards still come in, one after the other.
+    for (auto& shown : {list, SCActivityBaseListResponse()}) {
+        stage.Open(strip);
+        stage.Receive(shown);
+        stage.Run(0.1f);
+        stage.Tap(strip, "Button_close");
+        stage.WaitUntilGone(strip, 1);
+    }
 }
 
 TEST(Activities, SayWhenTheyAre) {
