@@ -1,4 +1,6 @@
 // Before a search: who goes, and what it costs.
+#include <gmock/gmock.h>
+
 #include "client/player/PlayerInfo.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
