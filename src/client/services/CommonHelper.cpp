@@ -1,6 +1,7 @@
 #include "client/services/CommonHelper.h"
 
 #include "client/Above.h"
+#include "client/services/LocalizeModule.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/TimeModule.h"
@@ -112,7 +113,7 @@ void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
 void ShowLoading(bool show) {
     if (!show) return UIEvent::HideUIEvent(UIDefine::UI_SYNC_LOADING);
     UIEvent::ShowUIEvent(UIDefine::UI_SYNC_LOADING);
-    GameEvents::System_Events::SetLoadingTips("Syncing...");
+    GameEvents::System_Events::SetLoadingTips(LocalizeModule::GetString("Syncing..."));
 }
 
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure) {

@@ -2,6 +2,7 @@
 
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
+#include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
@@ -25,13 +26,13 @@
 #include "protocol/MessageCatalogue.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
+#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
-using GameEvents::System_Events::SetLoadingTips;
 
 static const std::string overlay = UIDefine::UI_SYNC_LOADING;
 
@@ -54,10 +55,7 @@ void LoadingManager::OnPreloaded(bool loaded) {
                             })});
 }
 
-void LoadingManager::OnSendingSyncMessage(int) {
-    UIEvent::ShowUIEvent(overlay);
-    SetLoadingTips("Syncing...");
-}
+void LoadingManager::OnSendingSyncMessage(int) { CommonHelper::ShowLoading(true); }
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
     if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED)
@@ -66,7 +64,7 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     m_lostRequests.insert(messageId);
     if (IsOldNews(messageId)) return;
     UIEvent::ShowUIEvent(overlay);
-    SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
+    GameEvents::System_Events::SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
     if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
 }
@@ -151,14 +149,10 @@ void LoadingManager::SendPingAgain() {
 
 static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving(); }
 
-// What sells, uses or lists something over a tab shows what was true before the outage, and invites to do it
-// again. What tells or gives something stays.
 static void CloseWhatIsOutdated() {
-    using namespace UIDefine;
-    for (auto* window :
-         {UI_UNLOCK, UI_BAGUSE, UI_ACHIEVEMENT_POP, UI_PLAYER_INFO, UI_ACTIVITY,
-          UI_SCENE_RANDOM_COLLECTION_ACTIVITY, UI_PRE_ACTIVITY, UI_SHOPCOIN, UI_SHOPENERGY, UI_IAPCASH})
-        UIEvent::HideUIEvent(window);
+    for (auto& window : FrameMgr::VisibleFrames())
+        if (!FrameMgr::Instance().GetFrame(window)->LogicHandler()->OutlivesOutage)
+            UIEvent::HideUIEvent(window);
 }
 
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {

@@ -116,9 +116,7 @@ private:
         m_syncEffect->SetActive(true);
     }
     void OnHide() override { m_syncEffect->SetActive(false); }
-    void OnSetLoadingTips(const std::string& text) {
-        m_lbLoadingTips->SetText(LocalizeModule::GetString(text));
-    }
+    void OnSetLoadingTips(const std::string& text) { m_lbLoadingTips->SetText(text); }
 
     Weak<GameLabel> m_lbLoadingTips = Make<GameLabel>("Text");
     Weak<GameUIComponent> m_syncEffect = Make<GameUIComponent>("waiting:Effect:UI_juhua");

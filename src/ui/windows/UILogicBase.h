@@ -52,8 +52,9 @@ public:
     void CloseFrame();
     virtual void OnGuidShow(int type) {}  // the guide covers a part of this window
 
-    bool AutoDestroy = true;  // false: it stays when it is closed
-    SafeAction<> HideAction;  // it has heard OnHide; may open it again
+    bool AutoDestroy = true;     // false: it stays when it is closed
+    bool OutlivesOutage = true;  // false: what it sells, uses or lists may have changed meanwhile
+    SafeAction<> HideAction;     // it has heard OnHide; may open it again
 
 protected:
     virtual void OnInit() {}                           // once

@@ -118,6 +118,7 @@ private:
 // Things that lie about in the town's scenes for a while, and what one gets for bringing them all.
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
+        OutlivesOutage = false;
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));

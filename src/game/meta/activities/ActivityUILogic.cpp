@@ -32,6 +32,7 @@ enum class ActivityUIType { Start, Quit, Choose, None };
 // What the server offers for a while: a strip of cards, each of which leads to a window of its own.
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
+        OutlivesOutage = false;
         m_GameEffect->SetEffectPrefabName("UI_huodong_rukou.prefab");
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;

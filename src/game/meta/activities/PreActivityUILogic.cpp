@@ -12,6 +12,7 @@ namespace {
 // What will begin soon.
 class PreActivityUILogic final : public UILogicBase {
     void OnInit() override {
+        OutlivesOutage = false;
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Platform::Bind(this, [this] { LeadBackToStrip(*this); }));

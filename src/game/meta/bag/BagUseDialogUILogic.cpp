@@ -51,6 +51,7 @@ int32_t MostForOneStep(int64_t propId) {
 // How many of a stack to use or to sell. It stays open until the server has agreed.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
+        OutlivesOutage = false;
         m_addNum_btn->ClickSound = "";
         m_addNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum + 1); }));

@@ -147,7 +147,10 @@ public:
     ShopCashUILogic() : ShopCashUILogic(CASH, ShopType::Coin) {}
 
 private:
-    void OnInit() override { SetCloseBtnID("Button_close"); }
+    void OnInit() override {
+        OutlivesOutage = false;
+        SetCloseBtnID("Button_close");
+    }
     void OnShow(const Value& param) override {
         if (!param.IsNone()) is_fast_buy = param.Bool();
         Replies::ListenWhileShown<&ShopCashUILogic::OnResponse>(this);

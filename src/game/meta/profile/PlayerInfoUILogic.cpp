@@ -32,6 +32,7 @@ namespace {
 // The player's own card, with the settings beside it.
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
+        OutlivesOutage = false;
         SetCloseBtnID("Panel_main:Button_close");
         m_btnChangeNick->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerNameClick>(this));
         m_btnChangeIcon->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerIconClick>(this));

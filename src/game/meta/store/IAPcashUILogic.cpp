@@ -68,7 +68,10 @@ class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
 };
 
 class IAPcashUILogic final : public BaseViewComponetLogic {
-    void OnInit() override { SetCloseBtnID("Button_close"); }
+    void OnInit() override {
+        OutlivesOutage = false;
+        SetCloseBtnID("Button_close");
+    }
 
     Weak<IAPcashUIView> m_view = Make<IAPcashUIView>("UI_store_cash");
 };

@@ -132,6 +132,7 @@ private:
 // An achievement, with all its stages.
 class AchievementPopUILogic final : public UILogicBase {
     void OnInit() override {
+        OutlivesOutage = false;
         for (auto* closing : {"Button_close", "Image"})
             Make<GameUIComponent>(closing)->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
                 AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
