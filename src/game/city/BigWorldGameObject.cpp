@@ -33,6 +33,7 @@ BigWorldGameObject::BigWorldGameObject() {
     BigWorld_Event::OnUnLock += Bind<&BigWorldGameObject::OnBuildUnLock>(this);
     BigWorld_Event::OnCameraMove += Bind<&BigWorldGameObject::OnCameraMove>(this);
     BigWorld_Event::OnShowBuildTopUI += Bind<&BigWorldGameObject::OnShowBuildTopUI>(this);
+    BigWorld_Event::IsUnlocked = Bind<&BigWorldGameObject::IsUnlocked>(this);
 }
 
 void BigWorldGameObject::OnDestory() {
@@ -122,6 +123,10 @@ Weak<BigWorldBuild> BigWorldGameObject::BuildOf(int64_t buildID) const {
     for (auto& [node, build] : m_builds)
         if (build->Id() == buildID) return build;
     return {};
+}
+bool BigWorldGameObject::IsUnlocked(int64_t buildID) const {
+    auto build = BuildOf(buildID);
+    return build && build->IsUnlocked();
 }
 void BigWorldGameObject::LockBuildStatus(int64_t buildID, int32_t status) {
     if (auto build = BuildOf(buildID)) build->LockBuildStatus(status);

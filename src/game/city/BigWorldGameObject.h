@@ -33,6 +33,7 @@ private:
     void OnBuildUnLock(const std::string& node);
     void OnShowBuildTopUI(int64_t buildID, const std::string& node);
     void OnCameraMove(int64_t buildID);
+    bool IsUnlocked(int64_t buildID) const;
     Platform::Weak<BigWorldBuild> BuildOf(int64_t buildID) const;
     void Arrive();
 

@@ -322,8 +322,10 @@ TEST_F(CityMap, TheSparksFitEachHouse) {
     for (int64_t building : {2, 3}) {
         auto size = Vec3(static_cast<float>(building));
         House(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
+        EXPECT_FALSE(BigWorld_Event::IsUnlocked(building));
         BigWorld_Event::OnUnLock(House(building)->Name());
-        ReceiveStatus(building, 1);  // the pay has asked for the houses
+        EXPECT_TRUE(BigWorld_Event::IsUnlocked(building));
+        ReceiveStatus(building, 1);  // who comes back to the town asks for the houses
         EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
         EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
         EXPECT_TRUE(stage.Until([&] { return !sparks->IsActive(); }, 3));

@@ -406,18 +406,11 @@ TEST_F(TaskPanel, SaysWhatOpensAHouseThatNobodySellsHimYet) {
 }
 
 TEST_F(TaskPanel, ShowsWithThePayWhatItIsSavedFor) {
-    constexpr int64_t cafe = 2, market = 3, pawnshop = 4;
+    constexpr int64_t cafe = 2;
+    BigWorld_Event::IsUnlocked = Bind(nullptr, [](int64_t house) { return house == cafe; });
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(100);
     Change(4, 2);
     Answer(desk, true);
-    EXPECT_THAT(Happened(), testing::Contains("CSBuildingListReq"));
-    SCBuildingListResp houses;
-    for (auto [house, status] : {std::pair(pawnshop, 0), {market, 2}, {cafe, 1}}) {
-        auto* info = houses.add_infos();
-        info->set_buildingid(house);
-        info->set_status(status);
-    }
-    Receive(houses);
     int32_t pay = ConfTask::Get(desk)->rewardCoin;
     EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:saving"),
               "The Harbour Market: " + std::to_string(100 + pay) + " of 250 coins");

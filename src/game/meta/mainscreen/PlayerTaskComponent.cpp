@@ -251,9 +251,10 @@ public:
         for (auto& reward : task->RewardList)
             if (auto item = reward->RewardData.Shared<RewardItemDataWrap>()) rewards.push_back(*item);
         m_rewardItemComponent->SetRewards(rewards);
-        m_coins = 0;
+        int32_t coins = 0;
         for (auto& reward : rewards)
-            if (reward.ItemType == RewardItemType::COIN) m_coins += reward.ItemNum;
+            if (reward.ItemType == RewardItemType::COIN) coins += reward.ItemNum;
+        ShowSaving(coins);
 
         auto clue = ClueOf(task->TaskConfID());
         auto news = LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)});
@@ -286,32 +287,25 @@ private:
         m_btnReward->ClickSound = GameCustomAudioKey::task_confrim;
         m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
     }
-    void OnShow(const Value&) override {
-        m_saving->SetVisible(false);  // until the houses are known
-        Replies::ListenWhileShown<&TaskRewardComponent::OnHouses>(this);
-        NetWorkEvents::SendAsyncMsg(std::make_shared<CSBuildingListReq>());
-    }
 
     // What the coins are good for: the next house, if one is left to be bought.
-    void OnHouses(const std::shared_ptr<const SCBuildingListResp>& reply) {
+    void ShowSaving(int32_t pay) {
         const ConfBuilding* next = nullptr;
         auto place = [](const ConfBuilding& house) { return std::tuple(house.unlockLevel, house.coin); };
-        for (auto& info : reply->infos()) {
-            auto* house = ConfBuilding::Get(info.buildingid());
-            bool isForSale =
-                house && house->accessibles && house->coin && info.status() != ConfBuilding::unlocked;
+        for (auto* house : ConfBuilding::Array()) {
+            bool isForSale = house->accessibles && house->coin && !BigWorld_Event::IsUnlocked(house->id);
             if (isForSale && (!next || place(*house) < place(*next))) next = house;
         }
         auto player = GlobalInfo::MY_PLAYER_INFO();
+        m_saving->SetVisible(next && player);
         if (!next || !player) return;
-        int32_t coins = player->Coin() + m_coins;
+        int32_t coins = player->Coin() + pay;
         auto house = LocalizeModule::GetString(next->name);
         m_saving->SetText(coins < next->coin
                               ? LocalizeModule::GetString("task.saving", {coins, next->coin, house})
                           : player->Level() < next->unlockLevel
                               ? LocalizeModule::GetString("task.saved_early", {house, next->unlockLevel})
                               : LocalizeModule::GetString("task.saved", {house}));
-        m_saving->SetVisible(true);
     }
 
     void Take() {
@@ -324,7 +318,6 @@ private:
     }
 
     Weak<TaskBase> m_rewardTask;
-    int32_t m_coins = 0;  // that it pays
     Weak<TaskRewardItemsComponent> m_rewardItemComponent = Make<TaskRewardItemsComponent>("Panel_1");
     Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_note = Make<GameLabel>("note:Text"),
                     m_saving = Make<GameLabel>("saving");
