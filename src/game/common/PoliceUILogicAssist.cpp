@@ -16,10 +16,10 @@ std::string GetPoliceRankIcon(int32_t lvl) {
     auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));
     return row ? row->icon : "";
 }
-std::vector<std::string> GetKeyWords(const ConfOfficer& officer) {
-    std::vector<std::string> words;
-    for (auto id : officer.features)
-        if (auto* row = ConfKeyWords::Get(id)) words.push_back(LocalizeModule::GetString(row->word));
+std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {
+    std::vector<KeyWord> words;
+    for (auto id : ids)
+        if (auto* row = ConfKeyWords::Get(id)) words.push_back({id, LocalizeModule::GetString(row->word)});
     return words;
 }
 PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {

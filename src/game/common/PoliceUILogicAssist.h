@@ -30,7 +30,11 @@ enum class ENUM_PAGE_TYPE {
 namespace PoliceUILogicAssist {
 std::string GetQualityString(int32_t quality);
 std::string GetPoliceRankIcon(int32_t lvl);
-std::vector<std::string> GetKeyWords(const ConfOfficer& officer);
+struct KeyWord {
+    int32_t id = 0;
+    std::string word;
+};
+std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // also of what a phase calls for
 PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // none: not employed
 // Lists of them, in this order: employed before not employed, then by quality, level and id.
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);  // below 0: a comes first

@@ -111,7 +111,10 @@ void GuidNewBase::CheckOnFinish() {
 void GuidNewBase::CheckGroupComplete() {
     m_isComplete = true;
     auto& groups = GuidNewGroups::Instance();
-    groups.OnCheckGroupComplete(GroupID()) ? groups.OnGroupComplete(GroupID()) : OnComplete();
+    if (groups.OnCheckGroupComplete(GroupID()))
+        groups.OnGroupComplete(GroupID());
+    else
+        OnComplete();
 }
 
 void GuidNewBase::OnComplete() {

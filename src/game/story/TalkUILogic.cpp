@@ -39,8 +39,12 @@ using enum ConfChatItem::JumpType;
 // What OnTalkChoose carries when it names no line.
 constexpr int64_t theEnd = 0, theNextLine = -1;
 
+constexpr Vec2 nowhere{-1000};
+
+class TalkSceneUILogic;
+
 // One who speaks, on the left or on the right.
-class TalkPartUIComponent final : public GameUIComponent {
+class TalkPartUIComponent final : public BaseViewComponet<TalkSceneUILogic> {
 public:
     void setData(const ConfChatItem& line) {
         m_partdata = line;
@@ -80,7 +84,7 @@ private:
         m_textRoot_obj->ClickSound = "";
         m_textRoot_obj->AddClickCallBack(next);
         m_textRoot_obj->AddClickCallBackPosition(
-            Bind(nullptr, [](const Weak<SceneObject>&, const Vec2& screen) { readsOnAt = screen; }));
+            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { ReadsOnAt() = screen; }));
         m_chooseRoot_obj->ClickSound = "";
         m_chooseRoot_obj->AddClickCallBack(next);
         for (size_t i = 0; i < MaxChooseNum; ++i) {
@@ -124,11 +128,12 @@ private:
     bool StillReadsOn() const {
         constexpr double noticing = 4;  // seconds
         constexpr float sameSpot = 40;  // pixels
-        return Clock::UnscaledTime() - m_asked < noticing && glm::distance(m_press, readsOnAt) < sameSpot;
+        return Clock::UnscaledTime() - m_asked < noticing && glm::distance(m_press, ReadsOnAt()) < sameSpot;
     }
+    Vec2& ReadsOnAt() const;
     void Choose(size_t index) {
         if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size() || StillReadsOn()) return;
-        readsOnAt = nowhere;
+        ReadsOnAt() = nowhere;
         int64_t line = m_partdata.jumpids[index];
         OnTalkChoose(line);
     }
@@ -141,8 +146,6 @@ private:
                           m_imgPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_image");
     Answers m_text_toggle, m_img_toggle;
     ConfChatItem m_partdata{};
-    static constexpr Vec2 nowhere{-1000};
-    static inline Vec2 readsOnAt = nowhere;  // with either speaker, in screen pixels
     Vec2 m_press{0};
     double m_asked = 0;
 };
@@ -155,6 +158,10 @@ struct TalkData {
 // People talk, line by line, and wait for an answer now and then. The server hears of the end; only then the
 // player leaves.
 class TalkSceneUILogic final : public BaseViewComponetLogic {
+public:
+    Vec2 ReadsOnAt = nowhere;  // where he tapped last, with either speaker; in screen pixels
+
+private:
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
             auto background = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
@@ -182,6 +189,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         m_currentIndex = -1;
         m_chooseID.clear();
         m_given.clear();
+        ReadsOnAt = nowhere;
         // It may have been somebody's task to talk.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
     }
@@ -305,6 +313,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     std::vector<int64_t> m_chooseID;  // the answers to all questions until now
     std::vector<int64_t> m_given;     // those that the player gave
 };
+Vec2& TalkPartUIComponent::ReadsOnAt() const { return CurViewLogic()->ReadsOnAt; }
+
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })
 
 }  // namespace

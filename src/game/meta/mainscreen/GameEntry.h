@@ -1,5 +1,11 @@
 #pragma once
+#include <memory>
 #include <string>
+
+#include "engine/kernel/Singleton.h"
+
+class MarketResponse;
+class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
@@ -7,14 +13,20 @@ namespace QuarinGame {
 enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };
 
 // Leads from a chosen tab to its window: at once, or by way of the server.
-namespace GameEntryHelper {
-inline ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
-inline std::string m_CurrentBtn;  // the window of the last chosen tab
-inline bool m_IsFirst = true;     // the city was not chosen yet since the screen is there
+class GameEntryHelper final : public EngineCore::Singleton<GameEntryHelper> {
+public:
+    void Begin();  // the main screen is shown
+    void End();    // and goes
+    void btnTransPanel(const std::string& name, ENUM_UI_TWEEN_DIR slides);
+    bool SlidesRight() const { return S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT; }
 
-void btnTransPanel(const std::string& name);
-void Listen();  // to the replies that open a window; while the main screen is shown
-void Ignore();
-}  // namespace GameEntryHelper
+private:
+    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
+    void OnMarket(const std::shared_ptr<const MarketResponse>& reply);
+
+    ENUM_UI_TWEEN_DIR S_TWEEN_DIR = ENUM_UI_TWEEN_DIR::E_LEFT;
+    std::string m_CurrentBtn;  // the window of the last chosen tab
+    bool m_IsFirst = true;     // the city was not chosen yet since the screen is there
+};
 
 }  // namespace QuarinGame

@@ -10,14 +10,32 @@
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
-namespace QuarinGame::GameEntryHelper {
+namespace QuarinGame {
 
 using namespace EngineCore;
 using EngineCoreEvents::UIEvent::ShowUIEvent;
 using EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 using GameEvents::NetWorkEvents::SendMsg;
 
-void btnTransPanel(const std::string& name) {
+static const AtStart serve([] {
+    Above::MainScreen::SlidesRight =
+        Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
+});
+
+void GameEntryHelper::Begin() {
+    Replies::Listen<&GameEntryHelper::OnProps>(this);
+    Replies::Listen<&GameEntryHelper::OnMarket>(this);
+    m_IsFirst = true;
+}
+void GameEntryHelper::End() {
+    Replies::Ignore<&GameEntryHelper::OnProps>(this);
+    Replies::Ignore<&GameEntryHelper::OnMarket>(this);
+    m_CurrentBtn = UIDefine::UI_CITY;
+}
+
+void GameEntryHelper::btnTransPanel(const std::string& name, ENUM_UI_TWEEN_DIR slides) {
+    m_CurrentBtn = name;
+    S_TWEEN_DIR = slides;
     if (name == UIDefine::UI_CITY) {
         SignInManager::Check();
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
@@ -32,42 +50,17 @@ void btnTransPanel(const std::string& name) {
     }
 }
 
-namespace {
-
-class Router final : public Platform::Object {
-public:
-    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
-        if (reply->reponsestatus().code() != 0) return;
-        if (m_CurrentBtn == UIDefine::UI_BAG) ShowUIEventWithParam({.UIName = m_CurrentBtn, .Param = reply});
-        if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
-    }
-    void OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
-        // An open one takes the list by itself.
-        auto shop = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
-        bool isOpen = shop && shop->IsOpen();
-        if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
-            ShopHelper::openShop(reply);
-    }
-};
-Router& TheRouter() {
-    static auto router = Platform::Make<Router>();
-    return *router;
+void GameEntryHelper::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+    if (reply->reponsestatus().code() != 0) return;
+    if (m_CurrentBtn == UIDefine::UI_BAG) ShowUIEventWithParam({.UIName = m_CurrentBtn, .Param = reply});
+    if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
+}
+void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
+    // An open one takes the list by itself.
+    auto shop = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
+    bool isOpen = shop && shop->IsOpen();
+    if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
+        ShopHelper::openShop(reply);
 }
 
-}  // namespace
-
-static const AtStart serve([] {
-    Above::MainScreen::SlidesRight =
-        Platform::Bind(nullptr, [] { return S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT; });
-});
-
-void Listen() {
-    Replies::Listen<&Router::OnProps>(&TheRouter());
-    Replies::Listen<&Router::OnMarket>(&TheRouter());
-}
-void Ignore() {
-    Replies::Ignore<&Router::OnProps>(&TheRouter());
-    Replies::Ignore<&Router::OnMarket>(&TheRouter());
-}
-
-}  // namespace QuarinGame::GameEntryHelper
+}  // namespace QuarinGame

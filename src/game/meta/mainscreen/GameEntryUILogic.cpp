@@ -101,10 +101,9 @@ class GameEntryUILogic final : public UILogicBase {
         Entry::GetCurrentGameEntryUI = Bind(this, [this] {
             return std::string(m_currentIndex < 0 ? UIDefine::UI_CITY : gameEntryTabs[m_currentIndex].window);
         });
-        GameEntryHelper::Listen();
+        GameEntryHelper::Instance().Begin();
 
         m_currentIndex = -1;
-        GameEntryHelper::m_IsFirst = true;
         if (m_tabs[0].toggle->Checked())
             OnTab(0, true);
         else
@@ -120,10 +119,9 @@ class GameEntryUILogic final : public UILogicBase {
         System_Events::PlayMainBGM(true);
     }
     void OnHide() override {
-        GameEntryHelper::Ignore();
+        GameEntryHelper::Instance().End();
         Entry::GetCurrentGameEntryUI = {};
         m_currentIndex = -1;
-        GameEntryHelper::m_CurrentBtn = UIDefine::UI_CITY;
     }
 
     void SlideIn() {
@@ -171,16 +169,14 @@ class GameEntryUILogic final : public UILogicBase {
             return;
         }
         if (i == m_currentIndex) return;
-        GameEntryHelper::S_TWEEN_DIR =
-            m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
+        auto slides = m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
         Entry::OnGameEntryOpen(name);
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
         MoveHighlight(m_currentIndex, i);
         m_currentIndex = i;
         ShowActivities(true);
         m_tabs[i].label->SetColor(m_pressColor);
-        GameEntryHelper::m_CurrentBtn = name;
-        GameEntryHelper::btnTransPanel(name);
+        GameEntryHelper::Instance().btnTransPanel(name, slides);
         if (i != friends) ShowWarning(i, false);
         if (i == achievements) RedPointEvents::Sys_OnNewAchievementReadedEvent();
     }

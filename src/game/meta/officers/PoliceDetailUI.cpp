@@ -42,10 +42,10 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     show(m_willpower, own ? own->willpower() : officer.willpower);
     m_radar->SetPropList(chart);
 
-    auto words = PoliceUILogicAssist::GetKeyWords(officer);
+    auto words = PoliceUILogicAssist::GetKeyWords(officer.features);
     for (size_t i = 0; i < m_keywords.size(); ++i) {
         m_keywords[i]->SetVisible(i < words.size());
-        if (i < words.size()) m_keywords[i]->SetText(words[i]);
+        if (i < words.size()) m_keywords[i]->SetText(words[i].word);
     }
 }
 

@@ -7,7 +7,6 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/OfficerTables.h"
-#include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -68,13 +67,6 @@ void OnBtnGamePauseClick() {
     auto data = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME);
     data->m_isOver = !EventGameManager::Instance().FetchCurPhaseID();
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data});
-}
-
-std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {
-    std::vector<KeyWord> words;
-    for (auto id : ids)
-        if (auto* row = ConfKeyWords::Get(id)) words.push_back({id, LocalizeModule::GetString(row->word)});
-    return words;
 }
 
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {

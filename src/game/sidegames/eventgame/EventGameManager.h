@@ -44,12 +44,6 @@ void BeginEventGame(int64_t eventId);  // opens its entry panel
 bool GoToNextPhase();                  // false: there is none
 void OnBtnGamePauseClick();
 
-struct KeyWord {
-    int32_t id = 0;
-    std::string word;
-};
-std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);
-
 // Texts may name the officer or the player, but only one of them.
 std::string ExchangeKeyWords(std::string text, const std::string& officerName);
 struct Feedback {

@@ -16,6 +16,7 @@
 #include "events/game/PauseEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "game/common/ListItems.h"
+#include "game/common/PoliceUILogicAssist.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "game/sidegames/eventgame/EventGameScoreBar.h"
 #include "net/Replies.h"
@@ -29,8 +30,8 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
-using EventGameUIAssist::KeyWord;
 using Platform::Bind;
+using PoliceUILogicAssist::KeyWord;
 
 namespace {
 
@@ -129,7 +130,7 @@ private:
         m_score_bar->Show(static_cast<int32_t>(numbers[2]));
         m_desc->SetText(LocalizeModule::GetString(phase->descs));
         m_phase_key_words = phase->keyWords;
-        auto words = EventGameUIAssist::GetKeyWords(phase->keyWords);
+        auto words = PoliceUILogicAssist::GetKeyWords(phase->keyWords);
         for (size_t i = 0; i < m_key_words.size(); ++i) {
             m_key_words[i]->SetVisible(i < words.size());
             if (i < words.size()) m_key_words[i]->Refresh(words[i]);
@@ -187,7 +188,7 @@ private:
         auto* officer = OfficerAt(place);
         m_tip_root->SetVisible(show && officer);
         if (!show || !officer) return;
-        auto words = EventGameUIAssist::GetKeyWords(officer->features);
+        auto words = PoliceUILogicAssist::GetKeyWords(officer->features);
         m_tip_grid->EnsureSize<GameLabel>(static_cast<int>(words.size()));
         for (size_t i = 0; i < words.size(); ++i) {
             auto label = m_tip_grid->GetChild<GameLabel>(static_cast<int>(i));
