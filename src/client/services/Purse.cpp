@@ -6,6 +6,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "events/game/GameEntryEvents.h"
+#include "events/game/ShopEvents.h"
 #include "platform/Log.h"
 #include "ui/windows/UIDefine.h"
 
@@ -32,8 +33,9 @@ int32_t Stock(int64_t prop) {
     return held ? held->count : 0;
 }
 
-void GoToMarket() {
+void GoToMarket(int64_t wanted) {
     if (!KnowsTheMarket()) return PopUpManager::OpenNormalOnePop("guid_shop_no");
+    GameEvents::UIEvents::UI_Shop_Event::SentFor = Platform::Bind(nullptr, [wanted] { return wanted; });
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);
 }
 

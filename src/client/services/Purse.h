@@ -10,7 +10,8 @@ namespace QuarinGame::Purse {
 // All that costs diamonds goes through here: whoever wants to be asked before he spends them is asked.
 void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy);
 int32_t Stock(int64_t prop);  // how many of it he has
-void GoToMarket();            // its tab, or why that is still shut
+// Its tab, with that prop in front; or why that is still shut.
+void GoToMarket(int64_t wanted = 0);
 
 std::string DiscountText(int32_t perCent);  // as shops write it
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
@@ -114,6 +116,7 @@ class ShopUILogic final : public UILogicBase {
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
+        PutInFront(std::exchange(UIEvents::UI_Shop_Event::SentFor, {})());
         m_curType = ShopType::None;
         auto toggle = m_pages[0].toggle;
         toggle->Checked() ? OnPage(ShopType::Prop, true) : toggle->SetChecked(true);
@@ -123,6 +126,12 @@ class ShopUILogic final : public UILogicBase {
         PutMarkerAway();
         m_curType = request_Type = ShopType::None;
         m_renewsAt = 0;
+    }
+
+    void PutInFront(int64_t prop) {
+        auto& items = m_pages[0].shelf.m_itemdata;
+        std::stable_partition(items.begin(), items.end(),
+                              [prop](auto& item) { return item.m_prop && item.m_prop->id == prop; });
     }
 
     Page& Shown() { return m_pages[static_cast<size_t>(m_curType)]; }

@@ -144,9 +144,9 @@ public:
         });
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
     }
-    void GoToMarket() {
+    void GoToMarket(int64_t ticket) {
         CloseFrame();
-        Purse::GoToMarket();
+        Purse::GoToMarket(ticket);
     }
 
 private:
@@ -178,11 +178,11 @@ private:
 
 void JigsawEnterUI::OnClick(const Weak<SceneObject>&) {
     if (!m_scene) return;
-    if (CanPay()) return CurViewLogic()->StartGame(*m_scene);
-    PopUpManager::OpenPopUp({.content = "action_pt_mp",
-                             .OneButtonText = "shop_go",
-                             .oneAction = Bind<&JigsawEnterUILogic::GoToMarket>(CurViewLogic().Get()),
-                             .isClose = true});
+    auto logic = CurViewLogic().Get();
+    if (CanPay()) return logic->StartGame(*m_scene);
+    auto shop = Bind(logic, [logic, ticket = m_scene->Ticket().id] { logic->GoToMarket(ticket); });
+    PopUpManager::OpenPopUp(
+        {.content = "action_pt_mp", .OneButtonText = "shop_go", .oneAction = shop, .isClose = true});
 }
 
 REGISTER_WINDOW(JigsawEnterUILogic, "UI_jigsaws_start.prefab", [] { return Value(20001); })

@@ -4,6 +4,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/PopUpManager.h"
+#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "platform/system/Services.h"
@@ -91,6 +92,18 @@ TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
     stage.Run(1);
     EXPECT_EQ(Player().Coin(), coins - 80);
     EXPECT_EQ(Owned(magnifier), owned + 2) << "as the server counts";
+}
+
+TEST_F(Market, HasInFrontWhatThePlayerWasSentFor) {
+    constexpr int64_t tornPhotograph = 501;
+    Purse::GoToMarket(tornPhotograph);
+    stage.WaitFor("UI_store_1");
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_store_1", "detail:Image:title"), "Torn Photograph");
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
+    stage.WaitUntilGone("UI_store_1");
+    OpenShop();
+    EXPECT_NE(stage.Text("UI_store_1", "detail:Image:title"), "Torn Photograph") << "only once";
 }
 
 TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
