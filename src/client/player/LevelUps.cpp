@@ -1,0 +1,123 @@
+#include "client/player/LevelUps.h"
+
+#include <algorithm>
+
+#include "client/Above.h"
+#include "client/player/PlayerInfoManager.h"
+#include "client/session/GlobalInfo.h"
+#include "client/session/HttpPingModule.h"
+#include "config/tables/ServiceTables.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/UIEvent.h"
+#include "events/game/PlayerEvents.h"
+#include "net/Replies.h"
+#include "platform/Log.h"
+#include "protocol/MessageCatalogue.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+
+LevelUps::LevelUps() {
+    Replies::Listen<&LevelUps::OnLevelUp>(this);
+    GameEvents::PlayerEvents::OnExpChanged += Bind<&LevelUps::ShowLevelUp>(this);
+}
+
+void LevelUps::Begin(int32_t level) {
+    m_noticedLevel = level;
+    m_presumedLevel = 0;
+}
+void LevelUps::Forget() {
+    m_level_ups.clear();
+    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::TellFromRecord>(this));
+    StopWatchLevelUp();
+}
+
+void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
+    DebugUtil::Log("奖励页面下发");
+    if (notice->newlevel() <= m_presumedLevel) return;  // it was told without it
+    TellUpTo(notice->oldlevel());
+    m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
+    m_level_ups.push_back(notice);
+    PlayerInfoManager::Instance().AskForGains();
+}
+
+void LevelUps::ExpectNoticeOf(int32_t level) {
+    constexpr float patience = 5;  // seconds; a ping goes out every 4
+    if (m_noticedLevel == 0) m_noticedLevel = level;
+    if (level > m_noticedLevel)
+        TimeModule::Instance().SetTimeout(Bind<&LevelUps::TellFromRecord>(this), patience);
+}
+void LevelUps::TellFromRecord() {
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (!player) return;
+    TellUpTo(player->Level());
+    // Whoever has gained it may have asked before anybody told of it.
+    if (!m_level_ups.empty() && !Above::Scenes::IsPlaying()) StartWatchLevelUp();
+}
+
+// To everybody who listens, as if the server had: houses open with a level, too.
+void LevelUps::TellUpTo(int32_t level) {
+    for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
+        auto notice = std::make_shared<SCPlayerUpLevel>();
+        notice->set_oldlevel(former);
+        notice->set_newlevel(former + 1);
+        if (auto* row = Confetl::OfLevel(former)) {
+            notice->set_unlockbuildid(row->building);
+            for (auto [prop, count] : row->Rewards()) {
+                auto* reward = notice->add_rewards();
+                reward->set_propid(prop);
+                reward->set_num(count);
+            }
+        }
+        MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
+        m_presumedLevel = former + 1;
+    }
+}
+
+bool LevelUps::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
+    if (gainedExp > 0) PlayerInfoManager::Instance().AskForGains();
+    // The record may know of the new level already: what the server has told is reason enough.
+    if (DoShowLevelUp(closed)) return true;
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    if (player && Confetl::OfLevel(player->Level()) && gainedExp >= player->UpgradeExp()) AskForNotice();
+    return false;
+}
+void LevelUps::AskForNotice() {
+    if (auto ping = HttpPingModule::Instance(); ping && ping->Enable()) ping->SendPing();
+    StartWatchLevelUp();
+}
+
+void LevelUps::StartWatchLevelUp() {
+    StopWatchLevelUp();
+    TimeModule::Instance().SetTimeInterval(Bind<&LevelUps::Watching>(this), 0.5f);
+    TimeModule::Instance().SetTimeout(Bind<&LevelUps::StopWatchLevelUp>(this), 3);
+}
+void LevelUps::StopWatchLevelUp() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::Watching>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::StopWatchLevelUp>(this));
+}
+
+void LevelUps::Watching() {
+    // Whoever is given something puts that away first, and is told then.
+    auto& windows = FrameMgr::Instance();
+    if (windows.IsOpen(UIDefine::UI_GIFTRESULT) || windows.IsOpen(UIDefine::UI_SIGNIN))
+        return StartWatchLevelUp();
+    if (DoShowLevelUp({})) StopWatchLevelUp();
+}
+
+bool LevelUps::DoShowLevelUp(const SafeAction<>& closed) {
+    if (m_level_ups.empty() || FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP)) return false;
+    auto data = std::make_shared<LevelUpData>();
+    data->msg = m_level_ups.front();
+    data->m_click_act = closed;
+    m_level_ups.pop_front();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
+    return true;
+}
+
+}  // namespace QuarinGame
