@@ -11,6 +11,7 @@
 #include "Tables.h"
 #include "Tasks.h"
 #include "Titles.h"
+#include "config/local/GameConst.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
 
@@ -52,7 +53,7 @@ std::optional<std::string> Player::Changes() const {
 }
 
 void Player::BeginTheGame() {
-    state.set_name("Detective" + std::to_string(id));
+    state.set_name(GameConst::UNNAMED_PLAYER + std::to_string(id));
     state.set_level(1);
     state.set_energy(fullEnergy);
     state.set_guide(guideOfNewPlayers);

@@ -91,6 +91,21 @@ TEST(Texts, AreInThePlayersLanguage) {
     EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
 }
 
+TEST(Names, OfWhoeverHasNoneAreInThePlayersLanguage) {
+    TablesFile tables;
+    tables.Add(ConfLanguage{.id = "profile.unnamed", .Chinese = "侦探{0}", .English = "Detective{0}"});
+    SQLiteHelper::Initialize(tables.Path());
+    setenv("LC_ALL", "zh_CN", 1);
+    LocalizeModule::InitLocalizeLanguage();
+    struct {
+        const char *given, *shown;
+    } cases[] = {{"Detective100005", "侦探100005"},
+                 {"Detective", "Detective"},
+                 {"Detective 7up", "Detective 7up"},
+                 {"Ada", "Ada"}};
+    for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.given), c.shown);
+}
+
 // The server owns the codes, and the table says what they mean.
 TEST(StatusCodes, AreErrorsWhenTheTableSaysSo) {
     TablesFile tables;

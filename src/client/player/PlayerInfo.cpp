@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "client/Above.h"
-#include "client/services/LocalizeModule.h"
+#include "client/services/CommonTools.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/ServiceTables.h"
@@ -25,12 +25,9 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetLevel(reply.level());
     m_upgradeExp = reply.upgradeexp();
     SetVit(reply.vit());
-    m_nickName = reply.playername();
     // The server counts from 1: that is the name that the player was born with.
     m_hasRenamed = reply.hasrenamed() > 1;
-    // Who has none yet is called so in his own language.
-    auto badge = std::to_string(m_player_id);
-    if (m_nickName == "Detective" + badge) m_nickName = LocalizeModule::GetString("profile.unnamed", {badge});
+    m_nickName = m_hasRenamed ? reply.playername() : CommonTools::GetPlayerName(reply.playername());
 }
 
 float PlayerInfo::ExpShare() const {

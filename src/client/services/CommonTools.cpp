@@ -1,6 +1,7 @@
 #include "client/services/CommonTools.h"
 
 #include "client/services/LocalizeModule.h"
+#include "config/local/GameConst.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Format.h"
 
@@ -19,6 +20,13 @@ int64_t DateTimeToTimeStamp(const Platform::LocalDate& date) {
 }
 int64_t GetCurrentTimeSecond() { return static_cast<int64_t>(Platform::SecondsSinceMidnight()); }
 float GetCurrentTimePercent() { return static_cast<float>(GetCurrentTimeSecond()) / 86400; }
+
+std::string GetPlayerName(const std::string& name) {
+    const std::string unnamed = GameConst::UNNAMED_PLAYER;
+    auto badge = name.starts_with(unnamed) ? name.substr(unnamed.size()) : "";
+    bool isUnnamed = !badge.empty() && badge.find_first_not_of("0123456789") == badge.npos;
+    return isUnnamed ? LocalizeModule::GetString("profile.unnamed", {badge}) : name;
+}
 
 std::string SecondToString(double seconds) {
     auto s = static_cast<int64_t>(seconds);

@@ -18,6 +18,9 @@ int64_t DateTimeToTimeStamp(const Platform::LocalDate& date);
 int64_t GetCurrentTimeSecond();  // since local midnight
 float GetCurrentTimePercent();   // of the day
 
+// By the name that the server gives: whoever hasn't named himself yet has one in each language.
+std::string GetPlayerName(const std::string& name);
+
 std::string SecondToString(double seconds);       // 01:02:05; the hours go on past 24
 std::string SecondToStringMMSS(double seconds);   // 02:05; whole hours are dropped
 std::string SecondToTitleString(double seconds);  // 2month 5day 2hour

@@ -17,6 +17,8 @@ constexpr int32_t MAX_HINT_ITEM_COUNT = 6;
 
 constexpr int32_t REFERENCE_RESOLUTION_X = 1136, REFERENCE_RESOLUTION_Y = 640;
 constexpr int32_t MAX_NAME_CHAR_COUNT = 20;
+// The server's name, with his number behind it, for whoever hasn't named himself yet.
+constexpr const char* UNNAMED_PLAYER = "Detective";
 
 constexpr const char *CASH_ICON = "icon_mainpanel_cash.png", *COIN_ICON = "icon_mainpanel_coin.png",
                      *EXP_ICON = "icon_mainpanel_exp.png", *VIT_ICON = "icon_mainpanel_energy.png";

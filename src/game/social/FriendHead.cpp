@@ -26,7 +26,7 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& w
 // like the key of some text.
 std::string NameOf(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
-    return row && row->English == name ? LocalizeModule::GetString(name) : name;
+    return row && row->English == name ? LocalizeModule::GetString(name) : CommonTools::GetPlayerName(name);
 }
 std::string NameOf(const PlayerFriendMsg& who) { return NameOf(who.name()); }
 std::string TitleOf(const PlayerFriendMsg& who) {

@@ -10,7 +10,7 @@ namespace QuarinGame {
 // there: never that of whoever was shown before.
 void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who, const std::string& until);
 
-std::string NameOf(const std::string& name);  // who is always there has one in each language
+std::string NameOf(const std::string& name);  // in the player's language, if he has one there
 std::string NameOf(const PlayerFriendMsg& who);
 std::string TitleOf(const PlayerFriendMsg& who);
 
