@@ -17,6 +17,7 @@
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingManager.h"
+#include "client/session/LoginProcess.h"
 #include "client/session/LoginUtil.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
@@ -546,7 +547,7 @@ TEST_F(Session, IsGivenUpWhenAStepIsNeverAnswered) {
     stage.Tap("UI_login_1", "btn_play");
     Answer("one:btn0");
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
-    EXPECT_EQ(LoginUtil::Awaited(), LoginUtil::Answer::NONE);
+    EXPECT_EQ(LoginProcess::Instance().Awaited(), LoginProcess::Answer::NONE);
 }
 
 // Else the next start would be a new player's.
@@ -695,10 +696,12 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
     EXPECT_FALSE(Shows("UI_popup_0"));
 
+    PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT, true);
     stage.Tap("UI_login_1", "Image_right:Panel:Button_share_4");
     stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_GT(GlobalInfo::MY_PLAYER_ID, first);
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT)) << "it was the other's";
 }
 
 // The same script shows it: ./play --guide 131071 --drive tests/client/outage.drive

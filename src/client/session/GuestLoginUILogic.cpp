@@ -13,6 +13,7 @@
 #include "client/session/GameSettingUIComponent.h"
 #include "client/session/GameUpdateModule.h"
 #include "client/session/GlobalInfo.h"
+#include "client/session/LoginProcess.h"
 #include "client/session/LoginUtil.h"
 #include "config/local/LocalDataManager.h"
 #include "config/local/PlayerPrefTool.h"
@@ -125,8 +126,8 @@ private:
     }
 
     void Begin(const SafeAction<>& login) {
-        if (LoginUtil::Awaited() != Answer::NONE) return;
-        LoginUtil::Await(Answer::ACCOUNT);
+        if (LoginProcess::Instance().Awaited() != Answer::NONE) return;
+        LoginProcess::Instance().Await(Answer::ACCOUNT);
         GlobalInfo::SetAccountToken("");  // the last one may be what the server refuses
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
@@ -138,7 +139,7 @@ private:
     void OnRequestEnded(int, NetworkStatus status) {
         if (status != NetworkStatus::TIMEOUT) return;
         m_login = {};
-        LoginUtil::End();  // the overlay goes when the player is told
+        LoginProcess::Instance().End();  // the overlay goes when the player is told
     }
 
     void Play() {
@@ -171,21 +172,21 @@ private:
     }
 
     // The chain. A reply that is not its next one was for somebody else, or comes a second time.
-    using Answer = LoginUtil::Answer;
+    using Answer = LoginProcess::Answer;
     template <class Request>
     void Ask(Answer next, const std::shared_ptr<Request>& request) {
-        LoginUtil::Await(next);
+        LoginProcess::Instance().Await(next);
         SendAsyncMsg(request);
     }
 
     void OnRegistered(Sent<SCRegGuestResponse> reply) {
-        if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
+        if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
         if (auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify()))
             LoginUtil::RequestCheckToken(*identity);
     }
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
-        if (LoginUtil::Awaited() != Answer::ACCOUNT) return;
+        if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
         if (reply->status().code() == MsgStatusCodeUtil::NO_USER) return OfferNewBadge("login.unknown_badge");
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
         LoginUtil::RecordToken(reply->accesstoken());
@@ -204,7 +205,7 @@ private:
              .twoAction = Bind(this, [this] { Begin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
     }
     void OnPlayerInfo(Sent<SCPlayerInfoResponse> reply) {
-        if (LoginUtil::Awaited() != Answer::PLAYER) return;
+        if (LoginProcess::Instance().Awaited() != Answer::PLAYER) return;
         Above::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
@@ -217,7 +218,7 @@ private:
         Ask(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
     }
     void OnGuide(Sent<SCPlayerGuildResponse> reply) {
-        if (LoginUtil::Awaited() != Answer::GUIDE) return;
+        if (LoginProcess::Instance().Awaited() != Answer::GUIDE) return;
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
             // Taken as none, it would replay the whole tutorial and be saved over the player's own.
@@ -228,14 +229,14 @@ private:
         Ask(Answer::BAG, std::make_shared<CSPlayerPropRequest>());
     }
     void OnProps(Sent<SCPlayerPropResponse>) {
-        if (LoginUtil::Awaited() != Answer::BAG) return;
+        if (LoginProcess::Instance().Awaited() != Answer::BAG) return;
         DebugUtil::Log("背包信息下载完成");
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(2);
         Ask(Answer::NOTICES, request);
     }
     void OnNotices(Sent<SCNoticeListResponse> reply) {
-        if (LoginUtil::Awaited() != Answer::NOTICES) return;
+        if (LoginProcess::Instance().Awaited() != Answer::NOTICES) return;
         std::vector<LocalDataManager::Notice> notices;
         for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
         LocalDataManager::Instance().HasNewNotic(notices);

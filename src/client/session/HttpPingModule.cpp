@@ -1,6 +1,7 @@
 #include "client/session/HttpPingModule.h"
 
 #include "client/services/PopUpManager.h"
+#include "client/session/LoginProcess.h"
 #include "client/session/LoginUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
@@ -81,7 +82,7 @@ void HttpPingModule::OnAssetBroken(const std::string& name) {
 // the player is told once.
 void HttpPingModule::EndSession(const char* why) {
     m_isAwaited = false;
-    if (LoginUtil::IsLeaving() || !LoginUtil::IsEndNews()) return;
+    if (LoginUtil::IsLeaving() || !LoginProcess::Instance().IsEndNews()) return;
     LoginUtil::GiveUp();  // of a login under way the overlay would stay, and cover the dialog
     PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
                                                                      LoginUtil::BackToLogin(

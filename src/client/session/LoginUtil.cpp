@@ -10,12 +10,11 @@
 #include "client/session/HttpPingModule.h"
 #include "client/session/LoadingManager.h"
 #include "client/session/LoadingProgressManager.h"
+#include "client/session/LoginProcess.h"
 #include "config/local/PlayerPrefTool.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/ResourceEvent.h"
-#include "events/SystemEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "net/NetworkStatus.h"
 #include "platform/Log.h"
 #include "platform/system/Device.h"
 #include "platform/system/Services.h"
@@ -28,37 +27,17 @@ using namespace Platform;
 using EngineCore::TimeModule;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
 
-static Answer awaited = Answer::NONE;
-static std::optional<std::string> formerGuest;  // who was stored when a new one was asked for
+static LoginProcess& Process() { return LoginProcess::Instance(); }
+static void AwaitAccount() { Process().Await(LoginProcess::Answer::ACCOUNT); }
 
-static void OnUnanswered() {
-    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
-                                                                         EngineCore::NetworkStatus::TIMEOUT);
-}
-
-static bool isEndTold = false;
-bool IsEndNews() { return !std::exchange(isEndTold, true); }
-
-Answer Awaited() { return awaited; }
-void Await(Answer next) {
-    constexpr float patience = 20;  // seconds; a request gives up after 15
-    End();
-    awaited = next;
-    if (next == Answer::ACCOUNT) isEndTold = false;
-    TimeModule::Instance().SetTimeout(Bind<&OnUnanswered>(), patience);
-}
-void End() {
-    awaited = Answer::NONE;
-    TimeModule::Instance().RemoveTimeaction(Bind<&OnUnanswered>());
-}
 void GiveUp() {
-    End();
+    Process().End();
     CommonHelper::ShowLoading(false);
 }
 
 void RequestRegisterGuest() {
-    formerGuest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-    Await(Answer::ACCOUNT);
+    Process().FormerGuest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+    AwaitAccount();
     auto request = std::make_shared<CSRegGuestRequest>();
     request->set_deviceid(DeviceInfo::Id());
     request->set_ostype("ANDROID");
@@ -77,16 +56,17 @@ static bool Keep(const std::string& identity, ENUM_LOGIN_TYPE type) {
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
     // Another window of the game was quicker: its player is the one who counts.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-    if (stored && stored != formerGuest) return stored;
+    if (stored && stored != Process().FormerGuest) return stored;
     if (!Keep(identity, ENUM_LOGIN_TYPE::E_GUEST)) return {};
     PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
+    PlayerPrefTool::ForgetNews();
     return identity;
 }
 
 void RequestCheckToken(const std::string& identity) {
     auto request = std::make_shared<CSIdentifyCheckRequest>();
     request->set_identify(identity);
-    if (awaited != Answer::NONE) Await(Answer::ACCOUNT);
+    if (Process().Awaited() != LoginProcess::Answer::NONE) AwaitAccount();
     SendAsyncMsg(request);
 }
 
@@ -113,7 +93,7 @@ static bool BindGuestToFacebook() {
     request->set_accesstoken(token->text);
     request->set_fbid(token->userId);
     request->set_expiresin(token->expiryMillis / 1000);
-    if (GameRoot::Instance()->IsLoginState()) Await(Answer::ACCOUNT);
+    if (GameRoot::Instance()->IsLoginState()) AwaitAccount();
     SendAsyncMsg(request);
     DebugUtil::Log("send CSFBBindRequest");
     return true;
@@ -125,7 +105,7 @@ void NativeFaceBookLogin() {
         DebugUtil::Log("FACEBOOK : logged in but no token");
         return GiveUp();
     }
-    Await(Answer::ACCOUNT);
+    AwaitAccount();
     auto request = std::make_shared<CSFBLoginRequest>();
     request->set_accesstoken(token->text);
     request->set_fbid(token->userId);
@@ -152,8 +132,7 @@ static void HandleResult(const SocialService::Login& result) {
 
 static void CallFBLogin() {
     LogEvent(UBSEventKeyName::Login_SDK);
-    // Now it is the player who takes his time.
-    TimeModule::Instance().RemoveTimeaction(Bind<&OnUnanswered>());
+    Process().WaitForPlayer();
     SocialService::Get().LogIn({"public_profile", "email"}, HandleResult);
 }
 
@@ -197,11 +176,7 @@ static void CloseGame() {
     EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
-static Value accountType;  // that logs in there; none: the player is asked
-static void EnterLogin() {
-    GameRoot::Instance()->GameFSM().GotoStateWithParam(ClientFSM::LOGIN, std::exchange(accountType, {}));
-}
-bool IsLeaving() { return TimeModule::Instance().GetDuplicate(Bind<&EnterLogin>()) != nullptr; }
+bool IsLeaving() { return Process().IsLeaving(); }
 
 bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
     GiveUp();
@@ -209,8 +184,7 @@ bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
     HttpPingModule::Instance()->SetEnable(false);
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     CloseGame();
-    accountType = type == ENUM_ACCOUNT_TYPE::E_INVALID ? Value() : Value(static_cast<int>(type));
-    TimeModule::Instance().SetTimeout(Bind<&EnterLogin>(), 1);
+    Process().GoToLogin(type);
     return true;
 }
 

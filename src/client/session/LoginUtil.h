@@ -10,14 +10,7 @@ namespace QuarinGame {
 // answers.
 namespace LoginUtil {
 
-// What the login that is under way waits for. While there is one nobody begins another: it would make a
-// second account.
-enum class Answer { NONE, ACCOUNT, PLAYER, GUIDE, BAG, NOTICES };
-Answer Awaited();
-void Await(Answer next);  // one that takes longer than a request may counts as a lost line
-void End();               // nothing is awaited any more
-bool IsEndNews();         // the server has ended the session: true once, until the next login begins
-void GiveUp();            // nor does the overlay cover the screen
+void GiveUp();  // the login that is under way; nor does the overlay cover the screen
 
 void RequestRegisterGuest();
 // Of what came of it. None, and the player is told, when this device can't keep it: nobody shall play for

@@ -80,6 +80,13 @@ void PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY badge, bool isNew) {
     Preferences::Set(MarkOfThisServer(NameOf(badge)), std::string(isNew ? "1" : "0"));
 }
 
+void PlayerPrefTool::ForgetNews() {
+    using enum ENUM_PREF_KEY;
+    for (auto badge : {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT, E_NEW_EMAIL, E_NEW_ACTIVITY, E_NEW_ACHIEVEMENT,
+                       E_NEW_NOTICE, E_NEW_POLICE})
+        if (GetIsThereNew(badge)) SetIsThereNew(badge, false);
+}
+
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
     constexpr int64_t pause = 25 * 3600 * 1000;

@@ -43,6 +43,7 @@ std::string OfThisPlayer(const std::string& name);
 // Badges: something new waits there.
 bool GetIsThereNew(ENUM_PREF_KEY badge);
 void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);
+void ForgetNews();  // with the player whom they called
 
 // Whether it is time to remind of friends' applications; at most once in 25 hours.
 bool RefreshApplicationNoticeTime();

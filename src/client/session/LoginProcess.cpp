@@ -1,0 +1,47 @@
+#include "client/session/LoginProcess.h"
+
+#include "client/session/GameRoot.h"
+#include "engine/kernel/TimeModule.h"
+#include "events/SystemEvents.h"
+#include "net/NetworkStatus.h"
+
+namespace QuarinGame {
+
+using EngineCore::TimeModule;
+using Platform::Bind;
+using Platform::Value;
+
+void LoginProcess::Await(Answer next) {
+    constexpr float patience = 20;  // seconds; a request gives up after 15
+    End();
+    m_awaited = next;
+    if (next == Answer::ACCOUNT) m_isEndTold = false;
+    TimeModule::Instance().SetTimeout(Bind<&LoginProcess::OnUnanswered>(this), patience);
+}
+void LoginProcess::WaitForPlayer() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&LoginProcess::OnUnanswered>(this));
+}
+void LoginProcess::End() {
+    m_awaited = Answer::NONE;
+    WaitForPlayer();
+}
+void LoginProcess::OnUnanswered() {
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
+                                                                         EngineCore::NetworkStatus::TIMEOUT);
+}
+
+bool LoginProcess::IsEndNews() { return !std::exchange(m_isEndTold, true); }
+
+void LoginProcess::GoToLogin(ENUM_ACCOUNT_TYPE type) {
+    m_next = type;
+    TimeModule::Instance().SetTimeout(Bind<&LoginProcess::EnterLogin>(this), 1);
+}
+void LoginProcess::EnterLogin() {
+    GameRoot::Instance()->GameFSM().GotoStateWithParam(
+        ClientFSM::LOGIN, m_next == ENUM_ACCOUNT_TYPE::E_INVALID ? Value() : Value(static_cast<int>(m_next)));
+}
+bool LoginProcess::IsLeaving() {
+    return TimeModule::Instance().GetDuplicate(Bind<&LoginProcess::EnterLogin>(this)) != nullptr;
+}
+
+}  // namespace QuarinGame
