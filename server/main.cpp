@@ -17,6 +17,7 @@
 #include "Tables.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
+#include "platform/system/Format.h"
 #include "platform/system/Random.h"
 
 using namespace Server;
@@ -49,6 +50,11 @@ struct Options {
     std::string players, tables = CONTENT "/tables", content = CONTENT;
     bool isAttached = false, isTest = false;
 };
+// Any other would be stored as a player's progress, and keep him out for good.
+bool IsGuideMask(const std::string& text) {
+    auto mask = Platform::ParseInteger(text);
+    return mask && *mask >= 0 && *mask <= Platform::ParseInteger(wholeTutorial);
+}
 // None when a word means nothing here.
 std::optional<Options> Read(int count, char** words) {
     Options options;
@@ -63,7 +69,7 @@ std::optional<Options> Read(int count, char** words) {
             options.tables = words[++i];
         else if (word == "--content" && hasValue)
             options.content = words[++i];
-        else if (word == "--guide" && hasValue)
+        else if (word == "--guide" && hasValue && IsGuideMask(words[i + 1]))
             guideOfNewPlayers = words[++i];
         else if (word == "--attached")
             options.isAttached = true;

@@ -10,8 +10,8 @@
 namespace {
 
 struct Session {
-    explicit Session(const std::string& words) {
-        auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("quarin").string();
+    explicit Session(const std::string& words, const char* name = "quarin") {
+        auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name).string();
         auto* pipe = popen(("echo quit | timeout 60 " + program + " " + words + " 2>&1").c_str(), "r");
         for (int letter; (letter = std::fgetc(pipe)) != EOF;) said += static_cast<char>(letter);
         exitCode = WEXITSTATUS(pclose(pipe));
@@ -38,6 +38,8 @@ TEST(Program, TakesNoWordForAnother) {
                   run.said.npos)
             << run.said;
     }
+    Session byHand("--attached --port 0 --guide 131072", "server");
+    EXPECT_EQ(byHand.exitCode, 2) << "it would keep new players out for good";
 }
 
 TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
