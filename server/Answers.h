@@ -15,7 +15,7 @@ class Player;
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
 //   void ReadMail(Player& player, const CSEmailReadRequest& request);               // has no reply
 //   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);     // needs no login
-//   void Hear(Player* player, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: a stranger
+//   void Hear(Player* player, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: nobody
 //   const Answers buildings{List, Unlock};
 //
 // On success they leave the reply's status alone: the client takes even an empty one for a refusal. What only

@@ -39,8 +39,8 @@ static double Milliseconds() {
 }
 static const double start = Milliseconds();
 
-// The first begins at noon: no new day comes over what he is about, whenever he is asked to play. The next go on
-// from there.
+// The first begins at noon: no new day comes over what he is about, whenever he is asked to play. The next go
+// on from there.
 AutoPlayer::AutoPlayer() {
     if (Clock::IsTurnedByHand()) return;
     constexpr int64_t day = 24 * 3600 * 1000;

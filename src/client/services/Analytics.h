@@ -10,34 +10,24 @@
 namespace QuarinGame {
 
 // What players do, for the services that count it. An event's name is the name that is sent.
-#define QUARIN_EVENTS(X)                                                                                     \
-    X(Purchased)                                                                                             \
-    X(Login_LOGO)                                                                                            \
-    X(Login_ver) X(Login_updata) X(Login_SDK) X(Login_carton) X(Login_loading) X(game_start)                 \
-        X(game_policechoice) X(game_begin) X(game_time) X(game_propuse) X(game_use_propitem)                 \
-            X(game_timefinish) X(game_finish) X(dialogue_star) X(dialogue_finish) X(event_start)             \
-                X(event_begin) X(event_Phase) X(event_finish) X(Pintu_star) X(Pintu_finish) X(carton_star)   \
-                    X(carton_finish) X(bag_in) X(Pror_use) X(shop_in) X(shop_buy) X(blackmarket_in)          \
-                        X(blackmarket_buy) X(blackmarket_refresh) X(police_in) X(police_get)                 \
-                            X(police_promote) X(file_in) X(file_choice) X(file_start) X(file_clue)           \
-                                X(file_NPC) X(file_NPCdialogue) X(file_task) X(file_story) X(achievement_in) \
-                                    X(achievement_get) X(title_in) X(title_get) X(title_use) X(user_in)      \
-                                        X(user_music) X(user_soundeffect) X(user_purchaselimit)              \
-                                            X(user_notice) X(user_help) X(user_emil) X(emil_send)            \
-                                                X(user_account) X(post_in) X(post_read) X(activity_in)       \
-                                                    X(lotto_in) X(lotto_play) X(build_plan)
-#define QUARIN_EVENT_PARAMETERS(X)                                                                   \
-    X(player_id)                                                                                     \
-    X(operating_sys)                                                                                 \
-    X(device_model) X(game_version) X(ContentID) X(ContentType) X(NumItems) X(Currency) X(OfficerID) \
-        X(Description) X(Success) X(SceneID) X(Select_ChapterID) X(EnterSceneFromChapter)            \
-            X(EnterChapterFinishSceneFromChapter) X(View_NPCInfo) X(PropItem_ID) X(PropItem_Num)     \
-                X(Error_Times) X(Punish_Times) X(TotalTime)
+#define QUARIN_EVENTS                                                                                     \
+    Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,   \
+        game_policechoice, game_begin, game_time, game_propuse, game_use_propitem, game_timefinish,       \
+        game_finish, dialogue_star, dialogue_finish, event_start, event_begin, event_Phase, event_finish, \
+        Pintu_star, Pintu_finish, carton_star, carton_finish, bag_in, Pror_use, shop_in, shop_buy,        \
+        blackmarket_in, blackmarket_buy, blackmarket_refresh, police_in, police_get, police_promote,      \
+        file_in, file_choice, file_start, file_clue, file_NPC, file_NPCdialogue, file_task, file_story,   \
+        achievement_in, achievement_get, title_in, title_get, title_use, user_in, user_music,             \
+        user_soundeffect, user_purchaselimit, user_notice, user_help, user_emil, emil_send, user_account, \
+        post_in, post_read, activity_in, lotto_in, lotto_play, build_plan
+#define QUARIN_EVENT_PARAMETERS                                                                       \
+    player_id, operating_sys, device_model, game_version, ContentID, ContentType, NumItems, Currency, \
+        OfficerID, Description, Success, SceneID, Select_ChapterID, EnterSceneFromChapter,            \
+        EnterChapterFinishSceneFromChapter, View_NPCInfo, PropItem_ID, PropItem_Num, Error_Times,     \
+        Punish_Times, TotalTime
 
-#define QUARIN_MEMBER(name) name,
-enum class UBSEventKeyName { QUARIN_EVENTS(QUARIN_MEMBER) };
-enum class UBSParamKeyName { QUARIN_EVENT_PARAMETERS(QUARIN_MEMBER) };
-#undef QUARIN_MEMBER
+enum class UBSEventKeyName { QUARIN_EVENTS };
+enum class UBSParamKeyName { QUARIN_EVENT_PARAMETERS };
 
 using UBSParams = std::map<UBSParamKeyName, Platform::FormatValue>;
 

@@ -1,5 +1,8 @@
 #include "client/services/UserBehaviorStatisticsModules.h"
 
+#include <iterator>
+#include <sstream>
+
 #include "client/session/GlobalInfo.h"
 #include "platform/Log.h"
 #include "platform/system/Device.h"
@@ -12,13 +15,17 @@ using namespace Platform;
 
 namespace {
 
-#define QUARIN_NAME(name) #name,
-constexpr const char* eventNames[] = {QUARIN_EVENTS(QUARIN_NAME)};
-constexpr const char* paramNames[] = {QUARIN_EVENT_PARAMETERS(QUARIN_NAME)};
-#undef QUARIN_NAME
+std::vector<std::string> NamesIn(std::string list) {
+    std::erase(list, ',');
+    std::istringstream names(list);
+    return {std::istream_iterator<std::string>(names), {}};
+}
+#define QUARIN_TEXT(...) #__VA_ARGS__
+#define QUARIN_NAMES(list) NamesIn(QUARIN_TEXT(list))
+const auto eventNames = QUARIN_NAMES(QUARIN_EVENTS), paramNames = QUARIN_NAMES(QUARIN_EVENT_PARAMETERS);
 
-std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<int>(key)]; }
-std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<int>(key)]; }
+std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<size_t>(key)]; }
+std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<size_t>(key)]; }
 std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
 
 // What every event carries.

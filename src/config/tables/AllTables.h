@@ -20,9 +20,9 @@ void ForEachTable(Visit visit) {
         ConfCharge, ConfChat, ConfChatItem, ConfCheckIn, ConfCombineFormula, ConfDemoScene, ConfDropOut2,
         Confetl, ConfEvent, ConfEventAttribute, ConfEventPhase, Confexhibit, ConfExpToLevel, Conffailtips,
         ConfFeedback, ConfGMCMD, ConfGuid, ConfGuidArt, ConfGuidNew, ConfGuidNewFunction, Confinapppurchase,
-        ConfJigsawScene, ConfKeyWords, ConfLanguage, ConfMsgCode, ConfNotice, ConfNpc, ConfOfficer, ConfPoliceRankIcon,
-        ConfProp, ConfPropGift, ConfPropGiftItem0, ConfPropGiftItem1, ConfPropGiftItem2, ConfScene,
-        ConfServiceConfig, ConfSkill, ConfSound, ConfTask, ConfTitle>();
+        ConfJigsawScene, ConfKeyWords, ConfLanguage, ConfMsgCode, ConfNotice, ConfNpc, ConfOfficer,
+        ConfPoliceRankIcon, ConfProp, ConfPropGift, ConfPropGiftItem0, ConfPropGiftItem1, ConfPropGiftItem2,
+        ConfScene, ConfServiceConfig, ConfSkill, ConfSound, ConfTask, ConfTitle>();
 }
 
 }  // namespace QuarinGame

@@ -31,11 +31,17 @@ struct ConfMsgCode : Record<ConfMsgCode> {
 };
 
 // Settings that the server shares: the rows of ServiceConfig, each by its fieldName.
-#define QUARIN_SETTINGS(X)                                                                               \
-    X(RENAME_PRICE, 7)                                                                                   \
-    X(OPEN_CHAPTERS, 22) X(WHEEL_COINS, 31) X(WHEEL_CASH, 32) X(BLACK_MARKET_CASH, 33)                   \
-        X(BLACK_MARKET_REFRESHES, 34) X(SEARCH_SECONDS, 35) X(NEWCOMER_SECONDS, 36) X(MERCY_PERCENT, 37) \
-            X(LEVEL_ENERGY, 38)
+#define QUARIN_SETTINGS(X)        \
+    X(RENAME_PRICE, 7)            \
+    X(OPEN_CHAPTERS, 22)          \
+    X(WHEEL_COINS, 31)            \
+    X(WHEEL_CASH, 32)             \
+    X(BLACK_MARKET_CASH, 33)      \
+    X(BLACK_MARKET_REFRESHES, 34) \
+    X(SEARCH_SECONDS, 35)         \
+    X(NEWCOMER_SECONDS, 36)       \
+    X(MERCY_PERCENT, 37)          \
+    X(LEVEL_ENERGY, 38)
 #define QUARIN_SETTING(name, row) name = row,
 enum class ServiceSetting : int64_t { QUARIN_SETTINGS(QUARIN_SETTING) };
 #undef QUARIN_SETTING
