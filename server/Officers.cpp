@@ -21,7 +21,6 @@ void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
 
 void List(Player& player, const CSOfficerListRequest&, SCOfficerListResponse& reply) {
     reply.set_playerid(player.id);
-    for (auto& officer : *player.state.mutable_officers()) Describe(officer);  // the tables may be newer
     *reply.mutable_officers() = player.state.officers();
 }
 

@@ -30,7 +30,7 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
         throw std::runtime_error("player " + std::to_string(id) + " is damaged");
     RecoverEnergy();
-    for (auto& officer : *state.mutable_officers()) Describe(officer);
+    for (auto& officer : *state.mutable_officers()) Describe(officer);  // the tables may be newer
     m_found = Bytes();
     state.set_energysince(std::min(state.energysince(), Now()));  // somebody has set the clock back
 }

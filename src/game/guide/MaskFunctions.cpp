@@ -218,8 +218,9 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     MaskEmptyType emptyType = MaskEmptyType::None;
     MaskAnimType animType = MaskAnimType::None;
     Mode m_mode = Plain;
-    float lessPixel = 0, delayTimeTT = 0;  // seconds
-    float m_rotation = -1;                 // of the hand, in degrees; below 0 there is none
+    float lessPixel = 0;    // by which the hole is smaller than the part, on each side
+    float delayTimeTT = 0;  // seconds
+    float m_rotation = -1;  // of the hand, in degrees; below 0 there is none
 
     RestingPlace m_place;  // of the hole
     EarlyTouch m_early;
