@@ -53,7 +53,7 @@ void Bring(std::function<void()> answer) {
 void Line::SetLength(double seconds, bool isMixed) {
     length = seconds;
     mixes = isMixed;
-    EngineCore::HttpClient::deliver = Bring;
+    EngineCore::HttpClient::SetDelivery(Bring);
 }
 
 }  // namespace QuarinGame

@@ -1,5 +1,6 @@
 #include "net/HttpClient.h"
 
+#include <atomic>
 #include <charconv>
 #include <stdexcept>
 #include <vector>
@@ -45,12 +46,6 @@ struct Request : RequestMessageWrapper {
         Platform::MainThread::Post([number = number] { SystemEvents::OnRequestEnded(number); });
     }
 };
-
-// What the client says by itself, and nobody waits to hear answered.
-bool IsByTheWay(int32_t message) {
-    return message == MessageDefine::CSPingRequest || message == MessageDefine::CSEmailReadRequest ||
-           message == MessageDefine::CSPlayerGuildUpdateRequest;
-}
 
 int32_t ReadNumber(const std::string& name, const std::string& text) {
     int32_t number = 0;
@@ -105,6 +100,8 @@ void HandOn(const Request& request, const Platform::Http::Reply& reply, Replies&
     request.ReportEnd();
 }
 
+std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> answer) { answer(); }};
+
 void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
     Platform::Http::Reply reply;
     std::string failure;
@@ -117,10 +114,9 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
         failure = error.what();
     }
     if (failure.empty())
-        return HttpClient::deliver.load()(
-            [=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
+        return deliver.load()([=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
     if (Platform::Http::IsAborted()) return;  // the client ends
-    HttpClient::deliver.load()([=, status = reply.status] {
+    deliver.load()([=, status = reply.status] {
         if (status >= 400) Platform::MainThread::Post([status] { SystemEvents::NetWorkError(status, ""); });
         request->Fail(failure);
         request->ReportEnd();
@@ -133,6 +129,8 @@ HttpClient::HttpClient(std::string serverIp, std::chrono::milliseconds timeout)
     : m_serverIp(std::move(serverIp)),
       m_timeout(timeout),
       m_messageQueue(std::make_shared<ThreadSafeQueue<ResponseMessageWrapper>>()) {}
+
+void HttpClient::SetDelivery(Delivery delivery) { deliver = delivery; }
 
 void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     static int64_t requests = 0;
@@ -147,7 +145,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
     request.number = ++requests;
     request.Report(NetworkStatus::WAITING_SYNC);
-    if (!IsByTheWay(request.MessageId)) SystemEvents::OnRequestSent(request.number);
+    SystemEvents::OnRequestSent(request.number);
     Platform::Workers::Queue([request = std::make_shared<const Request>(std::move(request)),
                               replies = m_messageQueue] { RawSend(request, replies); });
 }

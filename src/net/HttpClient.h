@@ -1,5 +1,4 @@
 #pragma once
-#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <functional>
@@ -37,9 +36,9 @@ public:
     void SendMessage(const RequestMessageWrapper& message);  // returns at once
     ThreadSafeQueue<ResponseMessageWrapper>& MessageQueue() { return *m_messageQueue; }
 
-    // Hands on each answer that has come, on any thread. The player by script lets some wait.
-    using Delivery = void(std::function<void()> answer);
-    static inline std::atomic<Delivery*> deliver{[](std::function<void()> answer) { answer(); }};
+    // Who hands on each answer that has come, on any thread. The player by script lets some wait.
+    using Delivery = void (*)(std::function<void()> answer);
+    static void SetDelivery(Delivery delivery);
 
 private:
     std::string m_serverIp;

@@ -105,6 +105,11 @@ TEST_F(PressTest, WhoeverHasAskedTheServerRestsUntilAMomentAfterTheAnswer) {
         SystemEvents::OnRequestSent(7);
     });
     SystemEvents::OnRequestSent(6);  // nobody's
+    listener->onDown = Bind(nullptr, [this] {
+        heard += "down ";
+        OwnAffairs scope;
+        SystemEvents::OnRequestSent(5);  // nor is this one's end awaited
+    });
     stage.Tap(*button);
     EXPECT_EQ(Heard(), "down at up asks ");
     SystemEvents::OnRequestEnded(6);

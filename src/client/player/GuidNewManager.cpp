@@ -4,6 +4,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -34,6 +35,7 @@ void GuidNewManager::CompleteGroup(int32_t group) {
 void GuidNewManager::SaveCurrentProgress() const {
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
     request->set_guild(std::to_string(m_progress));
+    KXGUI::OwnAffairs scope;
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 

@@ -11,6 +11,7 @@
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
+#include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -52,9 +53,13 @@ void HttpPingModule::SendUsualPing() {
 void HttpPingModule::SendPing() {
     m_isAwaited = true;
     m_sentAt = Clock::UnscaledTime();
+    KXGUI::OwnAffairs scope;
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
 }
-void HttpPingModule::SendSyncPing() { GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>()); }
+void HttpPingModule::SendSyncPing() {
+    KXGUI::OwnAffairs scope;
+    GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
+}
 
 void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
     m_isAwaited = false;

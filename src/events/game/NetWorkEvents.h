@@ -15,8 +15,10 @@ namespace QuarinGame::GameEvents::NetWorkEvents {
 
 using Request = std::shared_ptr<const google::protobuf::Message>;
 
-inline constinit SafeAction<Request> SendMsg;       // the player waits, under the overlay
-inline constinit SafeAction<Request> SendAsyncMsg;  // in the background
+inline constinit SafeAction<Request> SendMsg;  // the player waits, under the overlay
+// In the background. The button whose tap has sent it rests until it has ended, unless KXGUI::OwnAffairs says
+// that nobody waits.
+inline constinit SafeAction<Request> SendAsyncMsg;
 
 // The line was lost, and is back. Whoever needs the answer to one of these requests asks again, if only to
 // look: the server may have acted. Nothing that pays or starts is repeated. With a ping its news are lost.

@@ -108,6 +108,7 @@ void MailSystem::OnReadMail(int64_t mailUUID) {
     if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
+    KXGUI::OwnAffairs scope;
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
 }

@@ -34,8 +34,9 @@ private:
 
 // Clicks, long presses and repeated clicks. Times are seconds of the game's clock.
 //
-// Whatever its handlers ask the server for is this one's request: it rests until that has ended, and a moment
-// longer. So whoever taps twice by habit pays once.
+// Whatever its handlers ask the server for, within their own call, is this one's request: it rests until that
+// has ended, and a moment longer. So whoever taps twice by habit pays once. It doesn't rest for what a
+// handler puts off, to a timer or an answer, nor for what goes out under OwnAffairs.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -56,8 +57,7 @@ public:
     VoidDelegate onLongClick;          // a click, or again and again while held
     Weak<Platform::Object> parameter;  // the widget that owns the object
 
-    // While it lives, whatever goes to the server was asked for by a press on this one; none: the client asks
-    // by itself.
+    // While it lives, whatever goes to the server was asked for by a press on this one; none: see OwnAffairs.
     class Asking {
     public:
         explicit Asking(const Weak<EventTriggerListener>& who);
@@ -99,11 +99,17 @@ private:
     void EndAwaiting(int64_t request);
 
     Vec2 m_lastPosition{0};
-    bool m_onPressing = false, m_onPressEventTriggered = false, m_multiClick = false;
+    bool m_onPressing = false, m_onPressEventTriggered = false;  // a press is under way; it is a long one
+    bool m_multiClick = false;                                   // ... and clicks again and again
     double m_pressStartTime = 0, m_lastRepeat = 0;
     std::set<int64_t> m_requests;  // its own that have not ended
     double m_restsUntil = 0;       // on the unscaled clock
     bool m_skipsUp = false;        // the press came while it rested
+};
+
+// While it lives, whatever goes to the server is the client's own affair, and no button rests for it.
+struct OwnAffairs : EventTriggerListener::Asking {
+    OwnAffairs() : Asking({}) {}
 };
 
 class DragEventTriggerListener final : public PointerListener,

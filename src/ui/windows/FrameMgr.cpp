@@ -45,10 +45,8 @@ bool Frame::Visible() const {
            (m_root->Layer() == LayerDefine::UIShowLayer || m_root->Layer() == LayerDefine::world3DUI);
 }
 
-using OwnAffairs = KXGUI::EventTriggerListener::Asking;  // what a window asks for as it comes and goes
-
 void Frame::Show(const Value& param) {
-    OwnAffairs scope({});
+    KXGUI::OwnAffairs scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
     if (Visible() && !wasClosing) {
@@ -64,7 +62,7 @@ void Frame::Show(const Value& param) {
 }
 
 void Frame::Hide() {
-    OwnAffairs scope({});
+    KXGUI::OwnAffairs scope;
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     if (!m_closing) return;  // whoever heard of it has opened it again
@@ -113,6 +111,7 @@ void FrameMgr::Start() {
     KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
 }
 
+// The root's canvas is there as long as there are windows.
 void FrameMgr::StartCoroutine(std::function<bool()> step) {
     m_uiRootObject->Get<Canvas>()->StartRoutine(std::move(step));
 }

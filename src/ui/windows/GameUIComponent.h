@@ -62,7 +62,7 @@ public:
     // is shown plays them again.
     bool Visible() const { return m_object && m_object->IsSwitchedOn(); }
     void SetVisible(bool visible);
-    bool CachedVisible() const { return cachedVisible; }
+    bool CachedVisible() const { return cachedVisible; }          // as it was last asked to be
     void SetActive(bool active) { m_object->SetActive(active); }  // at once, and nobody hears of it
     Value Parameter;  // what OnShow gets when it is shown by itself
 
