@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "engine/kernel/StringUtils.h"
 #include "platform/system/Digest.h"
-#include "platform/system/Format.h"
 
 namespace EngineCore {
 

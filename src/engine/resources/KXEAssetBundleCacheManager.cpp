@@ -50,12 +50,6 @@ void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriorit
     info->Requests.try_emplace(asset);
 }
 
-// It is named like its scene. Whoever wants a photograph of the room needn't wait for all of it.
-static bool HoldsScene(const BundleInfo& info) {
-    auto scene = info.Name.substr(0, info.Name.find(".bundle"));
-    return std::find(info.Assets.begin(), info.Assets.end(), scene) != info.Assets.end();
-}
-
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& bundle = resource.Name;
     auto& file = resource.AssetBundle;
@@ -66,7 +60,8 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
             if (m_mgr.rim.GetBundleName(asset) == bundle) TellBroken(asset);
     } else if (cached) {
         cached->file = file;  // it was closed, and is read for the sake of what somebody waits for
-    } else if (resource.DependencyResource || HoldsScene(info)) {
+    } else if (resource.DependencyResource || file->HoldsScene()) {
+        // Whoever wants a photograph of a room needn't wait for all of it.
         m_mgr.cache.CacheAssetBundle(info, file);
     } else {
         auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
@@ -108,7 +103,8 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     }
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.Reaches(); });
 }
-void KXEAssetBundleCacheManager::TellBroken(const std::string& asset) {
+// By value: the name may be that of a request, which is emptied here.
+void KXEAssetBundleCacheManager::TellBroken(std::string asset) {
     std::vector<AssetRequest> told;  // who may ask again
     for (auto& request : assetLoadedCallbacks)
         if (request.asset == asset) told.push_back(std::exchange(request, {}));

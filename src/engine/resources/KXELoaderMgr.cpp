@@ -9,16 +9,25 @@ namespace EngineCore {
 static constexpr int mMaxLoader = 2;
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
-    for (auto& loader : mListLoader) {
-        auto& resource = loader->resource;
-        if (resource.Name != bundle) continue;
-        resource.Priority = std::max(resource.Priority, priority);
-        resource.DependencyResource = resource.DependencyResource && dependencyResource;
+    if (auto* known = Hurry(bundle, priority)) {
+        known->DependencyResource = known->DependencyResource && dependencyResource;
         return;
     }
     // Those that it depends on come before it.
     mListLoader.push_back(
         std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
+}
+
+Resource* KXELoaderMgr::Hurry(const std::string& bundle, LoadPriority priority) {
+    auto found = std::find_if(mListLoader.begin(), mListLoader.end(),
+                              [&](auto& loader) { return loader->resource.Name == bundle; });
+    if (found == mListLoader.end()) return nullptr;
+    auto& resource = (*found)->resource;
+    if (resource.Priority < priority) {
+        resource.Priority = priority;
+        for (auto& needed : m_mgr.rbl.GetBundle(bundle)->Dependencies) Hurry(needed, priority);
+    }
+    return &resource;
 }
 
 void KXELoaderMgr::Update() {

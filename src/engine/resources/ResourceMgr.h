@@ -16,17 +16,17 @@ namespace EngineCore {
 class ResourceMgr {
 public:
     BundlemapParser m_localBundlemapParser;
-    ResBundleList rbl;
-    ResIdxMap rim;
+    ResBundleList rbl;                    // each bundle by its name
+    ResIdxMap rim;                        // the bundle that an asset lies in
     Platform::Ref<AssetUpdater> updater;  // once the map is there
 
-    WWWFileGroup wfg;
-    KXEAssetBundleCache cache{rim};
-    KXEAssetBundleCacheManager cacheMgr{*this};
-    AssetBundleGroup abg{*this};
-    SceneBundleGroup sbg{*this};
-    KXEStringDelegate gsd{*this};
-    KXELoaderMgr glm{*this};
+    WWWFileGroup wfg;                            // plain files
+    KXEAssetBundleCache cache{rim};              // what is loaded
+    KXEAssetBundleCacheManager cacheMgr{*this};  // who waits
+    AssetBundleGroup abg{*this};                 // assets and bundles, for whoever asks
+    SceneBundleGroup sbg{*this};                 // scenes
+    KXEStringDelegate gsd{*this};                // what text assets say
+    KXELoaderMgr glm{*this};                     // reads the bundles' files
 
     void LoadBundleMap();
     bool HasInitialized() const { return bool(updater); }

@@ -123,6 +123,10 @@ Bundle::Bundle() = default;
 Bundle::~Bundle() = default;
 
 bool Bundle::Has(const std::string& asset) const { return m_entries.contains(asset); }
+bool Bundle::HoldsScene() const {
+    return std::any_of(m_entries.begin(), m_entries.end(),
+                       [](auto& entry) { return entry.second.facts.kind == "scene"; });
+}
 int Bundle::UnderWay() { return underWay; }
 
 std::vector<std::string> Bundle::AssetNames() const {

@@ -26,6 +26,7 @@ public:
 
     std::vector<std::string> AssetNames() const;
     bool Has(const std::string& asset) const;
+    bool HoldsScene() const;
 
     // By full name. A prefab comes as the template, a SceneObject in no scene. What was loaded stays until
     // the bundle goes, and lives on while somebody holds it.

@@ -78,8 +78,9 @@ TEST_F(ResourceModuleTest, TheMostWantedComesFirst) {
 }
 
 TEST_F(ResourceModuleTest, TheMostWantedTakesTheNextFreePlace) {
-    const Names files{"lamp.1", "rug.1", "tea.1", "door.1"};
-    for (std::string name : {"lamp", "rug", "tea", "door"}) bundles.Add(name, {name + ".txt"});
+    const Names files{"lamp.1", "rug.1", "tea.1", "hinge.1", "door.1"};
+    for (std::string name : {"lamp", "rug", "tea", "hinge"}) bundles.Add(name, {name + ".txt"});
+    bundles.Add("door", {"door.txt"}, {"hinge"});  // which comes before it
     bundles.Start();
     // Whoever reads a pipe waits for somebody who writes.
     for (auto& file : files) {
@@ -98,7 +99,7 @@ TEST_F(ResourceModuleTest, TheMostWantedTakesTheNextFreePlace) {
     bundles.module->Update();
     customer->Ask("door.txt", LoadPriority::MostPrior);
     goOnUntil(1, {"lamp.1"});
-    goOnUntil(2, {"tea.1", "door.1"});
+    goOnUntil(2, {"tea.1", "hinge.1", "door.1"});
     EXPECT_EQ(customer->names, (Names{"no lamp.txt", "no door.txt", "no door.txt"}));
     goOnUntil(5, files);
 }
