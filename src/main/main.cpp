@@ -11,7 +11,6 @@
 #include <string_view>
 
 #include "config/local/GameConst.h"
-#include "engine/resources/AssetUpdater.h"
 #include "main/Drive.h"
 #include "main/EntryScene.h"
 #include "main/GameServer.h"
@@ -195,7 +194,7 @@ int main(int count, char** words) {
     FrameLoop::Quit();
     Workers::Stop();
     CloseDevices();
-    if (!EngineCore::AssetUpdater::startsAnew) return result;
+    if (!FrameLoop::startsAnew) return result;
     server.reset();
     execv("/proc/self/exe", words);
     Log::Fatal("the client can't start anew");

@@ -34,7 +34,9 @@ public:
         exitCode = 1;
         quitRequested = true;
     }
-    static inline bool quitRequested = false;
+    // It can't with what it has begun with: the client ends, and begins once more.
+    static void StartAnew() { startsAnew = quitRequested = true; }
+    static inline bool quitRequested = false, startsAnew = false;
     static inline int exitCode = 0;  // with which the client ends
     static inline int targetFrameRate = 60;
 

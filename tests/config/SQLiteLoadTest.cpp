@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "config/tables/ServiceTables.h"
+#include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
 #include "pack/Tables.h"
 #include "platform/Asset.h"
@@ -59,6 +60,7 @@ TEST_F(Loading, OpensACopyOnceInARun) {
 }
 
 TEST_F(Loading, EndsTheClientWithoutTables) {
+    auto bundles = Make<EngineCore::ResourceModule>();
     Log::enabled = false;  // as the game has it
     ExpectErrorLine("ConfData.bytes is missing");
     Load();

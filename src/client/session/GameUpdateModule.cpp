@@ -1,5 +1,7 @@
 #include "client/session/GameUpdateModule.h"
 
+#include <algorithm>
+
 #include "client/services/PopUpManager.h"
 #include "client/session/LoadingProgressManager.h"
 #include "engine/resources/ResourceModule.h"
@@ -35,6 +37,7 @@ void GameUpdateModule::Tell(const std::string& text, const std::string& param, c
 void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
     if (count == 0) return m_goOn();
     double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
+    megabytes = std::max(megabytes, 0.1);  // a small crate isn't empty
     Tell("update.ready", Platform::Format("{0:0.0}", {megabytes}),
          Bind<&GameUpdateModule::StartGameUpdate>(this));
 }

@@ -41,7 +41,9 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
-static void EndWithout(const std::string& name) { AssetUpdater::EndWithout("no bundle holds " + name); }
+static void EndWithout(const std::string& name) {
+    ResourceModule::Instance().EndWithout("no bundle holds " + name);
+}
 static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
     if (!ResourceModule::Instance().Knows(name)) return EndWithout(name);
     ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);

@@ -4,7 +4,7 @@
 
 #include "config/db/SQLiteHelper.h"
 #include "engine/kernel/D.h"
-#include "engine/resources/AssetUpdater.h"
+#include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
@@ -35,7 +35,7 @@ static bool OpenInMemory(const std::string& tables) {
 static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
-    if (!file) return EngineCore::AssetUpdater::EndWithout(name + " is missing");
+    if (!file) return EngineCore::ResourceModule::Instance().EndWithout(name + " is missing");
     if (!OpenIn(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
         Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();

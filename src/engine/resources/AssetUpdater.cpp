@@ -6,7 +6,6 @@
 #include "engine/resources/WWWUtil.h"
 #include "events/ResourceEvent.h"
 #include "platform/Clock.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
@@ -30,8 +29,6 @@ std::string Base() { return Md5Hex(Folders::Packaged().Read(SysConf::BUNDLEMAP_F
 constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundlemap.refused.txt";
 
 std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
-
-bool isInUse = false;  // what was fetched, by this start
 
 void Fail(const std::string& message) {
     DebugUtil::LogError("resource server: ", message);
@@ -72,10 +69,9 @@ static bool IsWhole(const std::optional<std::string>& text) {
 
 std::set<std::string> AssetUpdater::UsableFiles() {
     auto& fetched = Folders::Persistent();
-    isInUse = false;
     if (!EngineDelegateCore::DynamicResource()) return {};
     bool isOurs = fetched.Read(baseFile) == Base();
-    isInUse = isOurs && IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE));
+    bool isInUse = isOurs && IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE));
     if (!isInUse) fetched.Delete(SysConf::BUNDLEMAP_FILE);
     if (!isOurs) return {};
     std::set<std::string> usable{baseFile, sourceFile, refusedFile};
@@ -91,20 +87,17 @@ std::set<std::string> AssetUpdater::UsableFiles() {
     return usable;
 }
 
-void AssetUpdater::EndWithout(const std::string& line) {
-    Log::Fatal(line);
-    if (startsAnew) return;
-    if (!std::exchange(isInUse, false)) return FrameLoop::Fail();
+bool AssetUpdater::GiveUpWhatIsInUse() {
+    if (!std::exchange(m_isInUse, false)) return false;
     auto& fetched = Folders::Persistent();
     // A file that was damaged is gone by now, and no fault of the map.
     auto source = IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE)) ? fetched.Read(sourceFile) : std::nullopt;
     if (source) fetched.Write(refusedFile, *source);
-    startsAnew = fetched.Delete(SysConf::BUNDLEMAP_FILE);
-    if (!startsAnew) return FrameLoop::Fail();
-    FrameLoop::quitRequested = true;
+    return fetched.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
-AssetUpdater::AssetUpdater(BundlemapParser installed) : m_localBundlemapParser(std::move(installed)) {
+AssetUpdater::AssetUpdater(BundlemapParser installed)
+    : m_isInUse(WWWUtil::IsFetched(SysConf::BUNDLEMAP_FILE)), m_localBundlemapParser(std::move(installed)) {
     ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
     ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
 }

@@ -33,14 +33,11 @@ public:
     // of the client. This start uses them if none is missing; else the next update fetches only what is.
     static std::set<std::string> UsableFiles();
 
-    // Without something that every player needs, which the line names, there is no game. If this start has
-    // used what was fetched, the client starts anew with what came with it, and never takes that map again;
-    // else it ends.
-    static void EndWithout(const std::string& line);
-    static inline bool startsAnew = false;  // the program, as soon as it has ended
-
     explicit AssetUpdater(BundlemapParser installed);
     void Update();
+    // With what was fetched no game begins: the next start does without it, and its map is never taken again.
+    // False when this start has used nothing but what came with the client.
+    bool GiveUpWhatIsInUse();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
 private:
@@ -59,6 +56,7 @@ private:
     void Settle();
     void CheckUpdateEnd();
 
+    bool m_isInUse;                          // what was fetched before, by this start
     BundlemapParser m_localBundlemapParser;  // with what has arrived
     BundlemapParser m_serverBundlemapParser;
     std::string m_offeredDigest;

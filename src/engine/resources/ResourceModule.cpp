@@ -2,6 +2,8 @@
 
 #include "engine/kernel/EngineDelegateCore.h"
 #include "engine/kernel/StringUtils.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/system/Files.h"
 #include "platform/system/SharedFolder.h"
@@ -85,6 +87,15 @@ void ResourceModule::OnLeaveScene() {
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
     OnLeaveScene();
     resourceMgr.sbg.GetScene(name, loaded);
+}
+
+void ResourceModule::EndWithout(const std::string& line) {
+    Log::Fatal(line);
+    if (FrameLoop::startsAnew) return;
+    if (resourceMgr.updater && resourceMgr.updater->GiveUpWhatIsInUse())
+        FrameLoop::StartAnew();
+    else
+        FrameLoop::Fail();
 }
 
 }  // namespace EngineCore

@@ -59,6 +59,10 @@ public:
     // A scene under way is not wanted any more. The entry scene is never left.
     void OnLeaveScene();
 
+    // Without something that every player needs, which the line names, there is no game. If this start has
+    // used what the resource server brought, the client starts anew without it; else it ends.
+    void EndWithout(const std::string& line);
+
     void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
     KXEAssetBundleCache& Cache() { return resourceMgr.cache; }
     const AssetUpdateInfo& UpdateInfo() const { return resourceMgr.updater->Info(); }

@@ -4,12 +4,15 @@
 
 namespace EngineCore::WWWUtil {
 
-// Where a file is read. What the resource server has brought lies before what came with us.
+// Whether the resource server has brought it.
+inline bool IsFetched(const std::string& name) {
+    return EngineDelegateCore::DynamicResource() && Platform::Folders::Persistent().Has(name);
+}
+// Where a file is read. What was fetched goes before what came with us.
 inline std::string GetPathNew(const std::string& name, bool fromWeb = false) {
     namespace Folders = Platform::Folders;
     if (fromWeb) return SysConf::GAME_RES_URL + "/" + name;
-    bool isFetched = EngineDelegateCore::DynamicResource() && Folders::Persistent().Has(name);
-    return (isFetched ? Folders::Persistent() : Folders::Packaged()).PathOf(name);
+    return (IsFetched(name) ? Folders::Persistent() : Folders::Packaged()).PathOf(name);
 }
 
 }  // namespace EngineCore::WWWUtil

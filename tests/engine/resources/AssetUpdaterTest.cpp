@@ -228,11 +228,11 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     bundles.StartAsItIs();
     EXPECT_FALSE(bundles.module->Knows("door.txt"));
     ExpectErrorLine("no bundle holds door.txt");
-    AssetUpdater::EndWithout("no bundle holds door.txt");
-    EXPECT_TRUE(AssetUpdater::startsAnew);
+    bundles.module->EndWithout("no bundle holds door.txt");
+    EXPECT_TRUE(FrameLoop::startsAnew);
     EXPECT_EQ(FrameLoop::exitCode, 0);
 
-    AssetUpdater::startsAnew = false;
+    FrameLoop::startsAnew = false;
     bundles.StartAsItIs();
     EXPECT_EQ(Read("door.txt"), "words");
     EXPECT_EQ(Read("desk.txt"), "words");
@@ -253,8 +253,8 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     SysConf::GAME_RES_URL = "";
     bundles.StartAsItIs();
     ExpectErrorLine("no bundle holds lamp.txt");
-    AssetUpdater::EndWithout("no bundle holds lamp.txt");
-    EXPECT_FALSE(AssetUpdater::startsAnew);
+    bundles.module->EndWithout("no bundle holds lamp.txt");
+    EXPECT_FALSE(FrameLoop::startsAnew);
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
@@ -271,7 +271,7 @@ TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
     bundles.Frames(2);  // four at a time
     bundles.StartAsItIs();
     ExpectErrorLine("no bundle holds f.txt");
-    AssetUpdater::EndWithout("no bundle holds f.txt");
+    bundles.module->EndWithout("no bundle holds f.txt");
     bundles.StartAsItIs();
     files[SysConf::BUNDLEMAP_FILE_SERVER] = good;
     Check();
@@ -292,8 +292,8 @@ TEST_F(AssetUpdaterTest, ADamagedFileIsNoFaultOfItsMap) {
     ExpectErrorLine(damaged);
     EXPECT_EQ(Read("desk.txt"), "none");
     ExpectErrorLine("desk.txt is missing");
-    AssetUpdater::EndWithout("desk.txt is missing");
-    EXPECT_TRUE(AssetUpdater::startsAnew);
+    bundles.module->EndWithout("desk.txt is missing");
+    EXPECT_TRUE(FrameLoop::startsAnew);
     bundles.StartAsItIs();
     EXPECT_EQ(Read("desk.txt"), "words");
     Check();
