@@ -57,8 +57,9 @@ protected:
     virtual void OnEnable() {}   // each time it becomes active ...
     virtual void OnDisable() {}  // ... and stops being so
     virtual void Start() {}      // once, before the first Update
-    virtual void Update() { m_updates = false; }
+    virtual void Update() { StopUpdates(); }
     virtual void LateUpdate() { m_updatesLate = false; }
+    void StopUpdates() { m_updates = false; }  // it needs none any more, however long it lives
     virtual void OnPause(bool) {}
     virtual void OnQuit() {}
     virtual void OnRectChanged() {}

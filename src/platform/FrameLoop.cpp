@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
 
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -26,7 +27,7 @@ struct RunningRoutine {
     std::shared_ptr<bool> running;
 };
 std::vector<Weak<Component>> toStart, ticking;
-std::vector<RunningRoutine> routines;
+std::deque<RunningRoutine> routines;  // which stay where they are when a step begins others
 std::vector<AnyRef> toDestroy;
 }  // namespace
 
@@ -86,7 +87,7 @@ Routine Component::StartRoutine(std::function<bool()> step) {
 
 void FrameLoop::RunRoutines() {
     for (size_t i = 0; i < routines.size(); ++i) {
-        auto routine = routines[i];  // a step may begin others
+        auto& routine = routines[i];
         if (routine.frame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
         bool more = false;

@@ -8,6 +8,10 @@
 
 #include "platform/system/Format.h"
 
+namespace KXEngine {
+class DebugUtil;
+}
+
 namespace Platform {
 
 // A text made of its parts; numbers in their shortest form.
@@ -27,12 +31,11 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Where lines for developers go, from any thread.
+// Where lines go, from any thread. Whoever has something to tell developers says it with DebugUtil, below.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
 
-    static void Write(Level level, const std::string& line);
     // For what would otherwise leave the player before a still picture: written whatever the switch says.
     template <class... Parts>
     static void Fatal(const Parts&... parts) {
@@ -45,13 +48,17 @@ public:
     // The error stream, or a test's own ear.
     using Sink = void (*)(Level, const std::string& line);
     static void SetSink(Sink sink);  // none: the error stream
+
+private:
+    friend KXEngine::DebugUtil;
+    static void Write(Level level, const std::string& line);
 };
 
 }  // namespace Platform
 
 namespace KXEngine {
 
-// Lines for developers, made of their parts.
+// Lines for developers, made of their parts. None are written while the log is switched off.
 class DebugUtil {
 public:
     template <class... Parts>

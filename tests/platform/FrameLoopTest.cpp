@@ -72,7 +72,7 @@ TEST(FrameLoop, ARoutineTakesOneStepAFrame) {
     struct Beginner : Component {
         int steps = 0;
         void Update() override {
-            if (steps == 0) StartRoutine([this] { return ++steps, true; });
+            if (steps == 0) StartRoutine([this, own = 0]() mutable { return steps = ++own, true; });
         }
     };
     auto beginner = SceneObject::Create("beginner")->Add<Beginner>();

@@ -4,7 +4,7 @@
 
 #include "platform/Log.h"
 
-// What the configuration's database tells developers. Each kind of line has a switch of its own.
+// DebugUtil for the configuration's database alone, whose lines have switches of their own.
 class D {
 public:
     using Values = std::vector<Platform::FormatValue>;

@@ -57,7 +57,7 @@ private:
 
     std::vector<Entry> m_timerFuncs;
     std::vector<Entry> m_nextFrameExecuteActionList;  // called at the start of the next tick
-    uint64_t m_lastTick = 0;   // the frame in which the timers went on
+    uint64_t m_lastTick = 0;                          // the frame in which the timers went on
 };
 
 }  // namespace EngineCore

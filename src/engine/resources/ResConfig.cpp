@@ -34,10 +34,10 @@ void ResConfig::Start() {
 }
 
 void ResConfig::Update() {
-    if (!AutoDestory) return Component::Update();
+    if (!AutoDestory) return StopUpdates();
     if (!Paused) LifeTime -= Clock::Delta();
     if (LifeTime >= 0) return;
-    Component::Update();
+    StopUpdates();
     OnDestroyHandler();
 }
 

@@ -2,7 +2,7 @@
 
 namespace Platform {
 
-// Off: frames run, but nothing is drawn until somebody wants to see it. A script plays many times faster then.
+// Off: frames run, but nothing is drawn until somebody wants to see it. So a script plays far faster.
 inline bool drawsEachFrame = true;
 
 }  // namespace Platform

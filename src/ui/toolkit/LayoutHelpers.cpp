@@ -83,7 +83,7 @@ void NumberRoll::Update() {
     if (turning < 0 || m_NumberStr.empty()) return;
     if (turning >= m_TotalTime) {
         Show(static_cast<size_t>(m_FinalIndex));
-        return Component::Update();  // and rests from now on
+        return StopUpdates();
     }
     auto index = static_cast<size_t>(turning / std::max(m_speed, 0.001f)) % m_NumberStr.size();
     if (std::exchange(m_index, index) != index) Show(index);
