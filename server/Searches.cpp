@@ -40,7 +40,7 @@ int32_t Mercy(const Player& player) {
     return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
 }
 int32_t MercyAfterAWin(const Player& player, const Play& play) {
-    constexpr int64_t least = -70, percentToLeave = 10;
+    constexpr int64_t least = -40, percentToLeave = 10;
     bool wasMostlyAPresent = play.given() <= 2 * SecondsForNewcomer(player);
     if (wasMostlyAPresent) return player.state.mercy();
     int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // tools make nobody quicker

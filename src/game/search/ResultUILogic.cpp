@@ -162,9 +162,10 @@ private:
     void OnNewTime(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
         auto search = SceneModule::Instance()->CurrentGameScene();
         int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
-        // A newcomer has less each time, however quick he was.
-        bool isTold =
-            more > 0 || (more < 0 && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
+        // Nobody is told of a few seconds less, nor a newcomer, who has less each time, however quick he was.
+        constexpr int32_t worthAWord = 5;
+        bool isTold = more > 0 ||
+                      (more <= -worthAWord && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
         if (!isTold) return;
         m_new_time->SetText(more > 0 ? LocalizeModule::GetString("search.more_time", {more})
                                      : LocalizeModule::GetString("search.less_time"));

@@ -184,9 +184,10 @@ void Comic::PutInOrder(bool losesTheLine) {
     stage.WaitUntilGone(puzzle);
     // Whoever does it again is told only that it pays once.
     EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:found")->IsActive(), !losesTheLine);
-    if (!losesTheLine)
+    if (!losesTheLine) {
         EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Panel_2:found"),
                   LocalizeModule::GetString("comic.gulls.seen"));
+    }
     stage.Tap("UI_sence_win", "Panel_win:Button_continue");
     stage.WaitUntilGone("UI_sence_win");
 }
