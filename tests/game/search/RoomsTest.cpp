@@ -130,8 +130,8 @@ TEST_P(Rooms, HideNothingForGood) {
             for (size_t i = 0; i < picture.size(); i += 4)
                 shown += !std::equal(&picture[i], &picture[i + 4], &empty[i],
                                      [](int a, int b) { return std::abs(a - b) <= 8; });
-            EXPECT_GT(shown, 60) << thing->AssetName << " at " << thing->EntityPosition().x << ", "
-                                 << thing->EntityPosition().y;
+            EXPECT_GT(shown, 100) << thing->AssetName << " at " << thing->EntityPosition().x << ", "
+                                  << thing->EntityPosition().y;
         }
     };
     // From the side.
