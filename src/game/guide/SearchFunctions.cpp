@@ -213,8 +213,12 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
         if (m_isOver || items.empty()) return Complete();
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto inReach = std::find_if(items.begin(), items.end(), IsInReach);
+        if (inReach == items.end()) {
+            MainGameEvents::BringIntoView(items[0]->EntityPosition());
+            // Back from behind a door others are.
+            inReach = std::find_if(items.begin(), items.end(), IsInReach);
+        }
         m_item = inReach == items.end() ? items[0] : *inReach;
-        MainGameEvents::BringIntoView(m_item->EntityPosition());
         if (auto held = CameraManager::HoldGameCamera())
             AtHide([held] {
                 if (held) held->SetEnabled(true);
