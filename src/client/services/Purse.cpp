@@ -14,10 +14,11 @@ namespace QuarinGame::Purse {
 
 static bool KnowsTheMarket() { return GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs); }
 
-void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy) {
+void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy, bool isInDoubt) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     bool canPay = player && player->Cash() >= cash;  // else there is nothing to ask
-    if (cash <= 0 || !canPay || !GlobalInfo::Enable_Purchase() || !KnowsTheMarket()) return buy();
+    bool asks = isInDoubt || (GlobalInfo::Enable_Purchase() && KnowsTheMarket());
+    if (cash <= 0 || !canPay || !asks) return buy();
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .title = "goods_buy",
                              .content = "shop_now_buying",

@@ -18,7 +18,7 @@ using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
 void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type,
-                         int32_t cost, CostType costType) {
+                         int32_t cost, CostType costType, bool isInDoubt) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     Purchase purchase{marketID, market_count, prop_count, type};
     if (costType == CostType::COST_COIN) {
@@ -27,7 +27,7 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
-        return Purse::PopUpBuyConfirm(cost, Bind(this, [purchase] { Send(purchase); }));
+        return Purse::PopUpBuyConfirm(cost, Bind(this, [purchase] { Send(purchase); }), isInDoubt);
     }
     Send(purchase);
 }

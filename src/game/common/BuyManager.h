@@ -21,7 +21,7 @@ public:
     // Lots of an offer, with so many props in each, and what they all cost. The player may be asked first, or
     // be led to a store.
     void ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type, int32_t cost,
-                 CostType costType);
+                 CostType costType, bool isInDoubt = false);
 
 private:
     struct Purchase {

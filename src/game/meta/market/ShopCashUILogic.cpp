@@ -52,14 +52,17 @@ private:
     void OnInit() override {
         auto buy = Bind(this, [this](const Weak<SceneObject>&) {
             BuyManager::Instance().ShopBuy(m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
-                                           m_itemdata.Price(), m_itemdata.m_costType);
+                                           m_itemdata.Price(), m_itemdata.m_costType, m_eats);
         });
         m_buy->ClickSound = "";
         m_buy->AddClickCallBack(buy);
         m_limited->ClickSound = "";
         m_limited->AddClickCallBack(buy);
         m_use->ClickSound = "";
-        m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
+        m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            m_eats = true;
+            Use();
+        }));
     }
     void OnShow(const Value&) override {
         WhileShown(BuyEvent::OnShopReq, Bind(this, [this](int64_t id, int32_t, int32_t, ShopType shop) {
@@ -100,6 +103,7 @@ private:
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
         ShopHelper::Settle(m_itemdata, 1);
         m_told->SetVisible(true);  // it passes by itself
+        m_eats = false;
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (m_curShopType == ShopType::Vit && m_itemdata.m_prop && player) {
@@ -135,6 +139,7 @@ private:
     ShopItemData m_itemdata;
     ShopType m_curShopType = ShopType::None;
     bool m_is_fast_buy = false, m_isRequested = false;
+    bool m_eats = false;  // a tap too many then lands on the price of the next meal
 };
 
 // Sells coins. Whoever lacks energy for a search opens the energy shop ready to buy: what he buys he eats at

@@ -207,6 +207,17 @@ TEST_F(Market, AMealOutOfAPackCanBeEatenAtOnce) {
     EXPECT_TRUE(eat());
 }
 
+TEST_F(Market, NobodyWhoEatsTheLastMealBuysAnotherByATapTooMany) {
+    Open("UI_store_energy");
+    Buy("UI_store_energy", "grid[2]:btnbuy");
+    int32_t cash = Player().Cash();
+    stage.Tap("UI_store_energy", "grid[2]:btnUse");
+    stage.Run(1);
+    stage.Tap("UI_store_energy", "grid[2]:btnbuy");
+    EXPECT_EQ(Agree("two:btn1"), "Spend 8 diamonds on this?");
+    EXPECT_EQ(Player().Cash(), cash - 8);
+}
+
 TEST_F(Market, WhoeverLacksCoinsHasThemForCashAtOnce) {
     int32_t coins = Player().Coin();
     PopUpManager::OpenGoToCoinShop();
