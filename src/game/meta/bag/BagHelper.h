@@ -13,6 +13,7 @@ struct ConfProp;
 struct PropData {
     const ConfProp* prop = nullptr;
     int32_t num = 0;
+    bool operator==(const PropData&) const = default;
 };
 
 // The bag's pages.

@@ -116,7 +116,9 @@ class BagUILogic final : public UILogicBase {
 
     void PlayerPropRequestCallBack(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
         if (reply->reponsestatus().code() != 0) return;
-        mCurPropData = BagHelper::getPropData(reply->playerprops());
+        auto stacks = BagHelper::getPropData(reply->playerprops());
+        if (stacks != mCurPropData) m_LastBagType = BagTypeEnum::None;  // a letter may have brought something
+        mCurPropData = std::move(stacks);
         mRecentPropData = BagHelper::getPropData(reply->recentprops());
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
         toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);

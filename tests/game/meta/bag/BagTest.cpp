@@ -76,6 +76,14 @@ TEST_F(Bag, APartOfAStackIsSold) {
     EXPECT_THAT(Stacks(), ElementsAre("99", "18"));
 }
 
+TEST_F(Bag, WhatALetterBringsLiesInTheOpenBag) {
+    Open({});
+    stage.GetProp(201, 37);
+    GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
+    stage.Run(1);
+    EXPECT_THAT(Stacks(), Contains("37"));
+}
+
 TEST_F(Bag, NobodySellsUnwarnedWhatOfficersNeed) {
     Open({{201, 2}});
     Turn("btnPieces");
