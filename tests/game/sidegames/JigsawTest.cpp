@@ -147,6 +147,23 @@ struct JigsawBoard : testing::Test {
     }
 };
 
+TEST_F(JigsawBoard, APieceThatSeemsToLieThereCanBePickedUp) {
+    EngineCore::FrameMgr::Instance().HideAllFrames();
+    stage.Run(1);
+    asked.clear();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
+    stage.WaitFor(board);
+    ASSERT_TRUE(stage.Until([&] { return !stage.Find(board, "Panel_Ray_Block")->IsActive(); }));
+    ASSERT_THAT(asked, testing::IsEmpty()) << "the last piece is still settling";
+    auto top = stage.Panel()->Children().back();
+    float before = top->GetRect()->AnchoredPosition().x;
+    stage.Drag(*top, {-300, 0});
+    stage.Run(1);
+    EXPECT_NEAR(top->GetRect()->AnchoredPosition().x, before - 300, 5);
+    EXPECT_THAT(asked, ElementsAre("CSStartRequest"));
+}
+
 TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
     struct Case {
         std::string moved, other;

@@ -76,6 +76,7 @@ Weak<JigsawItem> JigsawBoard::GroupOf(const Weak<SceneObject>& piece) const {
 void JigsawBoard::PickUpJigsaw(Weak<SceneObject> piece) {
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_click, {});
     m_isDragging = true;
+    if (auto flight = piece->Get<KXGUI::TweenPosition>()) flight->SetEnabled(false);
     if (auto moved = GroupOf(piece)) moved->Shadow(true);
 }
 

@@ -48,6 +48,7 @@ private:
     void InitTime();
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
+    void LetPickUp();
     void SendStarTimer();
     void ShowTime();
 
@@ -146,8 +147,10 @@ void JigsawUILogic::AddUILogic() {
     RefreshSeparatorLine();
     ShowTime();
     m_jigsaw_item_container->RefreshJigsaws(m_cur_jigsaw_id);
-    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this),
-                                      m_jigsaw_item_container->FlyCard(m_fly_end_point->Position()));
+    constexpr float settling = 0.3f;  // seconds in which the last piece hardly moves any more
+    float flight = m_jigsaw_item_container->FlyCard(m_fly_end_point->Position());
+    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::LetPickUp>(this), flight - settling);
+    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this), flight);
 }
 void JigsawUILogic::InitTime() {
     m_isPaused = m_isLineLost = m_isStartKnown = false;
@@ -157,6 +160,7 @@ void JigsawUILogic::InitTime() {
 void JigsawUILogic::OnHide() {
     m_jigsaw_item_container->StopAllShine();
     LoadingManager::Instance().SCENE_ID = 0;
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::LetPickUp>(this));
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
     m_won = nullptr;
@@ -189,9 +193,10 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
     return "label_mail_unread_1.png";
 }
 
+void JigsawUILogic::LetPickUp() { m_block_ray_panel->SetActive(false); }
+
 void JigsawUILogic::SendStarTimer() {
     m_stage = Stage::Playing;
-    m_block_ray_panel->SetActive(false);
     NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
 }
 
