@@ -181,14 +181,12 @@ class EnterSeekUILogic final : public UILogicBase {
     void ShowScene() {
         auto* scene = ConfScene::Get(m_data.SceneID);
         if (!scene) return;
-        auto name = LocalizeModule::GetString(scene->name);
         auto chapter = m_data.SceneBelongChapterInfo;
         auto* row = chapter ? chapter->ChapterConfData() : nullptr;
         auto* task = TaskThatLeadsTo(scene->id);
         auto& title = row ? row->name : task ? task->name : scene->name;
         m_lbChapterName->SetText(LocalizeModule::GetString(title));
-        m_scene_name_label->SetText(name);
-        m_scene_name_label->SetVisible(title != scene->name);
+        m_scene_name_label->SetText(LocalizeModule::GetString(scene->name));
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).GetModeIconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
         for (size_t i = 0; i < m_case_star_imgs.size(); ++i)
