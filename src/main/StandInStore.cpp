@@ -18,11 +18,12 @@ void StandInStore::Start(const std::vector<Platform::IAPProduct>& products, List
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
+    // A test pays nothing for what others can't have.
+    auto price = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
     for (size_t i = 0; i < products.size(); ++i) {
         std::string amount = amounts[std::min(i, std::size(amounts) - 1)];
-        m_offers.push_back({products[i].m_product_id, LocalizeModule::GetString("store_not_for_sale"), amount,
-                            "EUR", m_sells});
+        m_offers.push_back({products[i].m_product_id, price, amount, "EUR", m_sells});
     }
     m_listener.started("");
     auto product = Platform::Preferences::Text(pendingProduct),
