@@ -79,6 +79,7 @@ TEST_F(Bag, APartOfAStackIsSold) {
 TEST_F(Bag, WhatALetterBringsLiesInTheOpenBag) {
     Open({});
     stage.GetProp(201, 37);
+    stage.Run(1);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
     EXPECT_THAT(Stacks(), Contains("37"));
