@@ -14,8 +14,8 @@
 #include "game/story/TaskSystem.h"
 #include "main/Drive.h"
 #include "net/NetworkStatus.h"
-#include "platform/Log.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
 #include "support/Interceptor.h"
 #include "support/Scripts.h"
 
@@ -189,14 +189,10 @@ void ExpectTheSameAsEver() {
     EXPECT_EQ(letters.SortMailList().size(), 2) << "one of them brings the title of the first case";
 }
 
-void ForgiveLostLines() {
-    Platform::Log::SetSink([](Platform::Log::Level level, const std::string& line) {
-        if (level != Platform::Log::Level::Error) return;
-        for (auto* lost : {"connect to server", "returned nothing", "receiving data", "sending data",
-                           "ends early", "already", "friend request"})
-            if (line.find(lost) != line.npos) return;
-        ADD_FAILURE() << line;
-    });
+void AllowWhatComesOfLostLines() {
+    AllowLostLines();
+    AllowErrorLines("already");  // what is asked for again
+    AllowErrorLines("friend request");
 }
 
 TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
@@ -207,7 +203,7 @@ TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
     between.loses = [&](const std::string& path) { return path != "ping/ping" && ++requests % 10 == 0; };
     GameConst::SetServerIP(between.Address());
     GlobalInfo::SERVER_ADDRESS = between.Address();
-    ForgiveLostLines();
+    AllowWhatComesOfLostLines();
     evening.Play();
     ExpectTheSameAsEver();
 }
@@ -217,7 +213,7 @@ struct Outage : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
 TEST_P(Outage, CostsNothing) {
     Evening evening;
-    ForgiveLostLines();
+    AllowWhatComesOfLostLines();
     int outages = 0;
     auto& server = evening.stage.server;
     evening.onDone = [&](const std::string& command) {

@@ -46,8 +46,7 @@ INSTANTIATE_TEST_SUITE_P(Seed, Newcomers, testing::Values(4, 8));
 
 // Every tenth answer gets lost, after the server has acted.
 TEST_P(Wanderers, FindHomeOnABadLine) {
-    for (auto* loss : {"returned nothing", "connect to server", "receiving data from the peer"})
-        AllowErrorLines(loss);
+    AllowLostLines();
     ClientStage stage;
     std::atomic<int> requests = 0;
     Interceptor between(stage.server.Address());

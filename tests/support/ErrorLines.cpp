@@ -63,6 +63,12 @@ void AllowErrorLines(std::string text) {
     allowed.push_back(std::move(text));
 }
 
+void AllowLostLines() {
+    for (auto* lost :
+         {"connect to server", "returned nothing", "receiving data", "sending data", "ends early"})
+        AllowErrorLines(lost);
+}
+
 int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // as the client does
     testing::InitGoogleTest(&argc, argv);

@@ -6,3 +6,5 @@
 void ExpectErrorLine(std::string text);
 // They may come, any number of times.
 void AllowErrorLines(std::string text);
+// Each request whose line was lost, in whatever words.
+void AllowLostLines();

@@ -246,8 +246,7 @@ TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {
 }
 
 TEST(Tutorial, EndsForPlayersWhoLoseTheLine) {
-    for (auto* lost : {"connect to server", "returned nothing", "receiving data", "sending data"})
-        AllowErrorLines(lost);
+    AllowLostLines();
     Newcomer newcomer;
     newcomer.Finish([&] {
         newcomer.stage.server.Stop();
