@@ -1,7 +1,5 @@
 #include "support/Interceptor.h"
 
-#include "platform/system/Http.h"
-
 std::string Interceptor::Pass(const ScriptedServer::Request& request) const {
     auto address = request.head.substr(0, request.head.find(" HTTP/"));
     auto path = address.substr(address.find("/api-web") + 8);
@@ -11,6 +9,6 @@ std::string Interceptor::Pass(const ScriptedServer::Request& request) const {
         m_server + path,
         {{"accessToken", request.Header("accessToken")}, {"x-clock", request.Header("x-clock")}},
         request.body);
-    if (loses && loses(path.substr(1))) return "";
+    if (!reply.failure.empty() || (loses && loses(path.substr(1)))) return "";
     return ScriptedServer::Answer("msgId: " + reply.headers["msgId"] + "\r\n", reply.body, reply.status);
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "platform/system/Http.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ScriptedServer.h"
 
@@ -11,6 +12,8 @@
 class Interceptor {
 public:
     explicit Interceptor(std::string server) : m_server(std::move(server)) {}
+    // The client ends next; what it is still asking fails without a word.
+    ~Interceptor() { Platform::Http::AbortAll(); }
     std::string Address() const { return m_front.Address() + "/api-web"; }
 
     // To a request of that class. Before the client starts to ask.

@@ -195,7 +195,7 @@ void Comic::PutInOrder(bool losesTheLine) {
 TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
     PutInOrder(false);
     stage.Run(40);
-    AllowErrorLines("Couldn't connect");
+    AllowLostLines();
     PutInOrder(true);
 }
 
