@@ -243,6 +243,8 @@ void LookToTheEdge(const Vec2& way) {
     goOn({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
 }
 
+constexpr float listHeight = 112;  // of what is sought, below the room
+
 void ShowDisplay(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
     room.stage.WaitFor("UI_sence_1");
@@ -269,11 +271,30 @@ TEST_P(Rooms, OpenWithNothingHalfUnderAButton) {
         Vec3 middle = thing->EntityPosition();
         auto rim = MiddleAndRim(*thing);
         auto covered = std::count_if(rim.begin(), rim.end(), [](auto& at) {
-            constexpr float listHeight = 112;
             return at.y > listHeight && !EventSystem::HitsAt(at).empty();
         });
         EXPECT_EQ(covered, 0) << thing->AssetName << " at " << middle.x << ", " << middle.y;
     }
+}
+
+// Whoever has looked to the left and to the right thinks that he has seen the room.
+TEST_P(Rooms, HideNothingBehindAButtonAtTheirEnds) {
+    Room room(GetParam());
+    ShowDisplay(room);
+    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    std::set<const EntityBase*> covered, open;
+    for (float x : {-1, 0, 1}) {
+        LookToTheEdge({x, 0});
+        room.stage.Frame();
+        for (auto& thing : room.things) {
+            Vec2 at(Camera::Main()->WorldToScreen(thing->EntityPosition()));
+            if (room.IsBehindTheDoor(*thing) || !AutoPlayer::IsOnScreen(at) || at.y < listHeight) continue;
+            (EventSystem::HitsAt(at).empty() ? open : covered).insert(thing.Get());
+        }
+    }
+    for (auto* thing : covered)
+        EXPECT_TRUE(open.contains(thing))
+            << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
 }
 
 // All of it, and not only the half that looks out from under a button.
