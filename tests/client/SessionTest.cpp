@@ -696,12 +696,22 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
     EXPECT_FALSE(Shows("UI_popup_0"));
 
+    stage.Tap("UI_login_1", "Image_right:Button_contactus");
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
+    stage.Type("and fewer gulls");
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button_close");
+
     PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT, true);
     stage.Tap("UI_login_1", "Image_right:Panel:Button_share_4");
     stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_GT(GlobalInfo::MY_PLAYER_ID, first);
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT)) << "it was the other's";
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_set");
+    stage.Tap("UI_login_1", "Image_right:Button_contactus");
+    EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive()) << "so was the letter";
 }
 
 // The same script shows it: ./play --guide 131071 --drive tests/client/outage.drive

@@ -1,5 +1,7 @@
 #include "client/session/GameSettingUIComponent.h"
 
+#include <map>
+
 #include "client/services/Analytics.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -108,13 +110,13 @@ private:
         SetCloseBtnID("Button_close");
         m_btnSendSuggestion->AddClickCallBack(Bind<&SuggestionComponent::Send>(this));
         m_inputSuggestion->AddChangeCallBack(Bind(this, [this](const std::string& text) {
-            draft = text;
+            Draft() = text;
             m_btnSendSuggestion->SetVisible(!text.empty());
         }));
     }
     void OnShow(const Value&) override {
-        m_inputSuggestion->SetText(draft);
-        m_btnSendSuggestion->SetVisible(!draft.empty());
+        m_inputSuggestion->SetText(Draft());
+        m_btnSendSuggestion->SetVisible(!Draft().empty());
         Replies::ListenWhileShown<&SuggestionComponent::OnFeedbackResponse>(this);
         LogEvent(UBSEventKeyName::user_emil);
     }
@@ -133,8 +135,11 @@ private:
         SetVisible(false);
     }
 
-    // What isn't posted yet. It outlives the window, which closes when the line has gone dead.
-    static inline std::string draft;
+    // What this player hasn't posted yet. It outlives the window, which closes when the line has gone dead.
+    static std::string& Draft() {
+        static std::map<int64_t, std::string> drafts;
+        return drafts[GlobalInfo::MY_PLAYER_ID];
+    }
 
     Weak<GameButton> m_btnSendSuggestion = Make<GameButton>("Button");
     Weak<GameInputField> m_inputSuggestion = Make<GameInputField>("InputField");

@@ -74,6 +74,7 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
+        m_gameSettingPanelComponent->SetVisible(false);  // somebody began anew there
         bool hasThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
         ShowButtons(hasThird && param.IsNone() ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
         if (param.IsNone()) return;
