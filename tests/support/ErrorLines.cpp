@@ -73,6 +73,7 @@ int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // as the client does
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
+    std::filesystem::remove_all(OwnFolders::OfThisTest());  // of one that was killed
     int result = RUN_ALL_TESTS();
     if (!std::filesystem::exists(OwnFolders::OfThisTest())) return result;
     std::cerr << "A test never took down its stage.\n";

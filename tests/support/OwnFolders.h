@@ -10,7 +10,6 @@
 class OwnFolders {
 public:
     OwnFolders() {
-        std::filesystem::remove_all(m_folder);  // of a test that was killed
         for (auto name : {"work", "settings"}) std::filesystem::create_directories(m_folder / name);
         auto program = std::filesystem::read_symlink("/proc/self/exe");
         Platform::Folders::Set(program.replace_filename("content"), m_folder / "work", m_folder / "settings");
