@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Answers.h"
-#include "Tables.h"
 #include "Titles.h"
 
 namespace Server {

@@ -4,7 +4,6 @@
 
 namespace Server {
 
-using QuarinGame::Deed;
 void Count(Player& player, Deed deed, int32_t times = 1);
 int32_t Counted(const Player& player, Deed deed);
 // What can be lost again: only the highest number counts.

@@ -4,6 +4,7 @@
 
 #include "Answers.h"
 #include "Tables.h"
+#include "config/tables/ShopTables.h"
 #include "platform/system/Random.h"
 
 namespace Server {

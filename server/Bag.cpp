@@ -1,7 +1,7 @@
 #include "Answers.h"
 #include "Drops.h"
 #include "Player.h"
-#include "Tables.h"
+#include "config/tables/PropTables.h"
 
 namespace Server {
 

@@ -2,8 +2,8 @@
 
 #include "Achievements.h"
 #include "Answers.h"
-#include "Tables.h"
 #include "Tasks.h"
+#include "config/tables/CityTables.h"
 
 namespace Server {
 

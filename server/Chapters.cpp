@@ -4,8 +4,9 @@
 
 #include "Activities.h"
 #include "Answers.h"
-#include "Tables.h"
 #include "Tasks.h"
+#include "config/tables/ServiceTables.h"
+#include "config/tables/StoryTables.h"
 
 namespace Server {
 

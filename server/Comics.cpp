@@ -2,8 +2,8 @@
 
 #include "Answers.h"
 #include "Chapters.h"
-#include "Tables.h"
 #include "Tasks.h"
+#include "config/tables/SceneTables.h"
 
 namespace Server {
 

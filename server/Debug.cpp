@@ -1,7 +1,8 @@
 #include "Answers.h"
 #include "Officers.h"
-#include "Tables.h"
 #include "Tasks.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/PropTables.h"
 
 namespace Server {
 

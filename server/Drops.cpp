@@ -1,7 +1,8 @@
 #include "Drops.h"
 
-#include "Tables.h"
 #include "config/data/NumberTexts.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
 #include "platform/system/Random.h"
 
 namespace Server {

@@ -32,7 +32,7 @@ void TellNews(Player& player, News what) {
 
 Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
-    if (friends.day() != Today()) {
+    if (IsOver(friends.day())) {
         friends.set_day(Today());
         friends.clear_sentto();
         friends.set_received(0);

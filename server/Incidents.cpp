@@ -4,9 +4,10 @@
 #include "Answers.h"
 #include "Drops.h"
 #include "Officers.h"
-#include "Tables.h"
 #include "Tasks.h"
 #include "Titles.h"
+#include "config/tables/CityTables.h"
+#include "config/tables/OfficerTables.h"
 
 namespace Server {
 

@@ -5,9 +5,9 @@
 #include "Chapters.h"
 #include "Drops.h"
 #include "Plays.h"
-#include "Tables.h"
 #include "Tasks.h"
 #include "Titles.h"
+#include "config/tables/SceneTables.h"
 
 namespace Server {
 

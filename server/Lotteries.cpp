@@ -2,7 +2,8 @@
 
 #include "Answers.h"
 #include "Player.h"
-#include "Tables.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/ServiceTables.h"
 #include "engine/kernel/ListUtil.h"
 #include "platform/system/Random.h"
 
@@ -59,7 +60,7 @@ void Fill(Wheel& wheel) {
 // screen is valid.
 void Tell(Player& player, const LottoRequest& request, LottoResponse& reply) {
     auto wheel = WheelOf(player, request.costtype());
-    if (wheel.lottery.day() != Today() || wheel.lottery.isspecialwon()) Fill(wheel);
+    if (IsOver(wheel.lottery.day()) || wheel.lottery.isspecialwon()) Fill(wheel);
     reply.set_costtype(wheel.costType);
     reply.set_costvalue(wheel.price.coin + wheel.price.cash);
     reply.set_lottoid(wheel.lottery.id());

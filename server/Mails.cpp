@@ -10,18 +10,23 @@ namespace {
 
 enum Status { Unread, Read, Rewarded };
 
+bool IsOutdated(const EmailInfo& mail) { return mail.deadline() < Now(); }
+
 EmailInfo& MailOf(Player& player, int64_t id) {
     for (auto& mail : *player.state.mutable_mails())
-        if (mail.id() == id) return mail;
+        if (mail.id() == id && !IsOutdated(mail)) return mail;
     throw Refusal{NotNow};
 }
 
+// One with a present is hidden, and kept: the clock may be a year ahead, until somebody sees it.
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
     auto& mails = *player.state.mutable_mails();
-    mails.erase(
-        std::remove_if(mails.begin(), mails.end(), [](auto& mail) { return mail.deadline() < Now(); }),
-        mails.end());
-    *reply.mutable_emails() = mails;
+    auto isRubbish = [](auto& mail) {
+        return IsOutdated(mail) && (mail.rewards().empty() || mail.status() == Rewarded);
+    };
+    mails.erase(std::remove_if(mails.begin(), mails.end(), isRubbish), mails.end());
+    for (auto& mail : mails)
+        if (!IsOutdated(mail)) *reply.add_emails() = mail;
 }
 
 void TakeReward(Player& player, const CSEmailRewardRequest& request, SCEmailRewardResponse& reply) {

@@ -1,7 +1,10 @@
 #include <algorithm>
 
 #include "Answers.h"
+#include "Player.h"
 #include "Tables.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/ServiceTables.h"
 #include "platform/system/Random.h"
 
 namespace Server {
@@ -53,7 +56,7 @@ std::vector<MarketItemMsg> Assortment(Category category) {
 
 Market& MarketOf(Player& player) {
     auto& market = *player.state.mutable_market();
-    if (market.day() != Today()) {
+    if (IsOver(market.day())) {
         market.set_day(Today());
         market.clear_bought();
         market.set_refreshes(0);

@@ -2,7 +2,7 @@
 
 #include "Achievements.h"
 #include "Answers.h"
-#include "Tables.h"
+#include "config/tables/OfficerTables.h"
 
 namespace Server {
 

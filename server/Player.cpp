@@ -12,6 +12,9 @@
 #include "Tasks.h"
 #include "Titles.h"
 #include "config/local/GameConst.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/ServiceTables.h"
 #include "platform/system/Digest.h"
 #include "protocol/MessageCatalogue.h"
 

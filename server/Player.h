@@ -11,6 +11,8 @@ namespace Server {
 // The moment of the request under way, in milliseconds since 1970.
 int64_t Now();
 int64_t Today();  // its day, counted since 1970; it begins at local midnight
+// What was had on that day can be had again. Tomorrow isn't over yet: somebody has set the clock back.
+bool IsOver(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 
 constexpr int32_t fullEnergy = 120;  // recovery ends here; gifts may go beyond

@@ -36,6 +36,8 @@ int64_t Today() {
     return timegm(&local) * 1000 / dayMillis;
 }
 
+bool IsOver(int64_t day) { return day != Today() && day != Today() + 1; }
+
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
     s_all = this;
     m_file.Run("PRAGMA journal_mode = WAL");

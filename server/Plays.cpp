@@ -24,9 +24,14 @@ void Forgive(Play& play, int64_t millis) {
 
 void Hear(Play& play) {
     if (play.isover() || play.suspended() || !IsInTime(play, play.heard())) return;
-    if (Now() - play.heard() > longestSilence) {
-        Forgive(play, Now() - play.heard());
+    int64_t silence = Now() - play.heard();
+    if (silence > longestSilence) {
+        Forgive(play, silence);
         play.set_heardagain(Now());
+    }
+    if (silence < 0) {  // somebody has set the clock back
+        play.set_pause(play.pause() + silence);
+        play.set_toolused(play.toolused() + silence);
     }
     play.set_heard(Now());
 }

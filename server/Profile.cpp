@@ -1,7 +1,8 @@
 #include "Answers.h"
+#include "Player.h"
 #include "Players.h"
-#include "Tables.h"
 #include "config/local/GameConst.h"
+#include "config/tables/ServiceTables.h"
 #include "engine/kernel/StringUtils.h"
 #include "platform/system/Format.h"
 

@@ -3,7 +3,7 @@
 #include "Answers.h"
 #include "Player.h"
 #include "Players.h"
-#include "Tables.h"
+#include "config/tables/ShopTables.h"
 
 namespace Server {
 

@@ -3,6 +3,7 @@
 
 namespace Server {
 
+using namespace QuarinGame;
 using namespace QuarinGame::MsgStatusCodeUtil;
 
 // Also for what no honest client asks.

@@ -9,10 +9,13 @@
 #include "Placement.h"
 #include "Plays.h"
 #include "Settings.h"
-#include "Tables.h"
 #include "Tasks.h"
 #include "Titles.h"
 #include "config/data/PlayMode.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
+#include "config/tables/ServiceTables.h"
 #include "platform/system/Random.h"
 
 namespace Server {

@@ -1,6 +1,7 @@
 #include "Answers.h"
 #include "Player.h"
 #include "Tables.h"
+#include "config/tables/ServiceTables.h"
 
 namespace Server {
 

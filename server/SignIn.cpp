@@ -1,6 +1,6 @@
 #include "Achievements.h"
 #include "Answers.h"
-#include "Tables.h"
+#include "config/tables/ShopTables.h"
 
 namespace Server {
 
@@ -15,7 +15,7 @@ struct Calendar {
 Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
     Demand(!cycles.empty(), NotNow);
-    bool isTaken = player.state.lastsignin() == Today();
+    bool isTaken = !IsOver(player.state.lastsignin());
     int32_t past = player.state.signins() - isTaken;
     auto daysOfACycle = static_cast<int32_t>(cycles[0]->Days().size());
     return {*cycles[static_cast<size_t>(past / daysOfACycle) % cycles.size()], past % daysOfACycle + 1,

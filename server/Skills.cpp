@@ -3,8 +3,10 @@
 #include "Answers.h"
 #include "Officers.h"
 #include "Plays.h"
-#include "Tables.h"
 #include "config/data/PlayMode.h"
+#include "config/tables/OfficerTables.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
 #include "platform/system/Random.h"
 
 namespace Server {

@@ -4,10 +4,13 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "config/tables/PropTables.h"
 #include "pack/Tables.h"
 #include "platform/system/TemporaryFolder.h"
 
 namespace Server {
+
+using namespace QuarinGame;
 
 void OpenTables(const std::string& source) {
     namespace fs = std::filesystem;

@@ -2,13 +2,8 @@
 #include <cstdint>
 #include <string>
 
-#include "Player.h"
-#include "config/tables/AllTables.h"
-
 // The configuration tables that the client uses too, and what the server reads out of them.
 namespace Server {
-
-using namespace QuarinGame;
 
 void OpenTables(const std::string& source);  // a database, or the folder of sheets it is made of
 

@@ -7,8 +7,8 @@
 #include "Answers.h"
 #include "Buildings.h"
 #include "Chapters.h"
-#include "Tables.h"
 #include "Titles.h"
+#include "config/tables/StoryTables.h"
 #include "protocol/MessageCatalogue.h"
 
 namespace Server {

@@ -4,8 +4,8 @@
 
 #include "Answers.h"
 #include "Mails.h"
-#include "Tables.h"
 #include "config/data/NumberTexts.h"
+#include "config/tables/AchievementTables.h"
 
 namespace Server {
 

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <iostream>
 #include <memory>
@@ -83,6 +84,16 @@ std::optional<Options> Read(int count, char** words) {
     return options;
 }
 
+// As every web server says it: clients have clocks of their own.
+std::string DateOf(int64_t moment) {
+    std::time_t seconds = moment / 1000;
+    std::tm parts{};
+    gmtime_r(&seconds, &parts);
+    char text[32];
+    std::strftime(text, sizeof text, "%a, %d %b %Y %H:%M:%S GMT", &parts);
+    return text;
+}
+
 void Offer(httplib::Server& server, Desk& desk, bool isTest) {
     // A connection kept open would keep a thread from everybody else.
     server.set_keep_alive_max_count(1);
@@ -94,9 +105,11 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
     server.Post(
         "/api-web/(.+)", [&desk, isTest](const httplib::Request& request, httplib::Response& response) {
             auto clock = isTest ? request.get_header_value("x-clock") : "";
-            auto answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
-                                  clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str()));
+            int64_t moment = clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str());
+            auto answer =
+                desk.To(request.matches[1], request.get_header_value("accessToken"), request.body, moment);
             DebugUtil::Log(answer.note);
+            response.set_header("Date", DateOf(moment));
             if (answer.failure) response.status = answer.failure;
             if (answer.id) response.set_header("msgId", std::to_string(answer.id));
             response.set_content(answer.body, "application/x-protobuf");

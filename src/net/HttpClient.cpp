@@ -7,6 +7,7 @@
 
 #include "events/SystemEvents.h"
 #include "net/NetworkStatus.h"
+#include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Http.h"
@@ -66,6 +67,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
             throw std::runtime_error("somebody else answers");
         return nullptr;
     }
+    if (int64_t date = reply.Date()) Platform::MainThread::Post([date] { ServerClock::Heed(date); });
     auto response = std::make_shared<ResponseMessageWrapper>();
     response->MessageId = ReadNumber("msgId", id);
     if (response->MessageId == MessageDefine::ExceptionRemoteLoginResponse)

@@ -16,7 +16,9 @@ struct Registered {
 auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registered>>;
 
 void Remove(int32_t msgid, const MessageHandler::Handler& func) {
-    std::erase_if(m_messageHandlerDict[msgid], [&](const Registered& one) { return one.func == func; });
+    auto found = m_messageHandlerDict.find(msgid);
+    if (found == m_messageHandlerDict.end()) return;
+    std::erase_if(found->second, [&](const Registered& one) { return one.func == func; });
 }
 
 // Else a window that ended without unregistering would stay in memory until its next message.

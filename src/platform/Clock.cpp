@@ -1,6 +1,7 @@
 #include "platform/Clock.h"
 
 #include <chrono>
+#include <ctime>
 
 namespace Platform {
 
@@ -11,6 +12,13 @@ static double RealSeconds() {
 }
 
 double Clock::SinceStart() { return s_byHand ? s_byHandSeconds : RealSeconds(); }
+
+double Clock::SinceBoot() {
+    if (s_byHand) return s_byHandSeconds;
+    std::timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+}
 
 int64_t Clock::UniversalMillis() {
     using namespace std::chrono;

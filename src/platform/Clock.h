@@ -12,6 +12,7 @@ public:
     static float UnscaledDelta() { return s_unscaledDelta; }
     static uint64_t FrameCount() { return s_frames; }
     static double SinceStart();        // real time, read at any moment
+    static double SinceBoot();         // the same, but it goes on while the machine sleeps
     static int64_t UniversalMillis();  // since 1970
 
     static inline float scale = 1;

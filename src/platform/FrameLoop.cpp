@@ -33,7 +33,18 @@ std::vector<AnyRef> toDestroy;
 
 FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(run); }
 
+// Whoever shuts his laptop leaves the game as if he had minimised it, and so does whoever stops the process.
+static double lastAwake = 0;
+static void NoticeSleep() {
+    constexpr double longestFrame = 10;  // seconds
+    double now = Clock::SinceBoot(), before = std::exchange(lastAwake, now);
+    if (before == 0 || now - before < longestFrame) return;
+    FrameLoop::Pause(true);
+    FrameLoop::Pause(false);
+}
+
 void FrameLoop::RunFrame() {
+    NoticeSleep();
     Run(FramePhase::Events);
     Clock::BeginFrame();
     Run(FramePhase::Posted);
@@ -108,6 +119,7 @@ void FrameLoop::RunDestroys() {
 void FrameLoop::Pause(bool paused) {
     for (auto& c : Scenes::FindAll<Component>())
         if (c) Guarded(c->Owner()->Name(), [&] { c->OnPause(paused); });
+    lastAwake = Clock::SinceBoot();
 }
 
 void FrameLoop::Quit() {

@@ -78,12 +78,4 @@ struct Ray {
     Vec3 At(float distance) const { return origin + direction * distance; }
 };
 
-// All points p with dot(normal, p) + distance == 0.
-struct Plane {
-    Vec3 normal{0, 1, 0};
-    float distance = 0;
-
-    float DistanceTo(const Vec3& point) const { return glm::dot(normal, point) + distance; }
-};
-
 }  // namespace Platform

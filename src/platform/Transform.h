@@ -11,7 +11,6 @@ class Transform : public Component {
 public:
     virtual Vec3 LocalPosition() const { return m_position; }
     virtual void SetLocalPosition(const Vec3& position);
-    Quaternion LocalRotation() const { return m_rotation; }
     void SetLocalRotation(const Quaternion& rotation);
     Vec3 LocalEuler() const { return ToEuler(m_rotation); }
     void SetLocalEuler(const Vec3& degrees) { SetLocalRotation(FromEuler(degrees)); }

@@ -14,8 +14,9 @@ class Transform;
 
 enum class Ease { Linear, QuadOut, QuadIn };
 
-// A value on its way, on scaled time. It moves by itself once a frame, before the routines, and ends silently
-// when its target is destroyed or retired. Forgetting the handle changes nothing.
+// A value that code sends on its way, on scaled time. (What a prefab has moving is a KXGUI::UITweener.) It
+// moves by itself once a frame, before the routines, and ends silently when its target is destroyed or
+// retired. Forgetting the handle changes nothing.
 //
 //     ValueTween::MoveAnchored(icon, {100, 0}, 0.5f).Then(ValueTween::Scale(icon, Vec3(0), 0.2f));
 class ValueTween {

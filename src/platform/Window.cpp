@@ -137,10 +137,18 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 
 }  // namespace
 
-static bool OpenWith(int samples, const std::string& title, int width, int height) {
+// Whole on the screen, with its frame: the picture is scaled to the window.
+static Vec2 FitIntoScreen(const Vec2& size) {
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
+    return glm::floor(size * std::min({1.0f, 0.95f * room.w / size.x, 0.9f * room.h / size.y}));
+}
+
+static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              static_cast<int>(size.x), static_cast<int>(size.y),
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context && window) SDL_DestroyWindow(std::exchange(window, nullptr));
@@ -156,7 +164,8 @@ static bool HasWantedScreen() {
 }
 
 bool Window::Open(const std::string& title, int width, int height) {
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show unfinished words themselves
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show unfinished words themselves
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // a game left open keeps no screen lit and unlocked
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasWantedScreen()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -165,7 +174,9 @@ bool Window::Open(const std::string& title, int width, int height) {
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         // Smooth edges, where the machine has them. Without a screen they would only take time.
         bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-        if ((hasScreen && OpenWith(4, title, width, height)) || OpenWith(0, title, width, height)) {
+        Vec2 size(width, height);
+        if (hasScreen) size = FitIntoScreen(size);
+        if ((hasScreen && OpenWith(4, title, size)) || OpenWith(0, title, size)) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player writes

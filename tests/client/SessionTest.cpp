@@ -5,6 +5,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <mutex>
 #include <set>
 #include <sstream>
@@ -22,7 +23,9 @@
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/PropTables.h"
+#include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/TimeModule.h"
+#include "events/ResourceEvent.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/GameStatus.h"
@@ -42,6 +45,7 @@
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
+#include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -70,11 +74,6 @@ struct Session : testing::Test {
     static void PutBetween(const Interceptor& between) {
         GameConst::SetServerIP(between.Address());
         GlobalInfo::SERVER_ADDRESS = between.Address();
-    }
-    template <class Message>
-    static void Receive(const Message& message) {
-        MessageHandler::Call(EngineCore::MessageDefine::GetMessageId(message),
-                             std::make_shared<const Message>(message));
     }
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
@@ -285,6 +284,43 @@ TEST_F(Session, GoesOnWhenThePlayerSaysSoAndNotWithALatePing) {
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
+struct Door : Platform::Object {
+    void OnAnswer(const std::shared_ptr<const SCEmailListResponse>&) {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
+    }
+};
+
+// On a busy disk the jigsaw takes seconds to come, and its ticket is paid.
+TEST_F(Session, NobodyStraysFromWhatAnAnswerOpens) {
+    using namespace EngineCore::EngineCoreEvents;
+    stage.ReachLogin();
+    Play();
+    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.Run(5);
+    auto load = ResourceEvent::GetAssetEvent;
+    std::function<void()> arrive;
+    ResourceEvent::GetAssetEvent =
+        Platform::Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& done,
+                                    EngineCore::LoadPriority priority) {
+            auto come = [=] { load(name, done, priority); };
+            if (name == "UI_jigsaws_2.prefab")
+                arrive = come;
+            else
+                come();
+        });
+    auto door = Platform::Make<Door>();
+    Listen<&Door::OnAnswer>(door.Get());
+    GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSEmailListRequest>());
+    ASSERT_TRUE(stage.Until([&] { return bool(arrive); }));
+    stage.Run(3);
+    EXPECT_TRUE(Shows("UI_Loading_Sync"));
+    ResourceEvent::GetAssetEvent = load;
+    arrive();
+    stage.WaitFor("UI_jigsaws_2");
+    stage.Run(1);
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+}
+
 TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.ReachLogin();
     Play();
@@ -338,6 +374,17 @@ TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
     stage.ReachLogin();
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
+}
+
+// It opens by itself after each login, which would end there for ever.
+TEST_F(Session, WhoLacksTheDaysPresentPlaysOn) {
+    stage.ReachLogin();
+    Ruins ruins("UI_dailyattendance.bundle");
+    ExpectErrorLine("UI_dailyattendance.bundle");
+    Play();
+    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.Run(5);
+    EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
 TEST_F(Session, WithoutDialogsSaysSoOutsideTheWindow) {

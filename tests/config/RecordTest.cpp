@@ -121,8 +121,8 @@ TEST_F(Records, TellANoFromAFailure) {
 TEST_F(Records, ReadNoMoreOfAListThanItsPlaceHolds) {
     Run("create table conf_Chat (id, rewards, sceanid, description)");
     // 1100 numbers of 8 bytes: more than the 8192 bytes that a cell may have.
-    Run("insert into conf_Chat values (1, x'4c040000' || zeroblob(8800), '', '')");
-    ExpectErrorLine("Chat 表找不到SN=1");
+    Run("insert into conf_Chat values (1, cast(x'4c040000' || zeroblob(8800) as blob), '', '')");
+    ExpectErrorLine("rewards: its list is cut short");
     EXPECT_FALSE(ConfChat::Get(1));
 }
 

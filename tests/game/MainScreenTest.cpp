@@ -171,4 +171,18 @@ TEST_F(MainScreen, ALevelThatOpensAHouseLeadsThereOutOfTheSearch) {
     EXPECT_LT(DistanceTo(3), 0.01f);
 }
 
+TEST_F(MainScreen, AHouseThatOpensIsSeenWhateverLetterIsOpen) {
+    stage.ComeHome();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
+    stage.WaitFor("UI_mail_1");
+    auto notice = std::make_shared<SCPlayerUpLevel>();
+    notice->set_unlockbuildid(3);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
+    stage.WaitFor("UI_levelup");
+    stage.Run(3);
+    stage.Tap("UI_levelup", "btnSure");
+    stage.WaitUntilGone("UI_mail_1", 2);
+}
+
 }  // namespace

@@ -8,6 +8,7 @@
 
 #include "events/SystemEvents.h"
 #include "net/NetworkStatus.h"
+#include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/system/Exchange.h"
@@ -130,6 +131,29 @@ TEST(HttpClient, TellsTheTimeOfADrivenGame) {
     course.Send(std::make_shared<CSPingRequest>());
     course.Finish();
     EXPECT_EQ(time, "1800000002500");
+}
+
+TEST(HttpClient, LearnsHowLateItIsOnTheServer) {
+    std::string date;
+    ScriptedServer server([&](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n" + date, ""); });
+    Platform::Clock::TurnByHand(1'800'000'000'000);
+    Course course(server.Address());
+    struct {
+        const char* date;
+        int hours;
+    } cases[] = {{"", 0},
+                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // it was long under way
+                 {"Date: Sat, 16 Jan 2027 08:00:00 GMT\r\n", 24},
+                 {"Date: soon\r\n", 24},
+                 {"Date: Fri, 15 Jan 2027 05:00:00 GMT\r\n", -3},
+                 {"Date: Fri, 15 Jan 2027 08:00:00 GMT\r\n", 0}};
+    for (auto& c : cases) {
+        date = c.date;
+        course.Send(std::make_shared<CSPingRequest>());
+        course.Finish();
+        EXPECT_EQ(ServerClock::UniversalMillis() - Platform::Clock::UniversalMillis(), c.hours * 3'600'000)
+            << c.date;
+    }
 }
 
 TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {

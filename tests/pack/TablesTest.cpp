@@ -102,10 +102,11 @@ TEST_F(Tables, OpenEachHouseBeforeItsTask) {
     }
 }
 
-// Which row it is changes with the content. KeyWords.csv shows that they are counted right.
-std::string WithoutRow(const std::string& complaint) {
-    static const std::regex row(", row [0-9]+");
-    return complaint.starts_with("KeyWords.csv") ? complaint : std::regex_replace(complaint, row, ", row N");
+// Which row it is and how many cells it has change with the content. KeyWords.csv shows that they are counted
+// right.
+std::string WithoutNumbers(const std::string& complaint) {
+    static const std::regex number("(, row |: has | cells in place of )[0-9]+");
+    return complaint.starts_with("KeyWords.csv") ? complaint : std::regex_replace(complaint, number, "$1N");
 }
 
 TEST_F(Tables, PayNoDiamondsAndNoEnergyForWhatCanBeDoneAgain) {
@@ -188,7 +189,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"Task.csv", "10101,0,0,,,0,1002,2", "10101,0,0,,,0,,2",
          "Task.csv, row N, triggerValue: waits for a task that never comes before this one"},
         {"Npc.csv", "npc_wick.png", "", "Npc.csv, row N, icon: is empty"},
-        {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has 15 cells in place of 14"},
+        {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has N cells in place of N"},
         {"PropGiftItem2.csv", "401,301", "401,304",
          "PropGiftItem2.csv, row N, propGiftId: there is no such row: 304"},
         {"Scene.csv", "1;3;4;5", "1;3;4", "Prop.csv, row N, id: no room offers this tool"},
@@ -233,7 +234,9 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"Language/system.csv", "loading.tip.10", "loading.tip.12",
          "Language/system.csv, row N, id: is never shown: there is no tip before it"},
         {"Language/guide.csv", "English", "English,Deutsch",
-         "Language/guide.csv, row N: no device calls its language Deutsch"},
+         "Language/guide.csv, row N: no language that can be shown is called Deutsch"},
+        {"Language/guide.csv", "English", "English,Arabic",
+         "Language/guide.csv, row N: no language that can be shown is called Arabic"},
         {"Language/guide.csv", "id,Chinese", "key,Chinese",
          "Language/guide.csv, row N: column id is missing, key stands there"},
     };
@@ -247,7 +250,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         std::ofstream(copy / c.sheet, std::ios::binary) << text.replace(at, std::strlen(c.before), c.after);
 
         auto complaints = Pack::MakeTables(copy, folder / "ConfData.bytes");
-        std::transform(complaints.begin(), complaints.end(), complaints.begin(), WithoutRow);
+        std::transform(complaints.begin(), complaints.end(), complaints.begin(), WithoutNumbers);
         EXPECT_THAT(complaints, ElementsAre(c.complaint)) << "and nothing that follows from it";
         EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
     }

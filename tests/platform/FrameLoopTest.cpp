@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/Clock.h"
 #include "platform/SceneObject.h"
 #include "platform/system/Workers.h"
 
@@ -38,6 +39,22 @@ Weak<Worker> Hire(const std::string& name, bool first = false) {
     worker->name = name;
     worker->first = first;
     return worker;
+}
+
+// A laptop was shut, or the process stopped.
+TEST(FrameLoop, TellsOfAPauseInWhichNothingRan) {
+    struct Ear : Component {
+        std::string heard;
+        void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }
+        void Update() override { heard += "frame "; }
+    };
+    auto ear = SceneObject::Create("ear")->Add<Ear>();
+    Clock::TurnByHand(0);
+    for (double seconds : {1.0, 5.0, 8 * 3600.0, 1.0}) {
+        Clock::Advance(seconds);
+        FrameLoop::RunFrame();
+    }
+    EXPECT_EQ(ear->heard, "frame frame pause go on frame frame ");
 }
 
 TEST(FrameLoop, EachThingHasItsPlaceInTheFrame) {

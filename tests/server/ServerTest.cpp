@@ -484,6 +484,40 @@ TEST_F(Server, SignsInOnceADay) {
     }
 }
 
+// A machine that learns the true time, or whose owner corrects it.
+TEST_F(Server, GivesNothingTwiceAndTakesNothingWhenTheClockIsSetBack) {
+    auto help = [&] { return m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result(); };
+    std::vector<int> seconds;
+    for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {
+        SCOPED_TRACE(jump);
+        m_player.PassTime(3 * 24 * 3600);
+        EXPECT_EQ(m_player.Ask<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
+        seconds.push_back(Search().seconds());
+        Give(World::tool, 1);
+        int tools = Has(World::tool);
+        CSSkillEmitRequest tool;
+        tool.set_propid(World::tool);
+        tool.set_count(1);
+        tool.set_inoroutscene(IN_SCENE);
+        EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(tool).result(), 1);
+        EXPECT_EQ(help(), 1);
+        Play(30);
+        m_player.PassTime(-jump);
+        EXPECT_EQ(help(), 0) << "he rests";
+        Play(30);
+        EXPECT_EQ(help(), 1);
+        Play(seconds.back() - 70);
+        EXPECT_FALSE(ClaimSearch().has_responsestatus());
+        EXPECT_EQ(Has(World::tool), tools - 1);
+        int energy = Info(m_player).vit();
+        m_player.PassTime(600);
+        EXPECT_EQ(Info(m_player).vit(), energy + 2);
+        bool isPresentThere = !m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
+        EXPECT_EQ(isPresentThere, jump > 24 * 3600) << "nobody waits for a year";
+    }
+    EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "nobody was all that quick";
+}
+
 TEST_F(Server, AnswersEveryRequestWithoutEndingTheSession) {
     auto* schema = ResponseStatus::descriptor()->file();
     for (int i = 0; i < schema->message_type_count(); ++i) {
@@ -953,6 +987,19 @@ TEST_F(Server, HonoursTheTitleThatIsWorn) {
     EXPECT_EQ(ClaimSearch().outputcoin(), coins * 3 / 2);
     wear.set_titleid(2);
     EXPECT_TRUE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
+}
+
+TEST_F(Server, LosesNoPresentWhileTheClockIsAheadByAYear) {
+    constexpr int year = 365 * 24 * 3600;
+    auto mails = [&] { return m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(); };
+    CSEmailRewardRequest take;
+    take.set_id(mails().at(0).id());
+    m_player.PassTime(year);
+    EXPECT_EQ(mails().size(), 0);
+    EXPECT_NE(m_player.Ask<SCEmailRewardResponse>(take).result(), 0) << "it lay there too long";
+    m_player.PassTime(-year);
+    EXPECT_EQ(mails().size(), 1);
+    EXPECT_EQ(m_player.Ask<SCEmailRewardResponse>(take).result(), 0);
 }
 
 TEST_F(Server, GivesAMailsPropsOnce) {

@@ -6,6 +6,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "support/ClientStage.h"
+#include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
 // The client without any window open, and the test in the game server's place.
@@ -31,8 +32,7 @@ public:
     }
     template <class Message>
     static void Receive(const Message& message) {
-        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                         std::make_shared<const Message>(message));
+        ::Receive(message);
     }
 
     std::vector<std::string> asked;  // since the last window was opened

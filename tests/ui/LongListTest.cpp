@@ -61,6 +61,7 @@ TEST_F(LongList, HasOnlyTheRowsThatAreSeen) {
     EXPECT_EQ(shown.size(), 4u);
     list->ClearCells();
     EXPECT_TRUE(shown.empty());
+    EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f));
 }
 
 TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {

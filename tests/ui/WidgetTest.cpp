@@ -231,6 +231,8 @@ TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
     for (int i = 0; i < 100; ++i) container->EnsureSize<Row>(i % 7);
     stage.Frame();
     EXPECT_EQ(Row::alive, container->ChildCount());
+    container->EnsureSize<Row>(-1);
+    EXPECT_EQ(container->ChildCount(), 0);
 }
 
 TEST_F(WidgetTest, AListThatIsRefilledForeverTakesNoMoreMemory) {

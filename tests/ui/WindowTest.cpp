@@ -46,7 +46,10 @@ protected:
 };
 REGISTER_WINDOW(DeskUILogic, "own_desk.prefab")
 
-class DoorUILogic final : public UILogicBase {};
+class DoorUILogic final : public UILogicBase {
+public:
+    DoorUILogic() { AutoDestroy = false; }
+};
 REGISTER_WINDOW(DoorUILogic, "own_door.prefab")
 
 bool springBroken = false;
@@ -301,6 +304,16 @@ TEST_F(WindowTest, DestroyedAtOnceWhenAsked) {
         {.UIName = "own_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     EXPECT_FALSE(Desk());
     EXPECT_EQ(stage.uses, 0);
+}
+
+TEST_F(WindowTest, OneThatStaysIsThereHoweverSoonItCloses) {
+    for (float seconds : {0.0f, 1.0f}) {  // the first time it still loads
+        UIEvent::ShowUIEvent("own_door.prefab");
+        stage.Run(seconds);
+        UIEvent::HideUIEvent("own_door.prefab");
+        stage.Run(32);
+        EXPECT_TRUE(FrameMgr::Instance().GetFrame("own_door.prefab")) << seconds;
+    }
 }
 
 TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {

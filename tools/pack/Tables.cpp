@@ -200,7 +200,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                     if (table != std::string_view(ConfLanguage::table))
                         throw Unfit(Join("row 1: column ", names[i], " is one too many"));
                     if (!Platform::DeviceInfo::IsLanguage(names[i]))
-                        throw Unfit(Join("row 1: no device calls its language ", names[i]));
+                        throw Unfit(Join("row 1: no language that can be shown is called ", names[i]));
                 }
                 places.push_back(sheet.Column(names[i]));
                 if (places.back() == sheet.columns.size()) sheet.columns.push_back(names[i]);

@@ -56,7 +56,7 @@ void LevelUps::TellFromRecord() {
     if (!player) return;
     TellUpTo(player->Level());
     // Whoever has gained it may have asked before anybody told of it.
-    if (!m_level_ups.empty() && !Above::Scenes::IsPlaying()) StartWatchLevelUp();
+    if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
 // To everybody who listens, as if the server had: houses open with a level, too.
@@ -101,11 +101,16 @@ void LevelUps::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::StopWatchLevelUp>(this));
 }
 
+// Whoever is given something puts that away first, and is told then. Nor is anybody told in a search, a talk
+// or a jigsaw, or on his way there: a house that opens would lead him out of it. On his way home the loading
+// screen would cover the celebration.
+static bool IsBusy() {
+    auto isOpen = [](const char* window) { return FrameMgr::Instance().IsOpen(window); };
+    return Above::Scenes::IsPlaying() || isOpen(UIDefine::UI_JIGSAW) || isOpen(UIDefine::UI_GIFTRESULT) ||
+           isOpen(UIDefine::UI_SIGNIN) || isOpen(UIDefine::UI_SYNC_LOADING) || isOpen(UIDefine::UI_Loading);
+}
 void LevelUps::Watching() {
-    // Whoever is given something puts that away first, and is told then.
-    auto& windows = FrameMgr::Instance();
-    if (windows.IsOpen(UIDefine::UI_GIFTRESULT) || windows.IsOpen(UIDefine::UI_SIGNIN))
-        return StartWatchLevelUp();
+    if (IsBusy()) return StartWatchLevelUp();
     if (DoShowLevelUp({})) StopWatchLevelUp();
 }
 

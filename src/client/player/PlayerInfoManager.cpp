@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
 #include "client/player/VitManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
@@ -71,7 +70,7 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lost))
         SyncOfficers();
     // Whoever would have told of a new level may wait for an answer that never comes.
-    if (!Above::Scenes::IsPlaying()) m_levelUps->StartWatchLevelUp();
+    m_levelUps->StartWatchLevelUp();
 }
 
 void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply) {

@@ -122,7 +122,7 @@ private:
     }
     void Refuse(const std::string& text, const std::string& param = "") {
         m_login = {};
-        LoginUtil::GiveUp();
+        LoginUtil::EndLogin();
         PopUpManager::OpenNormalOnePop(Above::OwnServer::IsMissing() ? "own_server_missing" : text, param);
     }
 
@@ -157,7 +157,7 @@ private:
         auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
         if (!SocialService::Get().IsInitialised())
-            LoginUtil::GiveUp();
+            LoginUtil::EndLogin();
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
         else if (Secrets::AreUnreadable())
@@ -182,21 +182,21 @@ private:
 
     void OnRegistered(Sent<SCRegGuestResponse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
-        if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
+        if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         if (auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify()))
             LoginUtil::RequestCheckToken(*identity);
     }
     void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
         if (reply->status().code() == MsgStatusCodeUtil::NO_USER) return OfferNewBadge("login.unknown_badge");
-        if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::GiveUp();
+        if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         LoginUtil::RecordToken(reply->accesstoken());
         Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
     }
     // The server may have forgotten the player, or this device who he was. What is stored stays until the new
     // badge is there.
     void OfferNewBadge(const std::string& why, const std::string& param = "") {
-        LoginUtil::GiveUp();
+        LoginUtil::EndLogin();
         PopUpManager::OpenPopUp(
             {.isOneBtn = false,
              .content = why,
@@ -241,7 +241,7 @@ private:
         std::vector<LocalDataManager::Notice> notices;
         for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
         LocalDataManager::Instance().HasNewNotic(notices);
-        LoginUtil::GiveUp();
+        LoginUtil::EndLogin();
         CloseFrame();
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
     }
@@ -249,7 +249,7 @@ private:
     void OnFBLogin(Sent<SCFBLoginResponse> reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
         TokenError(reply->status().code());
-        LoginUtil::GiveUp();
+        LoginUtil::EndLogin();
     }
     void OnFBBind(Sent<SCFBBindResponse> reply) {
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
@@ -257,7 +257,7 @@ private:
             TokenError(reply->status().code());
         else
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
-        LoginUtil::GiveUp();
+        LoginUtil::EndLogin();
     }
     void TokenError(int32_t code) {
         using namespace MsgStatusCodeUtil;

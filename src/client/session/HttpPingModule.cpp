@@ -88,7 +88,7 @@ void HttpPingModule::OnAssetBroken(const std::string& name) {
 void HttpPingModule::EndSession(const char* why) {
     m_isAwaited = false;
     if (LoginUtil::IsLeaving() || !LoginProcess::Instance().IsEndNews()) return;
-    LoginUtil::GiveUp();  // of a login under way the overlay would stay, and cover the dialog
+    LoginUtil::EndLogin();  // of a login under way the overlay would stay, and cover the dialog
     PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
                                                                      LoginUtil::BackToLogin(
                                                                          ENUM_ACCOUNT_TYPE::E_INVALID);

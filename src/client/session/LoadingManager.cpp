@@ -1,5 +1,7 @@
 #include "client/session/LoadingManager.h"
 
+#include <algorithm>
+
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/services/CommonHelper.h"
@@ -44,6 +46,7 @@ void LoadingManager::Init() {
     SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
     SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
     SystemEvents::NetWorkError += Bind<&LoadingManager::OnNetWorkError>(this);
+    GameEvents::MainGameEvents::OnStartGame += Bind<&LoadingManager::OnSearchBegins>(this);
 }
 
 void LoadingManager::OnPreloaded(bool loaded) {
@@ -55,11 +58,38 @@ void LoadingManager::OnPreloaded(bool loaded) {
                             })});
 }
 
-void LoadingManager::OnSendingSyncMessage(int) { CommonHelper::ShowLoading(true); }
+void LoadingManager::OnSendingSyncMessage(int) {
+    m_isAnswered = false;
+    CommonHelper::ShowLoading(true);
+}
+
+static bool IsWindowOnItsWay() {
+    auto& all = UILogicMapper::AllWindows();
+    return std::any_of(all.begin(), all.end(), [](auto& window) {
+        auto frame = FrameMgr::Instance().GetFrame(window.first);
+        return frame && !frame->Root() && !frame->IsClosing() && window.first != overlay;
+    });
+}
+// What the answer opens can take seconds to come from a busy disk. The player has paid for it by then, and
+// would stray from it.
+void LoadingManager::Uncover() {
+    if (!m_isAnswered) return;  // he waits for something else by now
+    bool isTold = !TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this));
+    if (isTold && !IsWindowOnItsWay())
+        UIEvent::HideUIEvent(overlay);
+    else
+        UncoverSoon();
+}
+void LoadingManager::UncoverSoon() {
+    constexpr float oneFrame = 0.001f;
+    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::Uncover>(this), oneFrame);
+}
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
-    if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED)
-        UIEvent::HideUIEvent(overlay);
+    if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED) {
+        m_isAnswered = true;
+        UncoverSoon();  // the answer itself is handed on later in this frame, and opens something only then
+    }
     if (status != NetworkStatus::TIMEOUT) return;
     m_lostRequests.insert(messageId);
     if (IsOldNews(messageId)) return;
@@ -94,18 +124,14 @@ void LoadingManager::OfflineTips() {
             {.title = title, .content = WhyLost("login.closed"), .order_in_layer = 13000});
         return ForgetOutage();  // the next press on a button tries again
     }
-    bool isOver = Above::Scenes::IsSearching() && Above::Scenes::SearchStatus() == GameStatus::GAMEOVER;
-    bool isPlaying = !isOver && (Above::Scenes::IsSearching() || SCENE_ID != 0);
-    if (isPlaying) PauseGame();
+    if (IsPlaying()) PauseGame();
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .title = title,
                              .content = WhyLost("systen_unusual"),
                              .OneButtonText = "close_button",
                              .twoStr = "line.again",
                              .oneAction = Bind<&LoadingManager::BackToLogin>(this),
-                             .twoAction = isPlaying
-                                              ? SafeAction<>(Bind<&LoadingManager::SendNeedMoreTime>(this))
-                                              : Bind<&LoadingManager::SendPingAgain>(this),
+                             .twoAction = Bind<&LoadingManager::RingAgain>(this),
                              .order_in_layer = 13000});
 }
 
@@ -115,6 +141,16 @@ void LoadingManager::ForgetOutage() {
     m_isTrying = m_isServerFull = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
+
+bool LoadingManager::IsPlaying() const {
+    if (!Above::Scenes::IsSearching()) return SCENE_ID != 0;
+    return Above::Scenes::SearchStatus() != GameStatus::GAMEOVER;
+}
+// What was on its way already can open a room behind the question.
+void LoadingManager::OnSearchBegins() {
+    if (IsOffline() && !m_isTrying) PauseGame();
+}
+void LoadingManager::RingAgain() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
 
 void LoadingManager::PauseGame() {
     auto kind = KindOf(SCENE_ID);

@@ -17,8 +17,8 @@ enum class NetworkStatus;
 
 namespace QuarinGame {
 
-// Covers the screen while the player waits for the server. When the server can't be reached, the player may
-// try again, and then tells it how long a game was interrupted, or go back to the login.
+// Covers the screen while the player waits for the server, and for what its answer opens. When the server
+// can't be reached, he may try again, and then tells it how long a game was interrupted, or go to the login.
 class LoadingManager final : public EngineCore::Singleton<LoadingManager> {
 public:
     void Init();  // once
@@ -32,12 +32,17 @@ private:
     void OnPreloaded(bool loaded);
     void OnSendingSyncMessage(int messageId);
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
+    void Uncover();
+    void UncoverSoon();
     bool IsOldNews(int messageId) const;
     void OnNetWorkError(int code, const std::string& text);
     std::string WhyLost(const char* otherwise) const;
     void OfflineTips();
 
+    bool IsPlaying() const;  // against the clock
     void PauseGame();
+    void OnSearchBegins();
+    void RingAgain();
     void SendNeedMoreTime();
     void SendPingAgain();
     void BackToLogin();
@@ -47,6 +52,7 @@ private:
     void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { OnReconnectResponse(); }
     void OnReconnectResponse();
 
+    bool m_isAnswered = false;  // what the player has waited for last
     // Seconds since midnight, of the first request that was lost; -1: all is well.
     int64_t m_offline_time = -1;
     std::set<int32_t> m_lostRequests;

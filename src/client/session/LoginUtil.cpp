@@ -30,7 +30,7 @@ using GameEvents::NetWorkEvents::SendAsyncMsg;
 static LoginProcess& Process() { return LoginProcess::Instance(); }
 static void AwaitAccount() { Process().Await(LoginProcess::Answer::ACCOUNT); }
 
-void GiveUp() {
+void EndLogin() {
     Process().End();
     CommonHelper::ShowLoading(false);
 }
@@ -47,7 +47,7 @@ void RequestRegisterGuest() {
 static bool Keep(const std::string& identity, ENUM_LOGIN_TYPE type) {
     bool isKept = PlayerPrefTool::SetUsername(identity, type);
     if (!isKept) {
-        GiveUp();
+        EndLogin();
         PopUpManager::OpenNormalOnePop("login.no_room");
     }
     return isKept;
@@ -103,7 +103,7 @@ void NativeFaceBookLogin() {
     auto token = SocialService::Get().CurrentToken();
     if (!token) {
         DebugUtil::Log("FACEBOOK : logged in but no token");
-        return GiveUp();
+        return EndLogin();
     }
     AwaitAccount();
     auto request = std::make_shared<CSFBLoginRequest>();
@@ -139,7 +139,7 @@ static void CallFBLogin() {
 static void OnInitComplete() {
     auto& social = SocialService::Get();
     if (!social.IsInitialised())
-        GiveUp();
+        EndLogin();
     else if (!social.IsLoggedIn())
         CallFBLogin();
     else if (!BindGuestToFacebook())
@@ -148,7 +148,7 @@ static void OnInitComplete() {
 void OnFaceBookStart() {
     auto& social = SocialService::Get();
     if (!social.IsAvailable()) {
-        GiveUp();
+        EndLogin();
         PopUpManager::OpenNormalOnePop("facebook.none");
     } else if (social.IsInitialised()) {
         OnInitComplete();
@@ -179,7 +179,7 @@ static void CloseGame() {
 bool IsLeaving() { return Process().IsLeaving(); }
 
 bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
-    GiveUp();
+    EndLogin();
     if (GameRoot::Instance()->IsLoginState()) return false;
     HttpPingModule::Instance()->SetEnable(false);
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
@@ -189,7 +189,7 @@ bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
 }
 
 void ForgetSession() {
-    GiveUp();
+    EndLogin();
     LoadingManager::Instance().ForgetOutage();
     CloseGame();
 }

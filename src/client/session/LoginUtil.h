@@ -10,7 +10,7 @@ namespace QuarinGame {
 // answers.
 namespace LoginUtil {
 
-void GiveUp();  // the login that is under way; nor does the overlay cover the screen
+void EndLogin();  // whatever has come of it; the overlay goes with it
 
 void RequestRegisterGuest();
 // Of what came of it. None, and the player is told, when this device can't keep it: nobody shall play for

@@ -199,16 +199,16 @@ void AudioModule::StopAudio() {
             source->playWhenReady = false;
         else if (!source->IsPlaying())
             continue;
-        else if (source->Loops())
-            addToFadePool(AudioInfo{source}.SetFadeOut(false));
-        else
+        else if (!source->Loops())
             source->Stop();
+        else if (!FallsSilent(source, true))  // one that leaves does so all the same
+            addToFadePool(AudioInfo{source}.SetFadeOut(false));
     }
 }
 
-bool AudioModule::FallsSilent(const Source& source) const {
+bool AudioModule::FallsSilent(const Source& source, bool leaves) const {
     return std::any_of(needFadeAudios.begin(), needFadeAudios.end(), [&](auto& info) {
-        return info.audioSource == source && !info.isFadeIn && !info.removeAtEnd;
+        return info.audioSource == source && !info.isFadeIn && info.removeAtEnd == leaves;
     });
 }
 
@@ -217,7 +217,7 @@ void AudioModule::PlayAudio() {
         if (!source->IsEnabled()) continue;
         if (!source->Loops() || !source->clip) {
             source->playWhenReady = true;
-        } else if (!source->IsPlaying() || FallsSilent(source)) {
+        } else if (!source->IsPlaying() || FallsSilent(source, false)) {
             addToFadePool(AudioInfo{source}.SetFadeIn());
             if (!source->IsPlaying()) source->Play();
         }

@@ -55,7 +55,7 @@ private:
     void PlayAudio();
 
     void addToFadePool(const AudioInfo& info);
-    bool FallsSilent(const Source& source) const;  // and stays
+    bool FallsSilent(const Source& source, bool leaves) const;  // and then goes, or stays
 
     std::vector<AudioInfo> autoDestoryAudios;
     std::vector<AudioInfo> needFadeAudios;  // one for each source at most

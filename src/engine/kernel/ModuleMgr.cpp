@@ -40,7 +40,7 @@ bool ModuleMgr::CheckEngineModulesReady() const {
 
 void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module) {
     if (!Find(id)) m_gameModuleDict.push_back({id, module});
-    module->Start();
+    Guarded("module", [&] { module->Start(); });
 }
 
 void ModuleMgr::Update() {

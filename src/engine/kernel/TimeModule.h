@@ -25,7 +25,7 @@ public:
         float maxTime = 0;
         bool loop = false, undead = true;
         bool canPause = true;
-        float age = 0;  // what is left of a repeating timer's duration
+        float age = 0;  // of a repeating timer's duration: shrinks by one frame each time that it is due
         SafeAction<> finish_handler;
 
         TimeFunc& OnComplete(SafeAction<> handler);
@@ -38,7 +38,8 @@ public:
     // one-shot timer holds its receiver until then, a repeating one does not.
     Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
     Timer SetTimeout(const SafeAction<>& fun, float interval, float duration, bool loop, bool canPause);
-    // Again and again, without end or for a duration.
+    // Again and again, without end or for a duration. That counts the frames in which it is due, not the time
+    // between them: so it fits intervals that are shorter than a frame.
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);

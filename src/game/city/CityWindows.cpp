@@ -112,9 +112,11 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         m_ImgCoin->SetVisible(both);
         m_ImgCashSingle->SetVisible(!both);
         m_ImgCashSingle->SetSprite(cash ? GameConst::CASH_ICON : GameConst::COIN_ICON);
-        m_labCashSingle->SetText(cash ? cash : coin);
-        m_labCashCost->SetText(cash);
-        m_labCoinCost->SetText(coin);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        int32_t ownCash = player ? player->Cash() : 0, ownCoin = player ? player->Coin() : 0;
+        ShowPrice(*m_labCashSingle, cash ? cash : coin, cash ? ownCash : ownCoin);
+        ShowPrice(*m_labCashCost, cash, ownCash);
+        ShowPrice(*m_labCoinCost, coin, ownCoin);
         m_buildTex->SetTextureName(m_confBuild->stateName);
         m_describe->SetText(LocalizeModule::GetString(m_confBuild->descs));
         auto name = LocalizeModule::GetString(m_confBuild->name);
@@ -125,9 +127,18 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         KXGUI::EventTriggerListener::Renew(*Root(), reading);
     }
 
+    // Red, if the player has less.
+    void ShowPrice(GameLabel& label, int32_t price, int32_t has) const {
+        label.SetText(price);
+        label.SetColor(price > has ? Platform::Colour{0.7f, 0.15f, 0.1f} : m_ink);
+    }
+
     // The server knows whether the player can pay.
     void BtnUnLock() {
-        auto open = Bind(this, [this] { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); });
+        auto open = Bind(this, [this] {
+            // Unless the line broke while he was asked.
+            if (IsShown()) OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID);
+        });
         Purse::PopUpBuyConfirm(m_confBuild->cash, open);
     }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
@@ -151,6 +162,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
                     m_labCashCost = Make<GameLabel>("btn_unlock:Image:cash:Text"),
                     m_labCoinCost = Make<GameLabel>("btn_unlock:Image:coin:Text"),
                     m_labCashSingle = Make<GameLabel>("btn_unlock:Image:cash_single:Text");
+    const Platform::Colour m_ink = m_labCoinCost->Color();
     Weak<GameImage> m_ImgCash = Make<GameImage>("btn_unlock:Image:cash"),
                     m_ImgCoin = Make<GameImage>("btn_unlock:Image:coin"),
                     m_ImgCashSingle = Make<GameImage>("btn_unlock:Image:cash_single");

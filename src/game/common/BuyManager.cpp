@@ -33,6 +33,7 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
 }
 
 void BuyManager::Send(const Purchase& purchase) {
+    if (!GameEvents::BuyEvent::OnShopReq.Reaches()) return;  // the shop has closed while he was asked
     GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
                                     purchase.market_count * purchase.prop_count, purchase.type);
     auto request = std::make_shared<MarkeBuyRequest>();

@@ -136,8 +136,9 @@ void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     float way = m_drag_pos_x - position.x;
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
     auto flick = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(way) / C_FAST_DRAG_DIS;
+    // Between two it is the lower one.
     auto nearest =
-        static_cast<int32_t>(std::lround((m_cur_time - m_middle_time) / m_way->m_dt_between_2_card));
+        static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_way->m_dt_between_2_card - 0.5f));
     auto steps = static_cast<int32_t>(std::min(flick, static_cast<float>(last)));
     GlideTo(std::clamp(nearest + (way > 0 ? steps : -steps), 0, last), std::sqrt(flick));
 }

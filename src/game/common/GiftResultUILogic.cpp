@@ -46,13 +46,19 @@ class GiftResultUILogic final : public UILogicBase {
         }));
     }
     void OnShow(const Value& param) override {
+        if (!param.Shared<SCDropResp>()) return;
+        m_exp = 0;
+        m_Grid->Clear();
+        OnOpenedAgain(param);
+    }
+    // What is given meanwhile lies beside the rest.
+    void OnOpenedAgain(const Value& param) override {
         auto drops = param.Shared<SCDropResp>();
         if (!drops) return;
-        m_exp = 0;
-        m_Grid->EnsureSize<GiftContent>(drops->dropinfos_size());
-        for (int i = 0; i < drops->dropinfos_size(); ++i) {
-            auto& drop = drops->dropinfos(i);
-            m_Grid->GetChild<GiftContent>(i)->SetData(drop);
+        int row = m_Grid->ChildCount();
+        m_Grid->EnsureSize<GiftContent>(row + drops->dropinfos_size());
+        for (auto& drop : drops->dropinfos()) {
+            m_Grid->GetChild<GiftContent>(row++)->SetData(drop);
             m_exp += CommonHelper::GetPropExp(drop.propid(), drop.count());
         }
     }

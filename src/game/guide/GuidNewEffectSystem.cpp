@@ -39,9 +39,10 @@ void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resN
 }
 
 std::optional<GuidSight::Hand> GuidNewEffectSystem::PointingHand() const {
-    auto& effect = m_allEffect.at(hand);
-    if (!effect->CachedVisible()) return {};
-    return GuidSight::Hand{effect->Widget()->AnchoredPosition(), effect->Widget()->LocalEuler().z};
+    auto known = m_allEffect.find(hand);
+    if (known == m_allEffect.end() || !known->second->CachedVisible()) return {};
+    auto place = known->second->Widget();
+    return GuidSight::Hand{place->AnchoredPosition(), place->LocalEuler().z};
 }
 
 void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {

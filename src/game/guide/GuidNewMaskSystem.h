@@ -26,7 +26,8 @@ public:
     // be seen.
     std::optional<bool> IsTargetInFront() const;
 
-    std::vector<Platform::Rectangle> Shown() const;  // what the player shall touch
+    std::vector<Platform::Rectangle> Shown() const;                           // what the player shall touch
+    bool HasMoreToRead() const { return ToTouch().size() < m_holes.size(); }  // beside that
 
     void OnMaskClick(const Platform::Vec2& screen);
     void OnClickWhileOpening(const Platform::Vec2& screen);  // in the hole it counts already

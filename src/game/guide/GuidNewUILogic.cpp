@@ -58,9 +58,11 @@ private:
     void Update() override {
         bool hasTheWord = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsPlaceFree());
         auto shown = m_maskSystem->Shown();
-        bool speaksOfNothing = m_speaksOfHole && shown.empty() && m_talkComponent->IsSpeaking();
-        bool isHeard = hasTheWord && !speaksOfNothing,
-             wasHeard = m_all->Visible() && m_talkComponent->Visible();
+        // Who was quicker than the words stands before the next hole by now: a page beside it speaks for
+        // itself.
+        bool isOver = m_speaksOfHole && (shown.empty() || m_maskSystem->HasMoreToRead()) &&
+                      m_talkComponent->IsSpeaking();
+        bool isHeard = hasTheWord && !isOver, wasHeard = m_all->Visible() && m_talkComponent->Visible();
         m_all->SetActive(hasTheWord);
         m_talkComponent->SetActive(isHeard);
         if (isHeard && !wasHeard) m_talkComponent->ComeBack();

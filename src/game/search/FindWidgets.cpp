@@ -16,7 +16,6 @@ namespace QuarinGame::SearchDisplay {
 
 using namespace Platform;
 using namespace EngineCore;
-using GameEvents::MainGameEvents::IsSceneItemFound;
 
 static std::string Reversed(const std::string& text) {
     auto letters = ToCodePoints(text);
@@ -37,7 +36,9 @@ void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mod
     m_ImgItemBackground->SetSprite(exhibit.isStory == 1 ? "btn_common_2.png" : "btn_common_1.png");
 }
 void FindingItem::ReverseToNormal() {
-    if (std::exchange(m_isMirrored, false)) m_lbItemName->SetText(Reversed(m_lbItemName->Text()));
+    if (!std::exchange(m_isMirrored, false)) return;
+    auto& name = findingItemOriginName = Reversed(findingItemOriginName);
+    m_lbItemName->SetText(m_lbItemName->Text().replace(0, name.size(), name));  // a count stays as it is
 }
 void FindingItem::OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum) {
     // A line ends before the count, never within it.
@@ -179,8 +180,7 @@ void ScanerEffectComponent::OnStep() {
         return;
     auto hint = m_HintEffectComponentList.back();
     m_HintEffectComponentList.pop_back();
-    if (hint->Entity() && !IsSceneItemFound(hint->Entity()->EntityId)) return hint->SetVisible(true);
-    hint->EndHint();
+    if (hint->Entity()) hint->SetVisible(true);  // else it was found meanwhile
 }
 
 }  // namespace QuarinGame::SearchDisplay

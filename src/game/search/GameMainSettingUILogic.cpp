@@ -14,6 +14,8 @@
 #include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "ui/windows/FrameMgr.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -31,13 +33,12 @@ class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
     void OnInit() override {
-        m_btnContinue->AddClickCallBack(
-            Bind(this, [this](const Weak<SceneObject>&) { OnBtnContinueClick(); }));
+        // Whoever was quick and tapped both buttons is asked whether he leaves, and the game waits for that.
+        m_btnContinue->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+            if (!FrameMgr::Instance().IsOpen(UIDefine::UI_POPUP)) OnBtnContinueClick();
+        }));
         m_btnQuit->ClickSound = EngineCommonAudioKey::Close_Window;
         m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
-        // Also after a quick tap on the other button, which closes this window before the player has
-        // answered.
-        Replies::Listen<&GameMainSettingUILogic::OnGameQuitResponse>(this);
     }
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<PauseData>()) {
@@ -63,6 +64,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         shows(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), OnSliderBtnMusicChanged);
         shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), OnSliderBtnSoundChanged);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameResumeResponse>(this);
+        Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameQuitResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawQuit>(this);
     }

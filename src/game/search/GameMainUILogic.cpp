@@ -171,6 +171,12 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_tools->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
     ShowAll(true);
     m_btnPause->SetVisible(false);  // until there is something to pause
+    // On a busy machine this window can come when the search has begun.
+    auto scenes = SceneModule::Instance();
+    if (!scenes || !scenes->CurrentGameScene()) return;
+    if (scenes->CurrentGameScene()->CurGameStatus() != GameStatus::GAMING) return;
+    OnGameStatusChange(GameStatus::GAMING);
+    OnStartGame();
 }
 
 void GameMainUILogic::OnHide() {
@@ -253,6 +259,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
 }
 
 void GameMainUILogic::OnArrived(size_t slot) {
+    m_gameProgress_effect->SetVisible(false);  // it shone since the find
     auto next = MainGameEvents::RequestNextFindingTaskEntities(1);
     m_uiFindingItemList[slot]->SetVisible(false);
     if (!next.empty()) {
@@ -286,16 +293,13 @@ void GameMainUILogic::RefreshProgress() {
 
 void GameMainUILogic::UpdateProgress() {
     float share = GetProgress(), shown = m_gameProgress->Value();
-    if (shown < share) {
-        constexpr float perSecond = 1;
-        float next = std::min(shown + perSecond * TimeModule::GameRealTime().DeltaTime(), share);
-        m_gameProgress->SetValue(next);
-        auto corners = m_gameProgress->FillRectangleWorldConners();
-        m_gameProgress_effect->SetPosition((corners[2] + corners[3]) * 0.5f);
-        if (!m_gameProgress_effect->Visible()) m_gameProgress_effect->SetVisible(true);
-    } else if (m_gameProgress_effect->Visible()) {
-        m_gameProgress_effect->SetVisible(false);
-    }
+    if (shown >= share) return;
+    constexpr float perSecond = 1;
+    float next = std::min(shown + perSecond * TimeModule::GameRealTime().DeltaTime(), share);
+    m_gameProgress->SetValue(next);
+    auto corners = m_gameProgress->FillRectangleWorldConners();
+    m_gameProgress_effect->SetPosition((corners[2] + corners[3]) * 0.5f);
+    if (!m_gameProgress_effect->Visible()) m_gameProgress_effect->SetVisible(true);
 }
 void GameMainUILogic::Update() {
     UpdateProgress();

@@ -5,8 +5,11 @@
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/game/LoadingEvents.h"
+#include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
+#include "ui/windows/FrameMgr.h"
 #include "ui/windows/GameUIEffect.h"
+#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -24,6 +27,9 @@ class GameReadyUILogic final : public UILogicBase {
         m_howToPlay->SetVisible(false);
         WhileShown(GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver,
                    Bind<&GameReadyUILogic::PlaySceneReady>(this));
+        // On a busy machine this window can come when the loading screen has gone.
+        bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
+        if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }
     void OnGuidShow(int) override { ShowBackgrounds(false); }
 

@@ -146,6 +146,7 @@ private:
         Skill_Event::OnUnlimitedVitSkillStart();
         m_awakeUntil =
             std::max(m_awakeUntil, Clock::UniversalMillis()) + int64_t{m_confSkill.duration} * 1000 * count;
+        if (Above::Scenes::IsSearching()) return;  // the answer came late: nobody reads while his clock runs
         PopUpManager::OpenNormalOnePop("energy.endless", FormatDate("HH:mm", ToLocal(m_awakeUntil)));
     }
 

@@ -216,12 +216,12 @@ void SceneModule::LeavePlayedScene() {
 }
 
 void SceneModule::OnLeaveScene() {
-    if (m_currentScene && m_currentScene->IsPlayed()) {
-        m_currentScene->DestroyScene();
-        m_sceneData = nullptr;
-        ForgetReward();
-        MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
-    }
+    // Whoever was asked whether he leaves while his result came leaves twice: the town stays.
+    if (!m_currentScene || !m_currentScene->IsPlayed()) return;
+    m_currentScene->DestroyScene();
+    m_sceneData = nullptr;
+    ForgetReward();
+    MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     InputModule::Instance().SetEnable(false);
     ResourceEvent::LeaveScene();
 }

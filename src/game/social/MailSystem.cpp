@@ -11,7 +11,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
+#include "net/ServerClock.h"
 #include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
@@ -42,7 +42,9 @@ Mail::Mail(const EmailInfo& info)
       MailStatus(static_cast<QuarinGame::MailStatus>(info.status())) {
     for (auto& reward : info.rewards()) MailRewardItemList.push_back({reward.propid(), reward.count()});
 }
-bool Mail::IsExpire() const { return Platform::Clock::UniversalMillis() * ticksInMilli > MailExpireTime; }
+bool Mail::IsExpire() const {
+    return EngineCore::ServerClock::UniversalMillis() * ticksInMilli > MailExpireTime;
+}
 bool Mail::IsVisiable() const {
     if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
     return !IsExpire() && (MailStatus != MailStatus::Read || HasRewardItem());

@@ -11,7 +11,7 @@
 #include "game/social/FriendHead.h"
 #include "game/social/MailSystem.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
+#include "net/ServerClock.h"
 #include "platform/Log.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIContainer.h"
@@ -125,7 +125,7 @@ private:
         constexpr int64_t ticksInDay = 864'000'000'000;
         m_lbMailTitle->SetText(HeadingOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
-        int64_t left = mail.MailExpireTime - Platform::Clock::UniversalMillis() * 10000;
+        int64_t left = mail.MailExpireTime - ServerClock::UniversalMillis() * 10000;
         m_lbMailExpireTime->SetText(LocalizeModule::GetString("mail_days_left", {left / ticksInDay + 1}));
         m_scroll->ScrollToTop();
 

@@ -10,7 +10,7 @@
 #include "events/UIEvent.h"
 #include "game/common/PictureWidgets.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
+#include "net/ServerClock.h"
 #include "platform/system/Format.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIContainer.h"
@@ -77,9 +77,7 @@ protected:
         button->ClickSound = EngineCommonAudioKey::Close_Window;
         return button;
     }
-    static bool IsOver(const NoticeInfo& notice) {
-        return notice.endtime() < Platform::Clock::UniversalMillis();
-    }
+    static bool IsOver(const NoticeInfo& notice) { return notice.endtime() < ServerClock::UniversalMillis(); }
     static void Fill(const Weak<GameUIContainer>& list, const std::vector<const NoticeInfo*>& notices) {
         list->EnsureSize<NoticTextPanel>(static_cast<int>(notices.size()));
         for (size_t i = 0; i < notices.size(); ++i)

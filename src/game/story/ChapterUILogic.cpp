@@ -2,6 +2,7 @@
 
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
@@ -19,6 +20,26 @@ using namespace GameEvents;
 using Platform::Bind;
 
 namespace {
+
+// On the cover of a case that is solved. Where one was just closed, it comes down on the report first.
+class CaseStamp final : public GameUIComponent {
+public:
+    void ComeDown() {
+        m_seal->PlayTweenFowrard();
+        m_ink->PlayTweenFowrard(Bind<&CaseStamp::OnPaper>(this));
+    }
+
+private:
+    void OnHide() override { m_sparks->SetActive(false); }  // they fly once, not whenever it is seen again
+    void OnPaper() {
+        if (!Visible() || !LogicHandler()->IsShown()) return;  // he has turned to something else
+        AudioEvents::PlayEffectAudio(GameCustomAudioKey::sucess, {});
+        m_sparks->SetActive(true);
+    }
+
+    Weak<GameUIComponent> m_seal = Make<GameUIComponent>("seal"), m_ink = Make<GameUIComponent>("ink"),
+                          m_sparks = Make<GameUIComponent>("sparks");
+};
 
 // The case file: what the player knows of one chapter.
 class ChapterUILogic final : public UILogicBase {
@@ -45,6 +66,7 @@ class ChapterUILogic final : public UILogicBase {
         } else if (auto closed = param.IsNone() && chapters ? chapters->TakeNewReport() : nullptr) {
             SetChapterID(closed->m_chapterID);
             chapterDescTag->SetChecked(true);
+            m_stamp->ComeDown();
         } else if (auto left = chapters ? chapters->ReturnFromTheTalk() : nullptr) {
             SetChapterID(left->m_chapterID);
             npcTagButton->SetChecked(true);
@@ -82,6 +104,7 @@ class ChapterUILogic final : public UILogicBase {
 
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
         chapterDescTag->SetVisible(isDone);
+        m_stamp->SetVisible(isDone);
         if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
         for (auto& tab : m_tabs)
             if (tab.panel->Visible()) tab.fill(m_currentDisplayChapterInfo);
@@ -113,6 +136,7 @@ class ChapterUILogic final : public UILogicBase {
     Ref<ChapterInfo> m_currentDisplayChapterInfo = NoChapter();
     Weak<GameTexture> m_chapterThumbTexture = Make<GameTexture>("RawImage_case");
     Weak<GameLabel> m_lbChapterName = Make<GameLabel>("RawImage_case:Text");
+    Weak<CaseStamp> m_stamp = Make<CaseStamp>("stamp");
     Weak<GameButton> m_btnShowChapterList = Make<GameButton>("RawImage_case:Button_list");
     Weak<ChapterListComponent> m_chapterListComponent = Make<ChapterListComponent>("Panel_caselist");
     Weak<NPCDetailComponent> m_npcDetailComponent = Make<NPCDetailComponent>("Panel_detail");

@@ -37,7 +37,9 @@ public:
     }
     StartCartoonManager() {
         Replies::Listen<&StartCartoonManager::OnResponse>(this);
+        Replies::Listen<&StartCartoonManager::OnPaid>(this);
         SystemEvents::OnSendingSyncMsgCallback += Bind<&StartCartoonManager::OnRequestEnded>(this);
+        GameEvents::NetWorkEvents::OnReconnected += Bind<&StartCartoonManager::OnReconnected>(this);
     }
 
     void OpenStartCartoonForID(int64_t id) {
@@ -47,6 +49,10 @@ public:
         auto request = std::make_shared<CSCartoonEnterRequest>();
         request->set_sceneid(id);
         SendMsg(request);
+    }
+    void TellThatItIsRead() {
+        m_isRead = true;
+        SendMsg(std::make_shared<CSCartoonRewardRequest>());
     }
 
 private:
@@ -67,8 +73,15 @@ private:
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = AssetOf(contextId)});
     }
 
+    void OnPaid(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_isRead = false; }
+    // Nobody reads it again because the line was lost on the last page.
+    void OnReconnected(const std::set<int32_t>& lost) {
+        if (m_isRead && Replies::HasAny<CSCartoonRewardRequest>(lost)) TellThatItIsRead();
+    }
+
     int64_t contextId = -1;  // the comic that was asked for last
     bool m_isAsked = false;  // and not answered yet
+    bool m_isRead = false;   // and the server hasn't said that it knows
 };
 
 class StartCartoonPage final : public GameUIComponent {
@@ -96,7 +109,7 @@ private:
     }
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-        SendMsg(std::make_shared<CSCartoonRewardRequest>());
+        StartCartoonManager::Instance().TellThatItIsRead();
         LogicHandler()->CloseFrame();
         Comic::OnFinish();
     }

@@ -45,11 +45,17 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     return object;
 }
 
+constexpr float dragThreshold = 10, besides = 20;  // pixels
+constexpr double habit = 0.3;                      // seconds in which a second tap follows by itself
+constexpr double rhythm = 1.2;                     // the same for whoever taps through pages
+constexpr double glance = 2.5;                     // whoever looks at a page for longer reads it
+
 struct LastTap {
     double time = -1;  // of its end
     Vec2 position{0};
     Weak<SceneObject> met;
     bool metScene = false;
+    double patience = habit;  // seconds
 };
 
 struct Finger {
@@ -63,6 +69,7 @@ struct Finger {
     bool points = false;  // somewhere
 };
 std::map<int, Finger> fingers;
+double lastPage = -glance;  // when it came
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Abandon, Wheel, Key, Text } kind;
@@ -71,9 +78,6 @@ struct Input {
     std::string text;
 };
 std::vector<Input> inputs;
-
-constexpr float dragThreshold = 10, besides = 20;  // pixels
-constexpr double habit = 0.3;                      // seconds in which a second tap follows by itself
 
 void LieOver(Finger& finger, const EventSystem::Hit& hit) {
     auto event = finger.event;
@@ -105,7 +109,8 @@ Weak<SceneObject> WhoWouldHear(const Weak<SceneObject>& hit) {
 
 // A second tap follows by itself. Where something else has come meanwhile, it is not meant.
 bool IsMeantForWhatWent(const LastTap& last, const Vec2& position) {
-    if (Clock::UnscaledTime() >= last.time + habit || glm::distance(position, last.position) > besides)
+    if (Clock::UnscaledTime() >= last.time + last.patience ||
+        glm::distance(position, last.position) > besides)
         return false;
     auto hits = EventSystem::HitsAt(position);
     return last.metScene ? !hits.empty() : hits.empty() || WhoWouldHear(hits[0].object) != last.met;
@@ -114,8 +119,10 @@ bool IsMeantForWhatWent(const LastTap& last, const Vec2& position) {
 void Remember(Finger& finger) {
     auto& event = *finger.event;
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
+    double now = Clock::UnscaledTime();
     if (isTap && (event.press || !event.pressHit))
-        finger.last = {Clock::UnscaledTime(), event.position, event.press, !event.pressHit};
+        finger.last = {now, event.position, event.press, !event.pressHit,
+                       now < lastPage + glance ? rhythm : habit};
 }
 
 void Press(Finger& finger) {
@@ -293,6 +300,7 @@ void EventSystem::Renew(const SceneObject& root) {
 }
 void EventSystem::Continue() {
     for (auto& [number, finger] : fingers) finger.last = {};
+    lastPage = Clock::UnscaledTime();
 }
 
 void PointerInput::Down(int finger, const Vec2& at) {

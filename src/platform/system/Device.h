@@ -11,7 +11,7 @@ std::string Model();
 std::string PlatformName();  // "Linux"
 std::string ApplicationId();
 std::string Language();                  // "English", "ChineseSimplified", ...
-bool IsLanguage(std::string_view name);  // of any device
+bool IsLanguage(std::string_view name);  // of a device, and one that can be shown
 }  // namespace DeviceInfo
 
 // http and https only; an empty or other address does nothing. Never through a shell. Tests put their own in

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 #include <strings.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 
@@ -131,6 +132,10 @@ std::string Headers::operator[](const std::string& name) const {
     for (auto& [key, value] : all)
         if (strcasecmp(key.c_str(), name.c_str()) == 0) return value;
     return "";
+}
+
+int64_t Reply::Date() const {
+    return std::max<int64_t>(0, curl_getdate(headers["Date"].c_str(), nullptr)) * 1000;
 }
 
 Reply Run(const Exchange& exchange) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
@@ -21,6 +22,7 @@ struct Reply {
     std::string body;
     bool complete = false;  // the body is as long as announced
     bool Succeeded() const { return failure.empty() && status < 400 && complete; }
+    int64_t Date() const;  // by the server's clock, in milliseconds since 1970; 0 when it doesn't say
 };
 
 // Blocks, on any thread. The address is taken as it is; sent once, whatever happens, and without redirects.

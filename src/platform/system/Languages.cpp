@@ -6,10 +6,10 @@
 
 namespace Platform::DeviceInfo {
 
+// Those whose letters our fonts have, and which are written one after the other from left to right.
 static const std::unordered_map<std::string, std::string> languages{{"zh", "ChineseSimplified"},
                                                                     {"zh_TW", "ChineseTraditional"},
                                                                     {"zh_HK", "ChineseTraditional"},
-                                                                    {"ar", "Arabic"},
                                                                     {"cs", "Czech"},
                                                                     {"da", "Danish"},
                                                                     {"de", "German"},
@@ -17,7 +17,6 @@ static const std::unordered_map<std::string, std::string> languages{{"zh", "Chin
                                                                     {"es", "Spanish"},
                                                                     {"fi", "Finnish"},
                                                                     {"fr", "French"},
-                                                                    {"he", "Hebrew"},
                                                                     {"hu", "Hungarian"},
                                                                     {"id", "Indonesian"},
                                                                     {"it", "Italian"},
@@ -30,7 +29,6 @@ static const std::unordered_map<std::string, std::string> languages{{"zh", "Chin
                                                                     {"ro", "Romanian"},
                                                                     {"ru", "Russian"},
                                                                     {"sv", "Swedish"},
-                                                                    {"th", "Thai"},
                                                                     {"tr", "Turkish"},
                                                                     {"uk", "Ukrainian"},
                                                                     {"vi", "Vietnamese"}};

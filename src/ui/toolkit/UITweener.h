@@ -24,7 +24,8 @@ struct EventDelegate {
     bool Equals(const EventDelegate& other) const;
 };
 
-// Moves one value of its object from here to there. Times are seconds.
+// Moves one value of its object from here to there, as a prefab has it. Times are seconds. What code alone
+// sends on its way is a Platform::ValueTween.
 class UITweener : public Platform::Component {
 public:
     // What happens at the end. Those of the last three styles run once too: windows and widgets play them

@@ -61,6 +61,11 @@ public:
     bool IsMoveToEnd() const;
     Platform::Weak<Platform::RectTransform> GetChildByRealIndex(int item) const;  // none when it isn't seen
 
+    // One that is empty, or has no end, is in its middle.
+    Platform::Vec2 NormalizedPosition() const override {
+        return m_totalCount > 0 ? ScrollRect::NormalizedPosition() : Platform::Vec2(0.5f);
+    }
+
     // What the finger holds that drags the list; -1 and none: nothing.
     int OnDraggingItemIndex() const { return m_held.item; }
     Row OnDraggingGameObject() const { return m_held.row; }

@@ -173,8 +173,10 @@ void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
         return destoryFrame(*frame);  // the next request tries again
     }
-    if (std::exchange(frame->m_closing, false))
-        return PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);  // closed before it came
+    if (std::exchange(frame->m_closing, false)) {  // closed before it came
+        if (frame->m_logic->AutoDestroy) PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);
+        return;
+    }
     Present(frame);
     for (auto& param : std::exchange(frame->m_later, {}))
         if (frame->IsOpen()) frame->Show(param);

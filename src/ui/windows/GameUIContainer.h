@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "ui/windows/GameUIComponent.h"
 
 namespace EngineCore {
@@ -12,7 +14,7 @@ public:
     // of them again. Plays the list's show tweens when it is visible.
     template <class T>
     void EnsureSize(int count) {
-        while (ChildCount() > count) RemoveChildByIndex(0);
+        while (ChildCount() > std::max(count, 0)) RemoveChildByIndex(0);
         while (ChildCount() < count) AddChild<T>();
         if (Visible()) SetVisible(true);
     }

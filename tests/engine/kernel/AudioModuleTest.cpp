@@ -105,6 +105,16 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_EQ(clipsOut, 0);
 }
 
+TEST_F(AudioModuleTest, MusicThatLeavesDoesSoWhateverIsSwitchedMeanwhile) {
+    auto music = PlayMusic();
+    AudioEvents::StopAndRemoveMusic(music, true);
+    Tick(0.5);
+    AudioEvents::StopAllAudio();
+    AudioEvents::PlayAllAudio();
+    Tick(0.6);
+    EXPECT_FALSE(music) << "it would play beside the next one for good";
+}
+
 TEST_F(AudioModuleTest, SwitchesAndNamesDecideWhatPlays) {
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("", {}));
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door", {}));

@@ -65,4 +65,13 @@ TEST(ModuleMgr, ModulesTickInOrderPastABrokenOne) {
     modules.Destroy();
 }
 
+TEST(ModuleMgr, OneThatJoinsAndCannotStartHoldsNobodyUp) {
+    struct Broken : AbstractModule {
+        void Start() override { throw std::runtime_error("no such device"); }
+    };
+    ExpectErrorLine("no such device");
+    ModuleMgr::Instance().AddModule(100, Make<Broken>());
+    ModuleMgr::Instance().Destroy();
+}
+
 }  // namespace

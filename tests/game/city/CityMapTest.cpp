@@ -16,10 +16,12 @@
 #include "msg.pb.h"
 #include "net/Replies.h"
 #include "platform/Scene.h"
+#include "platform/canvas/Text.h"
 #include "platform/render/Renderer.h"
 #include "platform/system/Services.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -40,11 +42,6 @@ Weak<SceneObject> House(int64_t id) { return City()->Find(ConfBuilding::Get(id)-
 Vec3 Eye() { return Camera::Main()->GetTransform()->Position(); }
 Vec3 Centre(int64_t id) { return House(id)->Find("center")->GetTransform()->Position(); }
 
-template <class Message>
-void Receive(const Message& message) {
-    EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                     std::make_shared<const Message>(message));
-}
 void ReceiveStatus(int64_t building, int32_t status) {
     SCBuildingListResp reply;
     auto* info = reply.add_infos();
@@ -347,6 +344,9 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     stage.Run(1);
     EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:cash:Text"), "10");
     EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:coin:Text"), "800");
+    auto colourOf = [&](const char* price) { return stage.Find(unlocking, price)->Get<Text>()->GetColour(); };
+    EXPECT_GT(colourOf("btn_unlock:Image:coin:Text").r, colourOf("btn_unlock:Image:cash:Text").r)
+        << "he hasn't so many";
     EXPECT_FALSE(stage.Find(unlocking, "btn_unlock:Image:cash_single")->IsActive());
     ExpectErrorLine("a parameter is wrong");
     stage.Tap(unlocking, "btn_unlock");

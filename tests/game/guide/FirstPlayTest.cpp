@@ -120,6 +120,7 @@ TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
     ASSERT_TRUE(stage.Until(pointsAtOfficers));
     stage.Tap("UI_mainpanel_1", "Toggle_2");
     stage.WaitFor("UI_Police");
+    stage.WaitUntilGone("UI_Loading_Sync");
     stage.TapAt(stage.CentreOf(*stage.Find("UI_mainpanel_1", "Toggle_0")));
     stage.WaitUntilGone("UI_Police");
     stage.Run(1);

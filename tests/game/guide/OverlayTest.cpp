@@ -266,6 +266,20 @@ TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {
     EXPECT_GT(words[0].y, -320);
 }
 
+// The player may have gone on to a page before the guide began to speak.
+TEST_F(Overlay, WhoSpeaksOfAHoleIsSilentWhereTheNextOneHasAPageToRead) {
+    auto page = Put<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
+    auto read = GuidTools::getCornPos(*page->GetRect(), 0);
+    Guid::OnTalkEvent("tap that", 1, {900, -130}, {250, -130}, 1);
+    for (bool hasPage : {false, true, false}) {
+        std::vector<Corners> holes{AroundButton()};
+        if (hasPage) holes.push_back(read);
+        ShowMask(holes);
+        stage.Run(1);
+        EXPECT_NE(Shows("talk:right"), hasPage);
+    }
+}
+
 TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {
     Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {0, 0}, {1, 1}, 0);
     Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
@@ -325,6 +339,8 @@ TEST_F(Overlay, EffectsGoByTheirNumbers) {
     EXPECT_TRUE(shown(500) && !shown(20000));
     Guid::OnRemoveEffect(500, true);
     Guid::OnRemoveEffect(501, true);
+    Guid::OnRemoveEffect(20000, true);
+    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);  // words make way for the hand, if there is one
     Guid::OnLoadEffect(500, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
     stage.Run(0.1f);
     EXPECT_TRUE(PartOfEffect(500, "ring"));

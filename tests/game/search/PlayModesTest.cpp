@@ -217,6 +217,27 @@ TEST(Search, AHandMirrorTurnsNoNameTwice) {
     }
 }
 
+TEST(Search, AHandMirrorTurnsTheNameOfManyAndNotTheirCount) {
+    SearchStage stage;
+    constexpr int64_t many = 10104;
+    const_cast<ConfScene*>(ConfScene::Get(many))->playMode = 2100;
+    stage.Enter(many);
+    auto thing = MainGameEvents::GetCurrentFindingEntities().front()->EntityData->itemID;
+    auto name = LocalizeModule::GetString(Confexhibit::Get(thing)->name);
+    auto reading = [&](const std::string& text) {
+        int slots = 0;
+        for (int slot = 0; slot < 6; ++slot)
+            slots +=
+                stage.Text("UI_sence_1", "Container[" + std::to_string(slot) + "]:Text").starts_with(text);
+        return slots;
+    };
+    MainGameEvents::RevertItemNameToNormal(6);
+    EXPECT_EQ(reading(name + "  0"), 6);
+    FindThing(stage);
+    stage.Run(3);
+    EXPECT_EQ(reading(name + "  1"), 5) << "one more is listed, and not turned yet";
+}
+
 TEST(Search, ANameFitsOneLineSoThatItCanBeReadBackwards) {
     SearchStage stage;
     stage.Enter(10105);

@@ -196,6 +196,24 @@ TEST(Search, AScanIsSeenByWhoeverAskedForIt) {
     }
 }
 
+TEST(Search, AScanMarksNothingThatWasFoundMeanwhile) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Run(1);
+    auto listed = MainGameEvents::GetCurrentFindingEntities();
+    ASSERT_EQ(listed.size(), 6u);
+    for (size_t i = 0; i < 6; ++i) listed[i]->SetEntityPosition({static_cast<float>(i) - 1, 0, -0.3f});
+    MainGameEvents::ScanAndNotifyHintItems(3, 6, false);
+    stage.Run(0.5f);
+    stage.TapAt(Vec2(Camera::Main()->WorldToScreen(listed[5]->EntityPosition())));
+    ASSERT_TRUE(MainGameEvents::IsSceneItemFound(listed[5]->EntityId));
+    stage.Run(3);
+    int marks = 0;
+    for (int i = 0; i < 6; ++i)
+        marks += stage.Find("UI_sence_1", "HintEffect[" + std::to_string(i) + "]")->IsActive();
+    EXPECT_EQ(marks, 5);
+}
+
 TEST(Search, APauseDuringAScanTakesNoOtherMarkAway) {
     SearchStage stage;
     stage.Enter(10101);

@@ -13,16 +13,24 @@
 #include "effects/BlurEffects.h"
 #include "effects/PostEffectBehaviour.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
+#include "events/ResourceEvent.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
 #include "game/city/BigWorldManager.h"
 #include "game/search/GameSceneBase.h"
+#include "game/search/GameSkillManager.h"
+#include "main/FindHouse.h"
 #include "main/FindThing.h"
+#include "main/Line.h"
 #include "main/Misfits.h"
 #include "net/MessageHandler.h"
+#include "net/NetworkStatus.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
@@ -47,6 +55,38 @@ TEST(Search, EverythingFoundIsAWin) {
         stage.WaitFor("UI_sence_win");
         stage.WaitUntilGone("UI_sence_1");
         stage.GoHome("Panel_win:Button_continue");
+    }
+}
+
+TEST(Search, TheBarShinesWhereItHasGrownUntilTheNextNameComes) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto shine = stage.Find("UI_sence_1", "UI_shouji_zengjia");
+    FindThing(stage);
+    stage.Run(1);
+    EXPECT_TRUE(shine->IsActive());
+    stage.Run(1.5f);
+    EXPECT_FALSE(shine->IsActive());
+}
+
+// As when the disk is busy with something else.
+TEST(Search, BeginsHoweverLateItsWindowsCome) {
+    SearchStage stage;
+    auto get = ResourceEvent::GetAssetEvent;
+    std::string late;
+    ResourceEvent::GetAssetEvent =
+        Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
+                          EngineCore::LoadPriority priority) {
+            auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
+            EngineCore::TimeModule::Instance().SetTimeout(load, name == late ? 15 : 0);
+        });
+    for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
+        late = window;
+        stage.Enter(10101);
+        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u) << window;
+        EXPECT_TRUE(stage.Find("UI_sence_1", "Button_pause")->IsActive()) << window;
+        stage.Leave();
+        stage.Run(35);  // by then they are loaded anew
     }
 }
 
@@ -319,6 +359,22 @@ TEST(Search, LeadsBackToTheCaseFileInWhichItBegan) {
     EXPECT_FALSE(isOpen()) << "that one began in the city";
 }
 
+// Whoever is quick is at the next thing before he is told of a new level, which would lead him out of it.
+TEST(Search, NewsOfWhatWasGainedBeforeWaitsOutside) {
+    SearchStage stage;
+    constexpr int64_t midnightCoffee = 14, caseFile = 402;
+    stage.GetProp(midnightCoffee, 1);
+    stage.Enter(10101);
+    stage.GetProp(caseFile, 4);
+    PlayerEvents::OnExpChanged({}, 800);
+    GameSkillManager::Instance().OnStartSkill(midnightCoffee, 1);
+    stage.Run(5);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    stage.Leave();
+    stage.WaitFor("UI_levelup", 5);
+    EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive()) << "he sees it from its beginning";
+}
+
 TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
     SearchStage stage;
     stage.Enter(10101);
@@ -345,9 +401,31 @@ TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
     stage.Run(1);
     for (auto* button : {"Button_quit", "Button_continue"})
         stage.TapAt(stage.CentreOf(*stage.Find("UI_sence_pause", button)));
-    stage.WaitUntilGone("UI_sence_pause");
+    stage.Run(40);
+    EXPECT_TRUE(SearchStage::Search()->Rests()) << "until he has answered";
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitFor("UI_mainpanel_1", 60);
+}
+
+// An officer's late answer can find the last thing while he is asked.
+TEST(Search, WhoeverLeavesWhenItIsOverAnywayFindsTheTown) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    stage.Tap("UI_sence_pause", "Button_quit");
+    stage.WaitFor("UI_popup_0");
+    MainGameEvents::OnGameOver(GameResult::TIME_OUT);
+    stage.WaitFor("UI_sence_win", 5);
+    stage.Run(1);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Run(1);
+    stage.Tap("UI_sence_win", "Panel_lose:Button_continue");
+    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.Run(5);
+    SceneEvents::OnLeaveScene();
+    FindHouse(stage, 2);
 }
 
 TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
@@ -383,6 +461,28 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     // Without a pause of the player's own it goes on with the line.
     loseTheLine();
     EXPECT_LT(left(), before - 3);
+}
+
+// One request is lost, and the way into the room is answered when the player has been told of it.
+TEST(Search, WaitsForWhoeverReadsThatTheLineWasLost) {
+    SearchStage stage;
+    stage.ChooseTeam(10101);
+    stage.Run(1);
+    Line::SetLength(4);
+    stage.Tap("UI_start_1", "Button_action");
+    SystemEvents::OnSendingSyncMsgCallback(0, EngineCore::NetworkStatus::TIMEOUT);
+    stage.WaitFor("UI_popup_0");
+    auto isRunning = [] {
+        return SearchStage::Search() && SearchStage::Search()->CurGameStatus() == GameStatus::GAMING;
+    };
+    ASSERT_TRUE(stage.Until(isRunning, 60));
+    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
+    float before = left();
+    stage.Run(10);
+    EXPECT_EQ(left(), before);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Run(6);
+    EXPECT_LT(left(), before);
 }
 
 TEST(Search, TheSecondHalfOfADoubleClickIsNoMiss) {

@@ -8,10 +8,10 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
-#include "net/Replies.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -198,11 +198,6 @@ struct IncidentAlone : Incident {
         stage.Run(1);
         NetWorkEvents::SendMsg = Platform::Bind(
             nullptr, [this](const NetWorkEvents::Request& request) { asked.push_back(request); });
-    }
-    template <class Message>
-    static void Receive(const Message& message) {
-        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                         std::make_shared<const Message>(message));
     }
     template <class Request>
     int Count() const {

@@ -10,12 +10,11 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "main/JoinPieces.h"
-#include "net/MessageHandler.h"
-#include "options.pb.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/system/Format.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/Shaders.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -139,11 +138,6 @@ struct JigsawBoard : testing::Test {
             {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
         stage.WaitFor(board);
         stage.Run(3);
-    }
-    template <class Message>
-    static void Receive(const Message& message) {
-        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                         std::make_shared<const Message>(message));
     }
 };
 

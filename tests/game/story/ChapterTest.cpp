@@ -17,6 +17,7 @@
 #include "net/Replies.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/TablesFile.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -29,11 +30,6 @@ namespace {
 
 constexpr int locked = 0, open = 1, done = 2;
 
-template <class Message>
-void Receive(const Message& message) {
-    EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                     std::make_shared<const Message>(message));
-}
 // The player's own number of a chapter is its id and 100.
 void ReceiveChapters(const std::vector<int>& statuses) {
     SCChapterListResponse reply;
@@ -338,6 +334,30 @@ TEST_F(CaseFile, OpensOnTheReportOfACaseThatWasJustClosed) {
     Open();
     EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
     EXPECT_TRUE(Shows("Panel_down:Panel_0"));
+}
+
+TEST_F(CaseFile, IsStampedWhenItIsClosed) {
+    auto isOnTheCover = [&] {
+        auto cover = stage.Find(file, "RawImage_case")->GetTransform()->Position();
+        return glm::distance(stage.Find(file, "stamp:seal")->GetTransform()->Position(), cover) < 100;
+    };
+    Open();
+    EXPECT_FALSE(Shows("stamp"));
+    ReceiveStatus(1, done);
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
+    stage.WaitUntilGone(file);
+    Open();
+    stage.Run(1);
+    EXPECT_TRUE(Shows("stamp:sparks") && !isOnTheCover());
+    stage.Run(2);
+    EXPECT_TRUE(isOnTheCover()) << "nobody reads through a stamp";
+
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
+    stage.WaitUntilGone(file);
+    Open();
+    stage.Run(1);
+    EXPECT_TRUE(Shows("stamp") && isOnTheCover()) << "it was closed only once";
+    EXPECT_FALSE(Shows("stamp:sparks")) << "they would fly anew whenever another case was looked at";
 }
 
 TEST(NewReport, OpensByItselfOnceNothingLiesOverTheCity) {

@@ -84,6 +84,23 @@ TEST_F(Comic, CanBePutAwayOnAnyPage) {
     EXPECT_THAT(asked, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
 }
 
+TEST_F(Comic, IsReadOnceThoughTheLineIsLostOnItsLastPage) {
+    Above::Story::OpenStartCartoon(40001);
+    stage.WaitFor(comic);
+    stage.Run(0.5f);
+    for (int page = 1; page <= 3; ++page) Turn(page);
+    AllowLostLines();
+    stage.server.Stop();
+    Turn(4);
+    stage.WaitFor("UI_popup_0");
+    stage.server.Start();
+    asked.clear();
+    stage.Run(0.5f);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    EXPECT_TRUE(stage.Until(
+        [this] { return std::ranges::count(asked, std::string("CSCartoonRewardRequest")) == 1; }, 5));
+}
+
 TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
     Above::Story::OpenStartCartoon(30001);  // a puzzle, and no pages
     Above::Story::OpenStartCartoon(1);

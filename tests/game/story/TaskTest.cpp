@@ -17,11 +17,11 @@
 #include "events/game/StoryEvents.h"
 #include "game/story/TaskSystem.h"
 #include "main/Misfits.h"
-#include "net/Replies.h"
 #include "platform/canvas/Text.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/Texts.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -147,7 +147,7 @@ TEST(Tasks, ProgressAsTheServerCounts) {
 
 // Rows of the game's own table.
 constexpr int64_t desk = 1001, beginning = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
-                  apprentice = 1102, snacks = 1103;
+                  apprentice = 1102, snacks = 1103, gulls = 1104;
 
 struct TaskList : testing::Test {
     ClientStage stage;
@@ -187,11 +187,6 @@ struct TaskList : testing::Test {
     }
     std::vector<std::string> Happened() { return std::exchange(happened, {}); }
 
-    template <class Message>
-    static void Receive(const Message& message) {
-        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                         std::make_shared<const Message>(message));
-    }
     static void Accept(int64_t id, int64_t row, int32_t status = 1) {
         SCAcceptTaskNotice news;
         auto* given = news.add_accepttasks();
@@ -322,7 +317,7 @@ struct TaskPanel : TaskList {
         Above::Story::OpenSearchStart =
             Bind(nullptr,
                  [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { searches.push_back(scene); });
-        Accept(1, croissants);
+        Accept(1, gulls);
         Accept(2, snacks, 2);
         Accept(3, breakfast);
         Accept(4, desk);
@@ -344,7 +339,7 @@ TEST_F(TaskPanel, ListsTheStoryFirstThenWhatHasARewardWaiting) {
     std::vector<std::string> names;
     for (int i = 0; i < 4; ++i) names.push_back(stage.Text(home, Row(i) + ":Text"));
     EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
-                                   "Evidence, Uneaten"));
+                                   "Ask the Gulls"));
     EXPECT_TRUE(stage.Find(home, Row(2) + ":Button_gift")->IsActive());
     EXPECT_FALSE(stage.Find(home, Row(3) + ":Button_gift")->IsActive());
 }
@@ -356,6 +351,7 @@ TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
     Answer(desk, true);
     EXPECT_THAT(searches, ElementsAre(10141));
 
+    Accept(5, croissants);
     Answer(croissants, true);
     EXPECT_THAT(searches, ElementsAre(10141, 10104)) << "what is to be collected lies in a room";
     Answer(breakfast, false);

@@ -205,6 +205,29 @@ TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
     EXPECT_EQ(Read(), "") << "it serves something else by now";
 }
 
+// Whoever taps through pages takes more time for each, and taps once more behind the last one.
+TEST_F(EventSystemTest, ATapTooManyBehindTheLastPageIsForNobody) {
+    auto behind = Instantiate(*row, list.Get());
+    behind->SetName("behind");
+    struct {
+        double look, wait;
+        bool isHeard;
+    } cases[] = {{0.8, 0.8, false}, {0.8, 1.6, true}, {5, 0.8, true}};
+    for (auto& c : cases) {
+        row->SetActive(true);
+        behind->SetActive(false);
+        EventSystem::Continue();
+        Frame(c.look);
+        Tap(0, 0);
+        row->SetActive(false);
+        behind->SetActive(true);
+        Frame(c.wait);
+        Read();
+        Tap(0, 0);
+        EXPECT_EQ(Read().find("behind.click") != std::string::npos, c.isHeard) << c.look << ", " << c.wait;
+    }
+}
+
 TEST_F(EventSystemTest, EscapeTapsTheFrontMostThatAFingerCouldReach) {
     auto press = [] {
         PointerInput::Key(SDLK_ESCAPE, 0);

@@ -129,12 +129,13 @@ class ActivityUILogic final : public UILogicBase {
     Weak<ActivityComponent> Card(int index) const { return m_grid_con->GetChild<ActivityComponent>(index); }
 
     void OpenTarget(int32_t chosen) {
+        if (m_uiType != ActivityUIType::Choose) return;  // he has thought better of it
         CloseFrame();
         auto& activity = m_activity_data->baseinfos(chosen);
         if (activity.targettype() != 0) return;
         // The first one announces it.
         auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
-        auto& name = activity.stage() == 1 ? names.back() : names.front();
+        auto name = names.empty() ? "" : activity.stage() == 1 ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
             return DebugUtil::LogError("activity ", activity.id(), ": no window ", name);
         UIEvent::ShowUIEventWithParam(

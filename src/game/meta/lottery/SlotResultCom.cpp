@@ -29,14 +29,17 @@ void SlotResultCom::OnInit() {
     }));
 }
 
-void SlotResultCom::ShowPrize(const LottoItemProto& prize, const std::string& costIcon, int32_t cost) {
+void SlotResultCom::SetPrice(const std::string& icon, int32_t cost) {
+    m_costType_img->SetSprite(icon);
+    m_costValue_lab->SetText(cost);
+}
+
+void SlotResultCom::ShowPrize(const LottoItemProto& prize) {
     PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
     auto* prop = ConfProp::Get(prize.propid());
-    m_icon_img->SetSprite(prop ? prop->icon : "EmptySprite");
+    m_icon_img->SetSprite(prop ? prop->icon : "");
     m_itemName_lab->SetText(prop ? LocalizeModule::GetString(prop->name) : "");
     m_itemCount_lab->SetText("x" + std::to_string(prize.count()));
-    m_costType_img->SetSprite(costIcon);
-    m_costValue_lab->SetText(cost);
     m_effect->SetVisible(prize.special());
     m_normalEffect->SetVisible(!prize.special());
     m_iconEffect->SetVisible(true);

@@ -7,7 +7,8 @@ namespace QuarinGame {
 // What the spin has brought.
 class SlotResultCom final : public EngineCore::GameUIComponent {
 public:
-    void ShowPrize(const LottoItemProto& prize, const std::string& costIcon, int32_t cost);
+    void SetPrice(const std::string& icon, int32_t cost);  // of the next one
+    void ShowPrize(const LottoItemProto& prize);
 
 private:
     void OnInit() override;

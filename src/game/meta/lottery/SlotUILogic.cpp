@@ -152,6 +152,7 @@ private:
         m_SpecialEffect->SetVisible(false);
         ShowLuck(wheel->lucky());
         m_moneyIcon_img->SetSprite(CostIcon());
+        m_slotResult_com->SetPrice(CostIcon(), wheel->costvalue());
         ShowPrice();
         if (wheel->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
         for (int i = 0; i < std::min(wheel->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
@@ -250,7 +251,7 @@ private:
         m_state = State::Presenting;
         m_buy_btn->SetVisible(true);
         for (auto& effect : m_effects) effect->SetVisible(false);
-        m_slotResult_com->ShowPrize(m_prize, CostIcon(), m_lottoRes->costvalue());
+        m_slotResult_com->ShowPrize(m_prize);
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
             player->AddSingleBagInfo(m_prize.propid(), m_prize.count());
     }

@@ -87,9 +87,13 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// Whether something lies open from which the player goes back.
+// Whether something lies open from which the player goes back. What is on its way tells when it comes, and
+// nothing when it is called off.
 bool LeadsBack() {
-    auto isOpen = [](const char* window) { return FrameMgr::Instance().IsOpen(window); };
+    auto isOpen = [](const char* window) {
+        auto frame = FrameMgr::Instance().GetFrame(window);
+        return frame && frame->IsOpen();
+    };
     return isOpen(UIDefine::UI_MAIL) || isOpen(UIDefine::UI_ENGER_GAME_UI) ||
            isOpen(UIDefine::UI_ENTER_JIGSAW) || isOpen(UIDefine::UI_EVENT_INGAME_ENTRY);
 }

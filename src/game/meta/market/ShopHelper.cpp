@@ -8,7 +8,7 @@
 #include "config/tables/PropTables.h"
 #include "events/UIEvent.h"
 #include "events/game/PlayerEvents.h"
-#include "platform/Clock.h"
+#include "net/ServerClock.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
@@ -27,7 +27,7 @@ static ShopItemData Describe(const MarketItemMsg& offer) {
                       .m_maxNumber = offer.maxlimit()};
     if (!item.m_prop) DebugUtil::LogError("item id is not exist:", offer.sellid());
     auto& discount = offer.discountinfo();
-    int64_t now = Clock::UniversalMillis();
+    int64_t now = EngineCore::ServerClock::UniversalMillis();
     if (discount.discount() && discount.discountstart() <= now && now <= discount.discountend()) {
         item.m_hasDis = true;
         item.m_disPrice = discount.discountcost();

@@ -17,7 +17,7 @@
 #include "events/game/ShopEvents.h"
 #include "game/meta/market/ShopInfoUIComponent.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
+#include "net/ServerClock.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -197,12 +197,18 @@ class ShopUILogic final : public UILogicBase {
         m_marker->gameObject()->SetParent(m_panelDown->gameObject().Get());
     }
 
+    // The server's clock is known to some seconds only, and where no answer tells it not at all. A list that
+    // seems overdue is asked for once a minute.
+    static int64_t RenewalOf(const ShopPropData& shelf) {
+        int64_t due = shelf.m_NextReflashTime + 2000, now = ServerClock::UniversalMillis();
+        return due > now ? due : now + 60'000;
+    }
     void OnShelf(const std::shared_ptr<const MarketResponse>& reply) {
         if (reply->category() != COMMON && reply->category() != BLACK) return;
         auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
         auto& shelf = m_pages[static_cast<size_t>(type)].shelf;
         shelf = ShopHelper::getShopData(*reply);
-        if (type == ShopType::BlackMarket) m_renewsAt = shelf.m_NextReflashTime + 2000;
+        if (type == ShopType::BlackMarket) m_renewsAt = RenewalOf(shelf);
         if (type == m_curType) Refill(shelf);
     }
 
@@ -242,7 +248,10 @@ class ShopUILogic final : public UILogicBase {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
             return PopUpManager::OpenCashBuyError();
-        auto renew = Bind(this, [] { NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>()); });
+        auto renew = Bind(this, [this] {
+            if (!IsShown()) return;  // the line broke while he was asked
+            NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
+        });
         Purse::PopUpBuyConfirm(m_pages[1].shelf.m_reflashCost, renew);
     }
     void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
@@ -258,7 +267,7 @@ class ShopUILogic final : public UILogicBase {
 
     void Update() override {
         if (m_curType != ShopType::BlackMarket || !m_renewsAt) return;
-        auto left = std::max<int64_t>(0, m_renewsAt - Platform::Clock::UniversalMillis());
+        auto left = std::max<int64_t>(0, m_renewsAt - ServerClock::UniversalMillis());
         m_downTime->SetText(CommonTools::SecondToString(static_cast<double>(left) / 1000));
         if (left > 0) return;
         m_renewsAt = 0;

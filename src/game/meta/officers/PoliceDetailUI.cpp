@@ -26,10 +26,10 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     m_quality->SetText(PoliceUILogicAssist::GetQualityString(officer.quality));
     m_rank->SetSprite(PoliceUILogicAssist::GetPoliceRankIcon(level));
     std::string icon, desc;
-    if (SkillUtil::GetCurLevelSkillIconAndDesc(officer.id, level, icon, desc)) {
-        m_skill_icon->SetSprite(icon);
-        m_skill_desc->SetText(desc + "\n" + SkillUtil::GetTimeAndCost(officer, level));
-    }
+    bool hasSkill = SkillUtil::GetCurLevelSkillIconAndDesc(officer.id, level, icon, desc);
+    m_skill_icon->SetVisible(hasSkill);
+    if (hasSkill) m_skill_icon->SetSprite(icon);
+    m_skill_desc->SetText((hasSkill ? desc + "\n" : "") + SkillUtil::GetTimeAndCost(officer, level));
 
     std::vector<float> chart;
     auto show = [&](const Weak<GameLabel>& label, int32_t value) {

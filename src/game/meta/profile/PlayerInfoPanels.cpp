@@ -63,6 +63,7 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
     Purse::PopUpBuyConfirm(m_renameCostMoney, Bind<&RenameComponent::SendName>(this));
 }
 void RenameComponent::SendName() {
+    if (!CachedVisible()) return;    // the line broke while he was asked
     m_btnRename->SetVisible(false);  // until the server has answered
     auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(m_inputName->Text());

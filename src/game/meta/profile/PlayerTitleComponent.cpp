@@ -11,7 +11,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ProfileEvents.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
+#include "net/ServerClock.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -47,7 +47,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
 }
 
 void TitleComponent::ShowExpiry(int64_t deadline) {
-    int64_t left = deadline - Platform::Clock::UniversalMillis();
+    int64_t left = deadline - ServerClock::UniversalMillis();
     bool expires = deadline > 0, isExpired = expires && left < 0;
     m_choose_btn->SetEnable(!isExpired);
     m_bg_img->SetGray(isExpired);

@@ -12,10 +12,12 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
+#include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/ActivityEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/common/GiftResult.h"
+#include "game/guide/GuidTools.h"
 #include "net/Replies.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/FrameMgr.h"
@@ -31,19 +33,26 @@ using GameEvents::NetWorkEvents::SendMsg;
 using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
+// Today's reward, as the server tells of it.
+constexpr int32_t waits = 0, taken = 1;
+
 void SignInManager::Check() {
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     Replies::Listen<&SignInManager::OnResponse>(&Instance());
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
 }
 void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
-    constexpr int32_t taken = 1;  // today's reward
     Replies::Ignore<&SignInManager::OnResponse>(this);
     m_today = reply;
-    if (reply->status() != taken) Show();
+    if (reply->status() == taken) return;
+    // Nobody has asked for this window: whoever lacks its file plays on without it.
+    ResourceEvent::PreloadAssetEvent(UIDefine::UI_SIGNIN, Bind(this, [this](bool isThere) {
+                                         if (isThere) Show();
+                                     }));
 }
 void SignInManager::Show() {
-    if (LoginUtil::IsLeaving()) return;
+    // Its file may come late: whoever has gone on is asked when he is back.
+    if (LoginUtil::IsLeaving() || !GuidTools::IsInTown()) return;
     constexpr float patience = 0.5f;  // seconds; a new level is celebrated first
     if (FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP))
         TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), patience);
@@ -78,7 +87,8 @@ public:
     }
 
     int32_t Day() const { return m_data->day(); }
-    bool IsOpen() const { return m_data && m_data->status() == 0; }  // today's reward lies there yet
+    bool IsOpen() const { return m_data && m_data->status() == waits; }
+    bool IsTaken() const { return m_data && m_data->status() == taken; }
     const ConfCheckIn* Calendar() const { return m_data ? ConfCheckIn::Get(m_data->id()) : nullptr; }
     std::optional<SignInItemTable> GetCurrentReward() const {
         auto* row = Calendar();
@@ -100,7 +110,7 @@ class SignInItem final : public GameUIComponent {
 public:
     void SetData(const SignInItemTable& reward, bool isTaken) {
         auto* prop = ConfProp::Get(reward.id);
-        m_Icon_Img->SetSprite(prop ? prop->icon : "EmptySprite");
+        m_Icon_Img->SetSprite(prop ? prop->icon : "");
         m_Number_Lab->SetText("x" + std::to_string(reward.count));
         m_Choose_Img->SetVisible(isTaken);
         SetState(isTaken);
@@ -164,9 +174,10 @@ class SignInUILogic final : public UILogicBase {
         }
         m_BtnGet->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
         auto* row = m_SignInSystem->Calendar();
+        bool isTaken = m_SignInSystem->IsTaken();
         for (int i = 0; i < MaxSize; ++i) {
             m_Items[i]->SetVisible(row != nullptr);
-            if (row) m_Items[i]->SetData(row->Days()[i], i + 1 < today || (i + 1 == today && !isOpen));
+            if (row) m_Items[i]->SetData(row->Days()[i], i + 1 < today || (i + 1 == today && isTaken));
         }
     }
 

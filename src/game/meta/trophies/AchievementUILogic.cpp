@@ -85,8 +85,9 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         LogEvent(UBSEventKeyName::achievement_in, 1.f);
         Ask();
         CommonHelper::UItween(m_tweenPos);
-        for (auto* panel :
-             {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY, UIDefine::UI_ENGER_GAME_UI})
+        // The player's card leads here from above any of them.
+        for (auto* panel : {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY,
+                            UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_MAIL})
             UIEvent::HideUIEvent(panel);
     }
     void OnHide() override {

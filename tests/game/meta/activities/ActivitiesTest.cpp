@@ -30,7 +30,8 @@ TEST(Activities, LeadToWhatTheyName) {
         {"UI_activities_common_2.prefab,UI_activities_common.prefab", 1, 0, "UI_activities_common"},
         {"UI_slots_1.prefab", 1, 0, "UI_slots_1"},
         {"UI_slots_1.prefab", 0, 3, ""},
-        {"UI_nowhere.prefab", 0, 0, ""}};
+        {"UI_nowhere.prefab", 0, 0, ""},
+        {"", 1, 0, ""}};
     SCActivityBaseListResponse list;
     for (auto& c : cases) {
         auto* activity = list.add_baseinfos();
@@ -40,12 +41,13 @@ TEST(Activities, LeadToWhatTheyName) {
         activity->set_targettype(c.type);
     }
     ExpectErrorLine("activity 5: no window UI_nowhere.prefab");
+    ExpectErrorLine("activity 6: no window ");
     for (int i = 0; i < static_cast<int>(cases.size()); ++i) {
         SCOPED_TRACE(cases[i].windows);
         stage.Open(strip);
         stage.Receive(list);
         stage.Run(1.5f);
-        if (i == 4) {  // it stands beyond the edge
+        if (i >= 4) {  // it stands beyond the edge
             auto at = stage.CentreOf(*stage.Find(strip, Card(2)));
             stage.Press(at);
             stage.Move(at - Platform::Vec2(400, 0), 0.3f);
@@ -71,6 +73,15 @@ TEST(Activities, LeadToWhatTheyName) {
         stage.Tap(strip, "Button_close");
         stage.WaitUntilGone(strip, 1);
     }
+    // Who has chosen one, and leaves all the same, is led nowhere.
+    stage.Open(strip);
+    stage.Receive(list);
+    stage.Run(1.5f);
+    stage.Tap(strip, Card(0));
+    stage.Run(0.6f);
+    stage.Tap(strip, "Button_close");
+    stage.Run(3);
+    EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
 TEST(Activities, SayWhenTheyAre) {

@@ -63,6 +63,7 @@ TEST_F(Bag, APartOfAStackIsSold) {
     EXPECT_THAT(Stacks(), ElementsAre("99", "21"));
     stage.Tap(bag, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(bag, "detail:Image:sum"), "x21");
+    EXPECT_FALSE(Shows("miaosu:btnSale")) << "one button is enough";
     stage.Tap(bag, single);
     stage.WaitFor(dialog);
     stage.Tap(dialog, "btnMax");

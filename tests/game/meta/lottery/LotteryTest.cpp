@@ -120,6 +120,18 @@ TEST_F(Wheel, EndsEachSpinWithItsPrize) {
     stage.WaitUntilGone(wheel);
 }
 
+TEST_F(Wheel, SaysWhatTheNextTurnCostsAlsoWhenItsPageWasTurned) {
+    Spin(101);
+    ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
+    stage.Tap(wheel, "pageGroup:Toggle_cash");  // the light has stopped
+    ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 2));
+    LottoResponse dear;
+    dear.set_costtype(COST_CASH);
+    dear.set_costvalue(20);
+    stage.Receive(dear);
+    EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:btnAgain:costValue"), "20");
+}
+
 TEST_F(Wheel, WithoutTheMoneyTurnsForNobody) {
     stage.Tap(wheel, "btn_play");
     LottoBuyResponse refused;

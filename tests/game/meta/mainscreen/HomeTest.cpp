@@ -23,10 +23,10 @@
 #include "game/common/PoliceUILogicAssist.h"
 #include "game/common/SkillUtil.h"
 #include "game/common/ToolTip.h"
-#include "net/Replies.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -60,11 +60,6 @@ struct Home : testing::Test {
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
     }
 
-    template <class Message>
-    static void Receive(const Message& message) {
-        EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                                         std::make_shared<const Message>(message));
-    }
     static void ReceiveBag(const std::map<int64_t, int32_t>& props, int32_t code = 0) {
         SCPlayerPropResponse reply;
         reply.mutable_reponsestatus()->set_code(code);
@@ -123,6 +118,21 @@ TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
     EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().empty());
     GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(materials);
     EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "what is found on the way counts too";
+}
+
+TEST_F(Home, OffersAWayBackOnlyFromWhatHasCome) {
+    namespace UIEvent = EngineCore::EngineCoreEvents::UIEvent;
+    const std::string back = "Panel_top:Button_quit";
+    Open(home);
+    Open(banner);
+    // The way into a jigsaw goes while the letters are on their way, and then nobody wants those any more.
+    UIEvent::ShowUIEvent("UI_mail_1.prefab");
+    UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
+    UIEvent::HideUIEvent("UI_mail_1.prefab");
+    stage.Run(1);
+    EXPECT_FALSE(Shows(banner, back)) << "it would lead nowhere, for the rest of the evening";
+    Open("UI_mail_1");
+    EXPECT_TRUE(Shows(banner, back));
 }
 
 TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
@@ -249,6 +259,15 @@ TEST_F(Home, OfTheLetterAndAPanelOneOpensAndLeadsBack) {
         }
 }
 
+TEST_F(Home, TheTrophiesLieUnderNoLetter) {
+    Open(home);
+    Open("UI_mail_1");
+    Open("UI_playerdetail_1");
+    stage.Tap("UI_playerdetail_1", "Image_achievement:Button");
+    stage.WaitFor("UI_achievement_1");
+    stage.WaitUntilGone("UI_mail_1", 1);
+}
+
 TEST_F(Home, EscapeLeadsBackStepByStep) {
     Open(home);
     Open(banner);
@@ -312,8 +331,18 @@ TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
     EXPECT_TRUE(Shows("UI_GiftResult", "BG:Scroll_View[1]"));
     EXPECT_FALSE(Shows("UI_GiftResult", "BG:Scroll_View[2]"));
     EXPECT_TRUE(gained.empty());
+
+    SCDropResp more;
+    auto* drop = more.add_dropinfos();
+    drop->set_propid(lesson->id);
+    drop->set_count(2);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = "UI_GiftResult.prefab", .Param = std::make_shared<const SCDropResp>(more)});
+    stage.Run(1);
+    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:Text"), "x3");
+    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[3]:Text"), "x2");
     stage.Tap("UI_GiftResult", "BG:btnSure");
-    EXPECT_THAT(gained, ElementsAre(3 * lesson->value));
+    EXPECT_THAT(gained, ElementsAre(5 * lesson->value));
 }
 
 TEST_F(Home, TheDaysRewardIsGivenOnce) {
@@ -333,6 +362,11 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_3:Image_received") && !Shows(signIn, "Image_4:Image_received"));
     EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
+    today.set_status(2);
+    Receive(today);
+    stage.Run(1);
+    EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
+    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close") << "neither waits nor taken";
     today.set_status(0);
     Receive(today);
     stage.Run(1);

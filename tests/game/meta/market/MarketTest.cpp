@@ -3,14 +3,18 @@
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/services/PopUpManager.h"
 #include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
+#include "net/ServerClock.h"
+#include "platform/Clock.h"
 #include "platform/system/Services.h"
 #include "support/Caller.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/ServedByHand.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -182,6 +186,75 @@ TEST_F(Market, ChangesTheBlackMarketForCash) {
     stage.Run(1);
     EXPECT_EQ(Player().Cash(), cash - 10);
     EXPECT_EQ(stage.Find("UI_store_1", "Panel_prop:grid")->ChildCount(), 1u + 6);
+}
+
+TEST_F(Market, NobodyPaysInAShopThatHasClosedMeanwhile) {
+    GlobalInfo::SetEnable_Purchase(true);
+    struct Way {
+        std::string window, button;
+    };
+    for (auto& [window, button] : {Way{"UI_store_1", "btn_refresh"}, Way{"UI_store_energy", "grid[1]:btnbuy"},
+                                   Way{"UI_store_coin", "grid[0]:btnbuy"}}) {
+        SCOPED_TRACE(window);
+        if (window == "UI_store_1") {
+            OpenShop();
+            stage.Tap(window, "btnBlackMarket");
+            stage.Run(1);
+        } else {
+            Open(window);
+        }
+        stage.Tap(window, button);
+        stage.WaitFor("UI_popup_0");
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");  // as a lost line does
+        int32_t cash = Player().Cash();
+        Agree("two:btn1");
+        PlayerInfoManager::Instance().SyncLatestPlayerInfo();
+        stage.Run(1);
+        EXPECT_EQ(Player().Cash(), cash);
+    }
+}
+
+TEST(BlackMarket, IsNotAskedForWithoutEndWhereTheServersClockIsBehind) {
+    ServedByHand stage;
+    stage.Open("UI_store_1");
+    stage.Tap("UI_store_1", "btnBlackMarket");
+    MarketResponse overdue;
+    overdue.set_category(BLACK);
+    overdue.mutable_marketblack()->set_nextupdatetime(Platform::Clock::UniversalMillis() - 60'000);
+    for (int i = 0; i < 5; ++i) {
+        stage.Receive(overdue);
+        stage.Run(1);
+    }
+    EXPECT_THAT(stage.asked, testing::ElementsAre("MarketRequest category: BLACK"));
+    stage.Run(60);
+    EXPECT_EQ(stage.asked.size(), 2u) << "it may have changed by now";
+}
+
+TEST(BlackMarket, KeepsItsHoursWhereThePlayersClockIsWrong) {
+    constexpr int64_t hour = 3'600'000;
+    ServedByHand stage;
+    stage.Open("UI_store_1");
+    stage.Tap("UI_store_1", "btnBlackMarket");
+    for (int64_t wrong : {-24, 24}) {
+        int64_t now = Platform::Clock::UniversalMillis() - wrong * hour;
+        EngineCore::ServerClock::Heed(now);
+        MarketResponse list;
+        list.set_category(BLACK);
+        list.mutable_marketblack()->set_nextupdatetime(now + hour);
+        auto& offer = *list.add_marketitems();
+        offer.set_sellid(1);
+        offer.set_cost(80);
+        auto& discount = *offer.mutable_discountinfo();
+        discount.set_discount(10);
+        discount.set_discountcost(72);
+        discount.set_discountstart(now - hour);
+        discount.set_discountend(now + hour);
+        stage.Receive(list);
+        stage.Run(1);
+        EXPECT_EQ(stage.Text("UI_store_1", "Panel_prop:grid[0]:price"), "72");
+        EXPECT_EQ(stage.Text("UI_store_1", "Panel_down:downTime"), "01:00:01");
+    }
+    EXPECT_EQ(stage.asked.size(), 1u);
 }
 
 TEST_F(Market, AMealBoughtInAHurryIsEatenAtOnce) {

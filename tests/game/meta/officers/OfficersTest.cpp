@@ -201,4 +201,16 @@ TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
 }
 
+TEST_F(Officers, WhoHasNoSkillShowsNobodyElses) {
+    for (auto* officer : ConfOfficer::Array())
+        if (officer->id != 1) const_cast<ConfOfficer*>(officer)->skillId = 0;
+    Open({});
+    for (int officer : {0, 1}) {
+        stage.Tap(window, "Panel:grid[" + std::to_string(officer) + "]");
+        stage.Tap(window, upgrade + "btnBack");
+        EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), officer == 0);
+    }
+    EXPECT_THAT(stage.Text(window, detail + "miaosu:Tips"), testing::StartsWith("Each search"));
+}
+
 }  // namespace

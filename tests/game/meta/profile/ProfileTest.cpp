@@ -215,6 +215,24 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     EXPECT_TRUE(stage.Find(card, "Panel_rename_1")->IsActive()) << "one may try another";
 }
 
+TEST_F(Card, NobodyPaysForANameOnceTheCardIsPutAway) {
+    ReceivePlayer("Pepper", 1, 60);
+    GuidNewManager::Instance().SyncProgress(131071);
+    GlobalInfo::SetEnable_Purchase(true);
+    stage.Tap(card, "Image_name:Button");
+    stage.Run(0.5f);
+    const std::string dialog = "Panel_rename_1:Panel:";
+    stage.Find(card, dialog + "InputField")->Get<Platform::InputField>()->SetText("Salt");
+    stage.Run(0.3f);
+    stage.Tap(card, dialog + "Button");
+    stage.WaitFor(popUp);
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(card + ".prefab");  // as a lost line does
+    stage.Run(0.5f);
+    stage.Tap(popUp, "two:btn1");
+    stage.WaitUntilGone(popUp);
+    EXPECT_THAT(stage.asked, ElementsAre());
+}
+
 TEST_F(Card, WearsATitle) {
     auto now = Platform::Clock::UniversalMillis();
     SCTitleGetResponse worn;
