@@ -17,9 +17,14 @@ namespace QuarinGame {
 using namespace EngineCore::EngineCoreEvents;
 using EngineCore::OpenUIParams;
 
-void PopUpManager::OpenPopUp(const PopUpData& data) {
-    UIEvent::ShowUIEventWithParam(
-        {.UIName = UIDefine::UI_POPUP, .Param = std::make_shared<const PopUpData>(data)});
+static void Ask(const std::shared_ptr<const PopUpData>& question) {
+    UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_POPUP, .Param = question});
+}
+void PopUpManager::OpenPopUp(const PopUpData& data) { Ask(std::make_shared<const PopUpData>(data)); }
+void PopUpManager::OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& asker) {
+    auto question = std::make_shared<PopUpData>(data);
+    asker.AtHide([question] { question->isOutdated = true; });
+    Ask(question);
 }
 void PopUpManager::OpenNormalOnePop(const std::string& content, const std::string& param) {
     OpenPopUp({.content = content, .content_param0 = param});

@@ -1,6 +1,10 @@
 #pragma once
 #include "events/game/PopUpData.h"
 
+namespace EngineCore {
+class UntilHidden;
+}
+
 namespace QuarinGame {
 
 // Asks and tells the player, in the one dialog that all features share:
@@ -11,6 +15,8 @@ namespace QuarinGame {
 class PopUpManager {
 public:
     static void OpenPopUp(const PopUpData& data);
+    // The question goes with the window or widget that asks it, as when the line breaks meanwhile.
+    static void OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& asker);
     // A notice with "OK". The parameter fills the text's "{0}".
     static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
 

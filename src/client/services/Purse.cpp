@@ -14,7 +14,7 @@ namespace QuarinGame::Purse {
 
 static bool KnowsTheMarket() { return GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs); }
 
-void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy, bool isInDoubt) {
+void PopUpBuyConfirm(EngineCore::UntilHidden& asker, int32_t cash, const SafeAction<>& buy, bool isInDoubt) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     bool canPay = player && player->Cash() >= cash;  // else there is nothing to ask
     bool asks = isInDoubt || (GlobalInfo::Enable_Purchase() && KnowsTheMarket());
@@ -25,7 +25,8 @@ void PopUpBuyConfirm(int32_t cash, const SafeAction<>& buy, bool isInDoubt) {
                              .content_param0 = std::to_string(cash),
                              .OneButtonText = "shop_no",
                              .twoStr = "UI.OK",
-                             .twoAction = buy});
+                             .twoAction = buy},
+                            asker);
 }
 
 int32_t Stock(int64_t prop) {

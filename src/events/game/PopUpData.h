@@ -18,6 +18,7 @@ struct PopUpData {
     SafeAction<> oneAction, twoAction;
     int order_in_layer = -1;  // above 0: in place of the dialog's usual sorting order
     bool isClose = false;     // whether it has a close button
+    bool isOutdated = false;  // whoever asks has gone: it goes, too, without an answer
 };
 
 }  // namespace QuarinGame

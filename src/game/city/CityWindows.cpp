@@ -135,11 +135,8 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
 
     // The server knows whether the player can pay.
     void BtnUnLock() {
-        auto open = Bind(this, [this] {
-            // Unless the line broke while he was asked.
-            if (IsShown()) OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID);
-        });
-        Purse::PopUpBuyConfirm(m_confBuild->cash, open);
+        auto open = Bind(this, [this] { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); });
+        Purse::PopUpBuyConfirm(*this, m_confBuild->cash, open);
     }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) {

@@ -17,8 +17,8 @@ using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
-void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type,
-                         int32_t cost, CostType costType, bool isInDoubt) {
+void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count,
+                         int32_t prop_count, ShopType type, int32_t cost, CostType costType, bool isInDoubt) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     Purchase purchase{marketID, market_count, prop_count, type};
     if (costType == CostType::COST_COIN) {
@@ -27,13 +27,12 @@ void BuyManager::ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_co
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
-        return Purse::PopUpBuyConfirm(cost, Bind(this, [purchase] { Send(purchase); }), isInDoubt);
+        return Purse::PopUpBuyConfirm(shop, cost, Bind(this, [purchase] { Send(purchase); }), isInDoubt);
     }
     Send(purchase);
 }
 
 void BuyManager::Send(const Purchase& purchase) {
-    if (!GameEvents::BuyEvent::OnShopReq.Reaches()) return;  // the shop has closed while he was asked
     GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
                                     purchase.market_count * purchase.prop_count, purchase.type);
     auto request = std::make_shared<MarkeBuyRequest>();

@@ -8,6 +8,10 @@
 class MarkeBuyResponse;
 enum CostType : int;
 
+namespace EngineCore {
+class UntilHidden;
+}
+
 namespace QuarinGame {
 
 enum class ShopType { Prop, BlackMarket, Coin, Vit, None };
@@ -20,8 +24,8 @@ public:
 
     // Lots of an offer, with so many props in each, and what they all cost. The player may be asked first, or
     // be led to a store.
-    void ShopBuy(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type, int32_t cost,
-                 CostType costType, bool isInDoubt = false);
+    void ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
+                 ShopType type, int32_t cost, CostType costType, bool isInDoubt = false);
 
 private:
     struct Purchase {

@@ -26,6 +26,7 @@ class PopUpUILogic final : public UILogicBase {
     Weak<GameButton> m_close_btn = Make<GameButton>("Button_close");
 
     void OnInit() override {
+        NeedUpdateByFrame = true;
         Answers(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
         Answers(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
         Answers(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
@@ -51,6 +52,16 @@ class PopUpUILogic final : public UILogicBase {
     }
     void OnHide() override { m_waiting.clear(); }  // whoever closes all windows wants no answers
 
+    void Update() override {
+        std::erase_if(m_waiting, [](const Question& question) { return question->isOutdated; });
+        if (m_data && m_data->isOutdated && IsShown()) GoOn();
+    }
+    void GoOn() {
+        if (m_waiting.empty()) return CloseFrame();
+        auto next = m_waiting.back();
+        m_waiting.pop_back();
+        TurnTo(next);
+    }
     void TurnTo(const Question& data) {
         m_data = data;
         constexpr double reading = 0.3;  // seconds; whoever taps sooner meant the question before
@@ -83,14 +94,7 @@ class PopUpUILogic final : public UILogicBase {
         button->ClickSound = sound;
         button->AddClickCallBack(Bind(this, [this, action] {
             auto answered = m_data;
-            // It goes first, so that the action can open it anew.
-            if (m_waiting.empty()) {
-                CloseFrame();
-            } else {
-                auto next = m_waiting.back();
-                m_waiting.pop_back();
-                TurnTo(next);
-            }
+            GoOn();  // first, so that the action can open it anew
             if (answered && action) (answered.get()->*action)();
         }));
     }

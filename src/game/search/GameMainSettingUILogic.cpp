@@ -112,7 +112,8 @@ class GameMainSettingUILogic final : public UILogicBase {
                                                                       : "pause.quit.sure",
                                  .OneButtonText = "pause.leave",
                                  .twoStr = "pause.stay",
-                                 .oneAction = Bind<&GameMainSettingUILogic::Quit>(this)});
+                                 .oneAction = Bind<&GameMainSettingUILogic::Quit>(this)},
+                                *this);
     }
     void Quit() {
         Pause::OnQuit();

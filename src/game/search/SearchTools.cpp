@@ -187,8 +187,8 @@ void GameInternalShopComponent::OnBtnMinusBuyNumberClick() {
 void GameInternalShopComponent::OnBtnBuyClick() {
     if (m_currentBuyNum == 0) return;
     auto& offer = m_itemInfo->marketitems();
-    BuyManager::Instance().ShopBuy(offer.id(), m_currentBuyNum, 1, ShopType::Prop, Cost() * m_currentBuyNum,
-                                   offer.costtype());
+    BuyManager::Instance().ShopBuy(*this, offer.id(), m_currentBuyNum, 1, ShopType::Prop,
+                                   Cost() * m_currentBuyNum, offer.costtype());
     LogEvent(UBSEventKeyName::game_propuse, {},
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});

@@ -3,6 +3,7 @@
 #include "client/services/PopUpManager.h"
 #include "events/UIEvent.h"
 #include "support/Stage.h"
+#include "ui/windows/UntilHidden.h"
 
 using namespace QuarinGame;
 
@@ -81,6 +82,24 @@ TEST_F(PopUpTest, NoQuestionIsLost) {
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
     EXPECT_EQ(answers, "rung again bought ");
+}
+
+TEST_F(PopUpTest, AQuestionGoesWithWhoeverAsksIt) {
+    struct Shop : EngineCore::UntilHidden {
+        void Close() { UndoAll(); }
+    } shop;
+    PopUpManager::OpenPopUp({.content = "buy?"}, shop);
+    stage.WaitFor(dialog);
+    shop.Close();
+    stage.WaitUntilGone(dialog);
+
+    PopUpManager::OpenPopUp({.content = "buy?"}, shop);
+    Ask({.content = "line lost"});
+    shop.Close();
+    stage.Run(0.5f);
+    EXPECT_EQ(Text("Panel_use:content"), "line lost");
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    stage.WaitUntilGone(dialog);
 }
 
 TEST_F(PopUpTest, WhoeverClosesAllWindowsWantsNoAnswers) {

@@ -187,10 +187,10 @@ private:
     void BtnBuy() {
         Sound(GameCustomAudioKey::shop_buycoin);
         if (m_state != State::Idle || !m_lottoRes) return;
-        Purse::PopUpBuyConfirm(IsInCoins() ? 0 : m_lottoRes->costvalue(), Bind<&SlotUILogic::Spin>(this));
+        Purse::PopUpBuyConfirm(*this, IsInCoins() ? 0 : m_lottoRes->costvalue(),
+                               Bind<&SlotUILogic::Spin>(this));
     }
     void Spin() {
-        if (!IsShown()) return;  // the line broke while he was asked
         m_state = State::Asking;
         auto request = std::make_shared<LottoBuyRequest>();
         request->set_lottoid(m_lottoRes->lottoid());

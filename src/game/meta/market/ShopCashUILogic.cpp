@@ -51,7 +51,7 @@ public:
 private:
     void OnInit() override {
         auto buy = Bind(this, [this](const Weak<SceneObject>&) {
-            BuyManager::Instance().ShopBuy(m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
+            BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
                                            m_itemdata.Price(), m_itemdata.m_costType, m_eats);
         });
         m_buy->ClickSound = "";

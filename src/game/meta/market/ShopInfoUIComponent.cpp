@@ -63,8 +63,8 @@ void ShopInfoUIComponent::ShowNumber() {
 }
 
 void ShopInfoUIComponent::btnBuy() {
-    BuyManager::Instance().ShopBuy(m_itemdata.marketID, m_buyNumber, m_itemdata.m_number, m_currentType,
-                                   m_itemdata.Price() * m_buyNumber, m_itemdata.m_costType);
+    BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, m_buyNumber, m_itemdata.m_number,
+                                   m_currentType, m_itemdata.Price() * m_buyNumber, m_itemdata.m_costType);
 }
 
 }  // namespace QuarinGame

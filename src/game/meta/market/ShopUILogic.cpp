@@ -248,11 +248,8 @@ class ShopUILogic final : public UILogicBase {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
             return PopUpManager::OpenCashBuyError();
-        auto renew = Bind(this, [this] {
-            if (!IsShown()) return;  // the line broke while he was asked
-            NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
-        });
-        Purse::PopUpBuyConfirm(m_pages[1].shelf.m_reflashCost, renew);
+        auto renew = Bind(this, [] { NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>()); });
+        Purse::PopUpBuyConfirm(*this, m_pages[1].shelf.m_reflashCost, renew);
     }
     void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");

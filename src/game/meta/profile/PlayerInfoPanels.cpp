@@ -60,10 +60,9 @@ void RenameComponent::OnNameChanged(const std::string& name) {
 void RenameComponent::OnRename(const Weak<SceneObject>&) {
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
-    Purse::PopUpBuyConfirm(m_renameCostMoney, Bind<&RenameComponent::SendName>(this));
+    Purse::PopUpBuyConfirm(*this, m_renameCostMoney, Bind<&RenameComponent::SendName>(this));
 }
 void RenameComponent::SendName() {
-    if (!CachedVisible()) return;    // the line broke while he was asked
     m_btnRename->SetVisible(false);  // until the server has answered
     auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(m_inputName->Text());

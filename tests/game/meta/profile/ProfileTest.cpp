@@ -227,8 +227,6 @@ TEST_F(Card, NobodyPaysForANameOnceTheCardIsPutAway) {
     stage.Tap(card, dialog + "Button");
     stage.WaitFor(popUp);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(card + ".prefab");  // as a lost line does
-    stage.Run(0.5f);
-    stage.Tap(popUp, "two:btn1");
     stage.WaitUntilGone(popUp);
     EXPECT_THAT(stage.asked, ElementsAre());
 }
