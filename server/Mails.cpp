@@ -10,23 +10,22 @@ namespace {
 
 enum Status { Unread, Read, Rewarded };
 
-bool IsOutdated(const EmailInfo& mail) { return mail.deadline() < Now(); }
+// A present waits for whoever was away for long, or whose clock was wrong for a while.
+bool HoldsPresent(const EmailInfo& mail) { return !mail.rewards().empty() && mail.status() != Rewarded; }
+bool IsOutdated(const EmailInfo& mail) { return mail.deadline() < Now() && !HoldsPresent(mail); }
 
 EmailInfo& MailOf(Player& player, int64_t id) {
     for (auto& mail : *player.state.mutable_mails())
-        if (mail.id() == id && !IsOutdated(mail)) return mail;
+        if (mail.id() == id) return mail;
     throw Refusal{NotNow};
 }
 
-// One with a present is hidden, and kept: the clock may be a year ahead, until somebody sees it.
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
     auto& mails = *player.state.mutable_mails();
-    auto isRubbish = [](auto& mail) {
-        return IsOutdated(mail) && (mail.rewards().empty() || mail.status() == Rewarded);
-    };
-    mails.erase(std::remove_if(mails.begin(), mails.end(), isRubbish), mails.end());
-    for (auto& mail : mails)
-        if (!IsOutdated(mail)) *reply.add_emails() = mail;
+    mails.erase(std::remove_if(mails.begin(), mails.end(), IsOutdated), mails.end());
+    *reply.mutable_emails() = mails;
+    for (auto& mail : *reply.mutable_emails())
+        if (HoldsPresent(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + dayMillis));
 }
 
 void TakeReward(Player& player, const CSEmailRewardRequest& request, SCEmailRewardResponse& reply) {

@@ -35,7 +35,9 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     RecoverEnergy();
     for (auto& officer : *state.mutable_officers()) Describe(officer);  // the tables may be newer
     m_found = Bytes();
-    state.set_energysince(std::min(state.energysince(), Now()));  // somebody has set the clock back
+    // Somebody may have set the clock back.
+    state.set_energysince(std::min(state.energysince(), Now()));
+    state.set_lastactivity(std::min(state.lastactivity(), Now()));
 }
 
 // Maps go in the order of their keys: the same state gives the same bytes.

@@ -989,17 +989,19 @@ TEST_F(Server, HonoursTheTitleThatIsWorn) {
     EXPECT_TRUE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
 }
 
-TEST_F(Server, LosesNoPresentWhileTheClockIsAheadByAYear) {
+// Whoever was away for long finds it, and so does whoever played with a wrong date.
+TEST_F(Server, KeepsAPresentUntilItIsTaken) {
     constexpr int year = 365 * 24 * 3600;
     auto mails = [&] { return m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(); };
+    for (int passes : {year, -2 * year, 2 * year}) {
+        m_player.PassTime(passes);
+        ASSERT_EQ(mails().size(), 1);
+        EXPECT_GT(mails()[0].deadline(), m_player.now) << "else nobody would see it";
+    }
     CSEmailRewardRequest take;
-    take.set_id(mails().at(0).id());
-    m_player.PassTime(year);
-    EXPECT_EQ(mails().size(), 0);
-    EXPECT_NE(m_player.Ask<SCEmailRewardResponse>(take).result(), 0) << "it lay there too long";
-    m_player.PassTime(-year);
-    EXPECT_EQ(mails().size(), 1);
+    take.set_id(mails()[0].id());
     EXPECT_EQ(m_player.Ask<SCEmailRewardResponse>(take).result(), 0);
+    EXPECT_EQ(mails().size(), 0);
 }
 
 TEST_F(Server, GivesAMailsPropsOnce) {
