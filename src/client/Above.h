@@ -67,6 +67,7 @@ inline constinit SafeAction<> ClearDispatch;
 
 namespace Above::MainScreen {
 inline constinit SafeFunc<bool> SlidesRight;  // so does the window of the tab that was chosen last
+inline constinit SafeFunc<bool> IsAtHome;     // nothing lies over the main screen but its tabs
 }  // namespace Above::MainScreen
 
 namespace Above::Bag {

@@ -321,6 +321,23 @@ TEST_F(Session, NobodyStraysFromWhatAnAnswerOpens) {
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
+TEST_F(Session, WaitsForAllThatIsAskedAtOnce) {
+    using EngineCore::NetworkStatus;
+    using namespace EngineCore::EngineCoreEvents::SystemEvents;
+    stage.ReachLogin();
+    Play();
+    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.Run(5);
+    constexpr int way = 1, record = 2;
+    for (int request : {way, record}) OnSendingSyncMsg(request);
+    OnSendingSyncMsgCallback(record, NetworkStatus::SYNC_SUCCEED);
+    stage.Run(3);
+    EXPECT_TRUE(Shows("UI_Loading_Sync"));
+    OnSendingSyncMsgCallback(way, NetworkStatus::SYNC_SUCCEED);
+    stage.Run(1);
+    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+}
+
 TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.ReachLogin();
     Play();

@@ -23,6 +23,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
 #include "protocol/MessageCatalogue.h"
+#include "support/Receive.h"
 #include "support/SearchStage.h"
 #include "support/Texts.h"
 #include "ui/windows/FrameMgr.h"
@@ -102,6 +103,21 @@ TEST_F(MainScreen, NoPresentWaitsForWhoeverLeaves) {
     LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
     auto isOffered = [&] { return std::ranges::count(stage.Windows(), "UI_dailyattendance") > 0; };
     EXPECT_FALSE(stage.Until(isOffered, 2));
+}
+
+TEST_F(MainScreen, TheDaysPresentWaitsWhileThePlayerIsAtSomethingElse) {
+    using namespace EngineCore::EngineCoreEvents;
+    stage.ComeHome();
+    UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
+    stage.WaitFor("UI_jigsaws_2");
+    SignInManager::Check();
+    SCPlayerCheckInInfoResp today;
+    today.set_id(1);
+    Receive(today);
+    stage.Run(3);
+    EXPECT_EQ(std::ranges::count(stage.Windows(), "UI_dailyattendance"), 0);
+    UIEvent::HideUIEvent("UI_jigsaws_2.prefab");
+    stage.WaitFor("UI_dailyattendance", 2);
 }
 
 TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {

@@ -101,16 +101,11 @@ void LevelUps::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::StopWatchLevelUp>(this));
 }
 
-// Whoever is given something puts that away first, and is told then. Nor is anybody told in a search, a talk
-// or a jigsaw, or on his way there: a house that opens would lead him out of it. On his way home the loading
-// screen would cover the celebration.
-static bool IsBusy() {
-    auto isOpen = [](const char* window) { return FrameMgr::Instance().IsOpen(window); };
-    return Above::Scenes::IsPlaying() || isOpen(UIDefine::UI_JIGSAW) || isOpen(UIDefine::UI_GIFTRESULT) ||
-           isOpen(UIDefine::UI_SIGNIN) || isOpen(UIDefine::UI_SYNC_LOADING) || isOpen(UIDefine::UI_Loading);
-}
+// Whoever plays, talks or is given something is told afterwards, and so is whoever is on his way there: a
+// house that opens would lead him out of it.
 void LevelUps::Watching() {
-    if (IsBusy()) return StartWatchLevelUp();
+    bool isOnHisWay = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
+    if (isOnHisWay || !Above::MainScreen::IsAtHome()) return StartWatchLevelUp();
     if (DoShowLevelUp({})) StopWatchLevelUp();
 }
 
@@ -119,9 +114,11 @@ bool LevelUps::DoShowLevelUp(const SafeAction<>& closed) {
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_level_ups.front();
     data->m_click_act = closed;
-    m_level_ups.pop_front();
+    // Whoever enters a search before the window has come closes it unseen, and is told later.
+    auto seen =
+        Bind(this, [this, notice = data->msg](const Weak<UILogicBase>&) { std::erase(m_level_ups, notice); });
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
+        {.UIName = UIDefine::UI_LEVEL_UP, .Param = data, .OnShowFinishCallback = seen});
     return true;
 }
 

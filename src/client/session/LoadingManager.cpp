@@ -1,7 +1,5 @@
 #include "client/session/LoadingManager.h"
 
-#include <algorithm>
-
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/services/CommonHelper.h"
@@ -58,24 +56,17 @@ void LoadingManager::OnPreloaded(bool loaded) {
                             })});
 }
 
-void LoadingManager::OnSendingSyncMessage(int) {
-    m_isAnswered = false;
+void LoadingManager::OnSendingSyncMessage(int messageId) {
+    m_awaited.insert(messageId);
     CommonHelper::ShowLoading(true);
 }
 
-static bool IsWindowOnItsWay() {
-    auto& all = UILogicMapper::AllWindows();
-    return std::any_of(all.begin(), all.end(), [](auto& window) {
-        auto frame = FrameMgr::Instance().GetFrame(window.first);
-        return frame && !frame->Root() && !frame->IsClosing() && window.first != overlay;
-    });
-}
 // What the answer opens can take seconds to come from a busy disk. The player has paid for it by then, and
 // would stray from it.
 void LoadingManager::Uncover() {
-    if (!m_isAnswered) return;  // he waits for something else by now
+    if (!m_awaited.empty()) return;
     bool isTold = !TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this));
-    if (isTold && !IsWindowOnItsWay())
+    if (isTold && !FrameMgr::Instance().IsAnyOnItsWay())
         UIEvent::HideUIEvent(overlay);
     else
         UncoverSoon();
@@ -86,10 +77,9 @@ void LoadingManager::UncoverSoon() {
 }
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
-    if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED) {
-        m_isAnswered = true;
-        UncoverSoon();  // the answer itself is handed on later in this frame, and opens something only then
-    }
+    if (auto ended = m_awaited.find(messageId); ended != m_awaited.end()) m_awaited.erase(ended);
+    // The answer itself is handed on later in this frame, and opens something only then.
+    if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED) UncoverSoon();
     if (status != NetworkStatus::TIMEOUT) return;
     m_lostRequests.insert(messageId);
     if (IsOldNews(messageId)) return;

@@ -52,7 +52,7 @@ private:
     void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { OnReconnectResponse(); }
     void OnReconnectResponse();
 
-    bool m_isAnswered = false;  // what the player has waited for last
+    std::multiset<int> m_awaited;  // requests for whose answer the player waits
     // Seconds since midnight, of the first request that was lost; -1: all is well.
     int64_t m_offline_time = -1;
     std::set<int32_t> m_lostRequests;

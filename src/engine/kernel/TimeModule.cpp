@@ -27,10 +27,13 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
+constexpr float longestFrame = 1;  // seconds
+
+float TimeModule::PlayedTime() { return std::min(GameRealTime().DeltaTime(), longestFrame); }
+
 // The first frame after a pause takes in all of it. A timer that is set in that frame, before the tick, would
 // lose the whole span.
 float TimeModule::PauseBefore() const {
-    constexpr float longestFrame = 1;  // seconds
     float passed = GameRealTime().DeltaTime();
     bool counts = passed > longestFrame && m_lastTick != Clock::FrameCount();
     return counts ? passed * Clock::scale : 0;

@@ -48,6 +48,8 @@ public:
     void Update() override;
 
     static const IRealtime& GameRealTime();
+    // What a clock takes from the player in this frame: he shall not lose by a pause, nor by a busy machine.
+    static float PlayedTime();
 
 private:
     struct Entry {

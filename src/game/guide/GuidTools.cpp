@@ -81,7 +81,9 @@ bool GuidTools::IsInTown() {
     return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
 }
 
-bool GuidTools::IsAtHome() { return IsInTown() && IsPlaceFree(); }
+bool GuidTools::IsAtHome() {
+    return IsInTown() && IsPlaceFree() && !FrameMgr::Instance().IsAnyOnItsWay();
+}
 
 namespace GuidNewTools {
 

@@ -171,12 +171,6 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_tools->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
     ShowAll(true);
     m_btnPause->SetVisible(false);  // until there is something to pause
-    // On a busy machine this window can come when the search has begun.
-    auto scenes = SceneModule::Instance();
-    if (!scenes || !scenes->CurrentGameScene()) return;
-    if (scenes->CurrentGameScene()->CurGameStatus() != GameStatus::GAMING) return;
-    OnGameStatusChange(GameStatus::GAMING);
-    OnStartGame();
 }
 
 void GameMainUILogic::OnHide() {

@@ -25,6 +25,7 @@
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/pointer/Gestures.h"
+#include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
@@ -154,8 +155,13 @@ void GameSceneBase::ActiveSceneEntities() {
     OnLoadingState(2, true);
 }
 
+// On a busy machine the list of what is sought can come later than the room.
+static bool IsListThere() {
+    auto display = FrameMgr::Instance().GetFrame(UIDefine::UI_GAME_MAIN);
+    return display && display->IsOpen();
+}
 void GameSceneBase::StartGame() {
-    if (!m_isSceneReady)
+    if (!m_isSceneReady || !IsListThere())
         return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), oneFrame));
     GameSkillManager::Instance().Start();
     m_gameTimer = Make<GameSceneTime>(static_cast<float>(m_gameTotalTime));
@@ -187,9 +193,7 @@ void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneRecon
 }
 
 void GameSceneBase::Update() {
-    // Whoever can't pause yet and leaves the game for a moment shall not lose by it either.
-    constexpr float longestFrame = 1;  // seconds
-    if (m_gameTimer) m_gameTimer->Tick(std::min(TimeModule::GameRealTime().DeltaTime(), longestFrame));
+    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedTime());
 }
 
 void GameSceneBase::ExitGameScene() {

@@ -129,6 +129,11 @@ bool FrameMgr::IsOpen(const std::string& name) const {
     return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
 }
 
+bool FrameMgr::IsAnyOnItsWay() const {
+    return std::any_of(mFrames.begin(), mFrames.end(),
+                       [](auto& frame) { return !frame->m_root && !frame->m_closing; });
+}
+
 std::vector<std::string> FrameMgr::VisibleFrames() {
     if (!Exists()) return {};
     std::vector<std::pair<int, std::string>> visible;

@@ -77,6 +77,7 @@ public:
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     Weak<Frame> GetFrame(const std::string& name) const;  // also one that loads or is hidden
     bool IsOpen(const std::string& name) const;           // or will be as soon as it has loaded
+    bool IsAnyOnItsWay() const;                           // asked for, and its file hasn't come yet
     static std::vector<std::string> VisibleFrames();      // back to front; none before the start
 
     // The step runs once inside the call, then once a frame, for as long as it returns true, whatever is

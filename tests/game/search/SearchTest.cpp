@@ -34,6 +34,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/SearchStage.h"
 #include "support/Texts.h"
 
@@ -74,6 +75,9 @@ TEST(Search, BeginsHoweverLateItsWindowsCome) {
     SearchStage stage;
     auto get = ResourceEvent::GetAssetEvent;
     std::string late;
+    bool hasList = false;
+    MainGameEvents::OnStartGame +=
+        Bind(nullptr, [&] { hasList = std::ranges::count(stage.Windows(), "UI_sence_1") > 0; });
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
@@ -83,6 +87,7 @@ TEST(Search, BeginsHoweverLateItsWindowsCome) {
     for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
         late = window;
         stage.Enter(10101);
+        EXPECT_TRUE(hasList) << window << " would cost him his time";
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u) << window;
         EXPECT_TRUE(stage.Find("UI_sence_1", "Button_pause")->IsActive()) << window;
         stage.Leave();
@@ -375,6 +380,30 @@ TEST(Search, NewsOfWhatWasGainedBeforeWaitsOutside) {
     EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive()) << "he sees it from its beginning";
 }
 
+TEST(Search, ANewLevelIsToldThoughItsWindowCameTooLate) {
+    SearchStage stage;
+    constexpr int64_t caseFile = 402;
+    auto get = ResourceEvent::GetAssetEvent;
+    bool isAsked = false;
+    ResourceEvent::GetAssetEvent =
+        Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
+                          EngineCore::LoadPriority priority) {
+            bool isLate = name == "UI_levelup.prefab";
+            isAsked |= isLate;
+            auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
+            EngineCore::TimeModule::Instance().SetTimeout(load, isLate ? 10 : 0);
+        });
+    stage.GetProp(caseFile, 4);
+    PlayerEvents::OnExpChanged({}, 800);
+    ASSERT_TRUE(stage.Until([&] { return isAsked; }, 10));
+    stage.Enter(10101);
+    stage.Run(15);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    stage.Leave();
+    PlayerEvents::OnExpChanged({}, 0);
+    stage.WaitFor("UI_levelup", 5);
+}
+
 TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
     SearchStage stage;
     stage.Enter(10101);
@@ -407,6 +436,19 @@ TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
     stage.WaitFor("UI_mainpanel_1", 60);
 }
 
+TEST(Search, WhoeverGoesOnIsNoLongerAskedWhetherHeLeaves) {
+    SearchStage stage;
+    stage.Enter(10101);
+    stage.Tap("UI_sence_1", "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    stage.Tap("UI_sence_pause", "Button_quit");
+    stage.WaitFor("UI_popup_0");
+    Receive(SCSceneResumeResponse());  // he has tapped both at once
+    stage.WaitUntilGone("UI_popup_0");
+    EXPECT_FALSE(SearchStage::Search()->Rests());
+}
+
 // An officer's late answer can find the last thing while he is asked.
 TEST(Search, WhoeverLeavesWhenItIsOverAnywayFindsTheTown) {
     SearchStage stage;
@@ -418,9 +460,7 @@ TEST(Search, WhoeverLeavesWhenItIsOverAnywayFindsTheTown) {
     stage.WaitFor("UI_popup_0");
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
     stage.WaitFor("UI_sence_win", 5);
-    stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    stage.Run(1);
+    stage.WaitUntilGone("UI_popup_0");
     stage.Tap("UI_sence_win", "Panel_lose:Button_continue");
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(5);

@@ -292,6 +292,13 @@ TEST_F(JigsawBoard, RestsWhileThePlayerIsAway) {
     EXPECT_EQ(stage.Text(board, "Text_time"), clock);
 }
 
+TEST_F(JigsawBoard, TakesNoTimeForAMachineThatWasBusy) {
+    int before = Seconds(stage.Text(board, "Text_time"));
+    stage.Frame(9);
+    stage.Frame();
+    EXPECT_GE(Seconds(stage.Text(board, "Text_time")), before - 2);
+}
+
 TEST_F(JigsawBoard, EndsQuietlyWhenItIsLeft) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);

@@ -90,12 +90,10 @@ private:
 // Whether something lies open from which the player goes back. What is on its way tells when it comes, and
 // nothing when it is called off.
 bool LeadsBack() {
-    auto isOpen = [](const char* window) {
+    return std::ranges::any_of(UIDefine::LEAD_BACK, [](const char* window) {
         auto frame = FrameMgr::Instance().GetFrame(window);
         return frame && frame->IsOpen();
-    };
-    return isOpen(UIDefine::UI_MAIL) || isOpen(UIDefine::UI_ENGER_GAME_UI) ||
-           isOpen(UIDefine::UI_ENTER_JIGSAW) || isOpen(UIDefine::UI_EVENT_INGAME_ENTRY);
+    });
 }
 
 // What the player has, above all that is open.

@@ -2,6 +2,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/city/BigWorldManager.h"
+#include "game/guide/GuidTools.h"
 #include "game/meta/mainscreen/GameEntry.h"
 #include "game/meta/market/ShopHelper.h"
 #include "game/meta/signin/SignInManager.h"
@@ -20,6 +21,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 static const AtStart serve([] {
     Above::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
+    Above::MainScreen::IsAtHome = Platform::Bind(nullptr, &GuidTools::IsAtHome);
 });
 
 void GameEntryHelper::Begin() {

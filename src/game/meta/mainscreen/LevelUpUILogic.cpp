@@ -99,7 +99,7 @@ public:
         if (building == 0) return data->m_click_act();
         // What would have left the search does not run: it is left here.
         SceneModule::Instance()->LeavePlayedScene();
-        EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_MAIL);  // it would cover the house
+        for (auto* panel : UIDefine::LEAD_BACK) EngineCoreEvents::UIEvent::HideUIEvent(panel);
         GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         BigWorldManager::Instance().LoadBigWorld("", true, building);
     }

@@ -37,6 +37,7 @@ using Platform::Bind;
 constexpr int32_t waits = 0, taken = 1;
 
 void SignInManager::Check() {
+    Instance().m_today = nullptr;
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     Replies::Listen<&SignInManager::OnResponse>(&Instance());
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
@@ -51,10 +52,10 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                      }));
 }
 void SignInManager::Show() {
-    // Its file may come late: whoever has gone on is asked when he is back.
-    if (LoginUtil::IsLeaving() || !GuidTools::IsInTown()) return;
-    constexpr float patience = 0.5f;  // seconds; a new level is celebrated first
-    if (FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP))
+    if (LoginUtil::IsLeaving() || !m_today) return;
+    constexpr float patience = 0.5f;  // seconds
+    // A new level is celebrated first, and whoever has gone on meanwhile is asked when he is back.
+    if (!GuidTools::IsAtHome())
         TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), patience);
     else
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});

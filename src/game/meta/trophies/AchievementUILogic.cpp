@@ -86,9 +86,7 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         Ask();
         CommonHelper::UItween(m_tweenPos);
         // The player's card leads here from above any of them.
-        for (auto* panel : {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY,
-                            UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_MAIL})
-            UIEvent::HideUIEvent(panel);
+        for (auto* panel : UIDefine::LEAD_BACK) UIEvent::HideUIEvent(panel);
     }
     void OnHide() override {
         BasePageTweenUILogic::OnHide();

@@ -202,7 +202,7 @@ void JigsawUILogic::SendStarTimer() {
 
 void JigsawUILogic::Update() {
     if (m_stage != Stage::Playing || m_isPaused || m_isLineLost) return;
-    m_cur_time -= TimeModule::GameRealTime().DeltaTime();
+    m_cur_time -= TimeModule::PlayedTime();
     if (m_cur_time > 0) return ShowTime();
     LogFinish(4, 1);
     Lose({});

@@ -494,6 +494,7 @@ TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
 
 // The server tells of it a little before or after the experience that it is about.
 TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
+    Open(home);
     ReceivePlayer(1, 30);
     int closed = 0;
     auto gain = [&](int32_t experience) {
@@ -564,6 +565,7 @@ TEST_F(Home, ALevelThatComesWhileAnotherIsCelebratedIsToldAfterIt) {
 
 // A ping's answer that gets lost takes its notices with it.
 TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
+    Open(home);
     ReceivePlayer(6, 30);  // from there on no house opens with a level
     ReceivePlayer(8, 100);
     SCPlayerUpLevel late;
@@ -583,6 +585,7 @@ TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
 }
 
 TEST_F(Home, ALevelThatTheRecordKnewBeforeIsShownOnceItIsTold) {
+    Open(home);
     ReceivePlayer(6, 30);
     ReceivePlayer(7, 100);
     stage.Run(3);
