@@ -183,8 +183,9 @@ int main(int count, char** words) {
             return 1;
         }
     }
-    // Only a developer reads its lines.
+    // Only a developer reads its lines, and those of the sound library.
     Log::enabled = isDriven || !said["--show"].empty() || said.contains("--log");
+    if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", 0);
     std::optional<GameServer> server;
     StartServer(server);  // it gets ready while our window opens
     if (!OpenDevices()) return 1;

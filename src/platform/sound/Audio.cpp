@@ -2,22 +2,51 @@
 
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <sndfile.h>
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 
 #include "platform/Clock.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/SceneObject.h"
+#include "platform/system/Workers.h"
 
 namespace Platform {
 
 namespace {
 
-ALCdevice* device = nullptr;
-ALCcontext* context = nullptr;
+ALCcontext* context = nullptr;               // of the open device, if there is one
+std::map<const AudioClip*, ALuint> buffers;  // what that device holds of the clips
+
+// On any thread. None when there is no device.
+ALCcontext* OpenContext() {
+    auto* device = alcOpenDevice(nullptr);
+    auto* opened = device ? alcCreateContext(device, nullptr) : nullptr;
+    if (device && !opened) alcCloseDevice(device);
+    return opened;
+}
+void Use(ALCcontext* opened) {
+    context = opened;
+    alcMakeContextCurrent(context);
+    alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+}
+void CloseContext() {
+    buffers.clear();
+    alcMakeContextCurrent(nullptr);
+    auto* device = alcGetContextsDevice(context);
+    alcDestroyContext(std::exchange(context, nullptr));
+    alcCloseDevice(device);
+}
+bool IsLost() {
+    ALCint isConnected = 1;
+    if (context) alcGetIntegerv(alcGetContextsDevice(context), ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
+}
 
 float groupVolume[] = {1, 1, 1};
 std::vector<AudioSource*> playing;
@@ -69,29 +98,47 @@ std::optional<Samples> DecodeSound(std::span<const uint8_t> file) {
 }
 
 AudioClip::~AudioClip() {
-    if (m_buffer && context) alDeleteBuffers(1, &m_buffer);
+    if (!context || !buffers.contains(this)) return;
+    alDeleteBuffers(1, &buffers[this]);
+    buffers.erase(this);
 }
 
 void AudioSource::OpenDevice() {
-    if (device) return;
-    device = alcOpenDevice(nullptr);
-    context = device ? alcCreateContext(device, nullptr) : nullptr;
-    if (!context) {
-        DebugUtil::LogWarning("no sound device: the game plays silently");
-        CloseDevice();
-        return;
-    }
-    alcMakeContextCurrent(context);
-    alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+    if (context) return;
+    auto* opened = OpenContext();
+    if (!opened) return DebugUtil::LogWarning("no sound device: the game plays silently");
+    Use(opened);
+    static const FrameStep eachFrame(FramePhase::Events, ReplaceLostDevice);
 }
 
 void AudioSource::CloseDevice() {
     while (!playing.empty()) playing.back()->Stop();
-    if (context) {
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(std::exchange(context, nullptr));
+    if (context) CloseContext();
+}
+
+// The desktop's sound service starts anew, or a headset is unplugged.
+void AudioSource::ReplaceLostDevice() {
+    constexpr double secondsBetween = 3;
+    static std::optional<double> nextAttempt;
+    if (IsLost()) {
+        DebugUtil::LogWarning("the sound device is gone: the game plays silently until there is one");
+        for (auto* source : playing) source->m_source = 0;
+        CloseContext();
+        nextAttempt = Clock::SinceStart();
     }
-    if (device) alcCloseDevice(std::exchange(device, nullptr));
+    if (!nextAttempt || Clock::SinceStart() < *nextAttempt) return;
+    nextAttempt.reset();
+    Workers::Queue([] {  // a sound service can take its time to answer
+        MainThread::Post([opened = OpenContext()] {
+            if (!opened) {
+                nextAttempt = Clock::SinceStart() + secondsBetween;
+                return;
+            }
+            Use(opened);
+            for (auto* source : playing)
+                if (source->m_loop) source->Sound();
+        });
+    });
 }
 
 void AudioSource::PauseAll(bool paused) {
@@ -116,21 +163,24 @@ void AudioSource::Play() {
     m_startedAt = SoundClock();
     m_heard = clip;
     playing.push_back(this);
-    if (!context) return;
+    if (context) Sound();
+}
+
+void AudioSource::Sound() {
     alGetError();
-    if (!clip->m_buffer) {
-        alGenBuffers(1, &clip->m_buffer);
-        auto& sound = clip->samples;
-        alBufferData(clip->m_buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
-                     sound.values.data(), static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)),
-                     sound.rate);
+    auto& buffer = buffers[m_heard.Get()];
+    if (!buffer) {
+        alGenBuffers(1, &buffer);
+        auto& sound = m_heard->samples;
+        alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, sound.values.data(),
+                     static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)), sound.rate);
     }
     alGenSources(1, &m_source);
     if (alGetError() != AL_NO_ERROR) {  // more at once than the device can mix: this one stays silent
         m_source = 0;
         return;
     }
-    alSourcei(m_source, AL_BUFFER, static_cast<ALint>(clip->m_buffer));
+    alSourcei(m_source, AL_BUFFER, static_cast<ALint>(buffer));
     Refresh();
     alSourcePlay(m_source);
 }

@@ -24,10 +24,6 @@ public:
     }
 
     ~AudioClip() override;
-
-private:
-    friend class AudioSource;
-    uint32_t m_buffer = 0;
 };
 
 // A volume shared by many sources.
@@ -69,7 +65,9 @@ protected:
     void LateUpdate() override;
 
 private:
+    void Sound();  // on the device
     void Refresh();
+    static void ReplaceLostDevice();
 
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;

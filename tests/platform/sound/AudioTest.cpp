@@ -1,13 +1,22 @@
 #include "platform/sound/Audio.h"
 
 #include <AL/al.h>
+#include <AL/alc.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <sstream>
+#include <thread>
 
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
+#include "platform/system/Workers.h"
 
 using namespace Platform;
 
@@ -89,6 +98,51 @@ TEST_F(AudioTest, OnlyAnAuthoredClipStartsByItself) {
     source->clip = Tone(1);
     Wait(0.1);
     EXPECT_FALSE(source->IsPlaying());
+}
+
+bool Comes(const std::function<bool()>& what) {
+    for (int i = 0; i < 1000 && !what(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Clock::Advance(0.1);
+        FrameLoop::RunFrame();
+    }
+    return what();
+}
+
+// The device is one that writes into a file, and is lost when it can't.
+TEST(SoundDevice, ALoopIsHeardAgainOnTheNextOne) {
+    auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
+    auto device = folder / "device", heard = device / "heard.wav", settings = folder / "settings";
+    std::filesystem::create_directories(device);
+    std::filesystem::create_symlink("/dev/full", heard);
+    std::ofstream(settings) << "[wave]\nfile = " << heard.string() << "\n";
+    setenv("ALSOFT_CONF", settings.c_str(), 1);
+    setenv("ALSOFT_DRIVERS", "wave", 1);
+    Clock::TurnByHand(0);
+    AudioSource::OpenDevice();
+    ASSERT_TRUE(alcGetCurrentContext());
+
+    auto radio = SceneObject::Create("radio");
+    auto music = radio->Add<AudioSource>();
+    music->clip = Tone(1);
+    std::ranges::fill(music->clip->samples.values, 10000);
+    music->SetLoop(true);
+    music->Play();
+    std::filesystem::remove_all(device);
+    EXPECT_TRUE(Comes([] { return !alcGetCurrentContext(); })) << "nobody noticed";
+    while (Workers::UnderWay()) FrameLoop::RunFrame();
+    EXPECT_FALSE(alcGetCurrentContext());
+    EXPECT_TRUE(music->IsPlaying());
+
+    std::filesystem::create_directory(device);
+    EXPECT_TRUE(Comes([&] {
+        std::stringstream sound;
+        sound << std::ifstream(heard).rdbuf();
+        return sound.str().find_first_not_of('\0', 100) != std::string::npos;
+    }));
+    FrameLoop::Quit();
+    AudioSource::CloseDevice();
+    std::filesystem::remove_all(folder);
 }
 
 TEST(DecodeSound, ReadsWhatIsThere) {
