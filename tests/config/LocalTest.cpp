@@ -10,6 +10,7 @@
 #include "config/local/LocalDataManager.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/local/SessionQuestions.h"
+#include "engine/kernel/SysConf.h"
 #include "platform/Clock.h"
 #include "platform/system/Files.h"
 #include "platform/system/Preferences.h"
@@ -191,27 +192,42 @@ TEST_F(Local, FullDiskLeavesWhatWasStored) {
 
 TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {
     struct {
-        const char* address;
-        bool isFine;
+        const char *address, *fault;
     } cases[] = {
-        {"https://game.example/api-web", true},
-        {"http://127.0.0.1:18410/api-web/", true},
-        {"http://localhost", true},
-        {"http://[::1]:80/api-web", true},
-        {"http://game.example/api-web", false},
-        {"http://127.0.0.1.game.example/api-web", false},
-        {"http://127.0.0.1:80@game.example/api-web", false},
-        {"http://game.example/127.0.0.1", false},
-        {"ftp://127.0.0.1", false},
-        {"", false},
+        {"https://game.example/api-web", nullptr},
+        {"http://127.0.0.1:18410/api-web/", nullptr},
+        {"http://localhost", nullptr},
+        {"http://[::1]:80/api-web", nullptr},
+        {"http://game.example/api-web", "needs https"},
+        {"http://127.0.0.1.game.example/api-web", "needs https"},
+        {"http://127.0.0.1:80@game.example/api-web", "needs https"},
+        {"http://game.example/127.0.0.1", "needs https"},
+        {"ftp://127.0.0.1", "neither https:// nor http://"},
+        {"localhost:8080", "neither https:// nor http://"},
+        {"foo", "neither https:// nor http://"},
+        {"", "neither https:// nor http://"},
+        {"http://", "names no machine"},
+        {"https://:8080/api-web", "names no machine"},
     };
     for (auto& c : cases) {
-        if (!c.isFine) ExpectErrorLine("needs https");
-        EXPECT_EQ(GameConst::SetServerIP(c.address), c.isFine) << c.address;
+        if (c.fault) ExpectErrorLine(c.fault);
+        EXPECT_EQ(GameConst::SetServerIP(c.address), !c.fault) << c.address;
     }
     EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web");
-    GameConst::SetServerIP("http://127.0.0.1:18410/api-web/");
-    EXPECT_EQ(GameConst::ServerIP(), "http://127.0.0.1:18410/api-web");
+}
+
+// What is kept for a server would be lost under another name.
+TEST(GameServerAddress, IsTheSameInWhateverWayAPlayerSaysIt) {
+    for (auto* said : {"https://game.example", "https://game.example/", "https://game.example/api-web",
+                       "https://game.example/api-web/", "HTTPS://Game.Example"}) {
+        EXPECT_TRUE(GameConst::SetServerIP(said));
+        EXPECT_TRUE(GameConst::ServerIP().ends_with("/api-web")) << said;
+        EXPECT_EQ(GameConst::ServerName(), "https://game.example/api-web") << said;
+    }
+    GameConst::SetServerIP("https://game.example/quarin/");
+    EXPECT_EQ(GameConst::ServerIP(), "https://game.example/quarin");
+    GameConst::SetResourceServer("https://files.example/");
+    EXPECT_EQ(EngineCore::SysConf::GAME_RES_URL, "https://files.example");
 }
 
 }  // namespace

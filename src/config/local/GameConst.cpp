@@ -1,6 +1,7 @@
 #include "config/local/GameConst.h"
 
 #include <algorithm>
+#include <cctype>
 #include <string_view>
 
 #include "engine/kernel/SysConf.h"
@@ -18,24 +19,38 @@ static bool IsThisMachine(std::string_view address) {
     return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
 }
 
+static std::string InSmallLetters(std::string text) {
+    for (auto& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    return text;
+}
+
+// Why an address won't do; empty for one that will.
+static std::string FaultOf(const std::string& address) {
+    bool isSecure = address.starts_with("https://");
+    if (!isSecure && !address.starts_with("http://")) return "begins with neither https:// nor http://";
+    auto machine = std::string_view(address).substr(address.find("//") + 2);
+    if (machine.find_first_not_of("/?#:") != 0) return "names no machine";
+    return isSecure || IsThisMachine(machine) ? "" : "needs https, since it is another machine";
+}
+
 const std::string& GameConst::ServerIP() { return server; }
 const std::string& GameConst::ServerName() { return serverName; }
 
 // Into the setting that it is meant for.
 static bool Take(const std::string& address, std::string& setting) {
-    constexpr std::string_view open = "http://", secure = "https://";
-    bool isSafe = address.starts_with(secure) ||
-                  (address.starts_with(open) && IsThisMachine(std::string_view(address).substr(open.size())));
-    if (isSafe)
+    auto fault = FaultOf(InSmallLetters(address));
+    if (fault.empty())
         setting = address.substr(0, address.find_last_not_of('/') + 1);
     else
-        Platform::Log::Fatal("server ", address, ": needs https, since it is another machine");
-    return isSafe;
+        Platform::Log::Fatal("server ", address, ": ", fault);
+    return fault.empty();
 }
 
 bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
     if (!Take(address, server)) return false;
-    serverName = isOurOwn ? OWN_SERVER : server;
+    bool namesItsPath = server.find('/', server.find("//") + 2) != server.npos;
+    if (!namesItsPath) server += "/api-web";  // as on every game server
+    serverName = isOurOwn ? OWN_SERVER : InSmallLetters(server);
     return true;
 }
 bool GameConst::SetResourceServer(const std::string& address) {
