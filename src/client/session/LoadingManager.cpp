@@ -78,8 +78,7 @@ void LoadingManager::UncoverSoon() {
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
     if (auto ended = m_awaited.find(messageId); ended != m_awaited.end()) m_awaited.erase(ended);
-    // The answer itself is handed on later in this frame, and opens something only then.
-    if (status == NetworkStatus::NORMAL || status == NetworkStatus::SYNC_SUCCEED) UncoverSoon();
+    UncoverSoon();  // the answer itself is handed on later in this frame, and opens something only then
     if (status != NetworkStatus::TIMEOUT) return;
     m_lostRequests.insert(messageId);
     if (IsOldNews(messageId)) return;
