@@ -44,7 +44,6 @@ void LoadingManager::Init() {
     SystemEvents::OnSendingSyncMsg += Bind<&LoadingManager::OnSendingSyncMessage>(this);
     SystemEvents::OnSendingSyncMsgCallback += Bind<&LoadingManager::OnSendingSyncMessageCallback>(this);
     SystemEvents::NetWorkError += Bind<&LoadingManager::OnNetWorkError>(this);
-    GameEvents::MainGameEvents::OnStartGame += Bind<&LoadingManager::OnSearchBegins>(this);
 }
 
 void LoadingManager::OnPreloaded(bool loaded) {
@@ -135,8 +134,9 @@ bool LoadingManager::IsPlaying() const {
     if (!Above::Scenes::IsSearching()) return SCENE_ID != 0;
     return Above::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
-// What was on its way already can open a room behind the question.
-void LoadingManager::OnSearchBegins() {
+// What was on its way already can open a game behind the question.
+void LoadingManager::BeginGame(int64_t sceneId) {
+    SCENE_ID = sceneId;
     if (IsOffline() && !m_isTrying) PauseGame();
 }
 void LoadingManager::RingAgain() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }

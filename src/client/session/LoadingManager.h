@@ -23,7 +23,8 @@ class LoadingManager final : public EngineCore::Singleton<LoadingManager> {
 public:
     void Init();  // once
 
-    int64_t SCENE_ID = 0;  // of the running search or jigsaw; 0: none
+    int64_t SCENE_ID = 0;             // of the running search or jigsaw; 0: none
+    void BeginGame(int64_t sceneId);  // once its window can hear that it is to rest
 
     bool IsOffline() const { return m_offline_time >= 0; }
     void ForgetOutage();
@@ -41,7 +42,6 @@ private:
 
     bool IsPlaying() const;  // against the clock
     void PauseGame();
-    void OnSearchBegins();
     void RingAgain();
     void SendNeedMoreTime();
     void SendPingAgain();

@@ -140,7 +140,7 @@ void GameMainUILogic::OnInit() {
 void GameMainUILogic::OnShow(const Value& param) {
     if (!param.IsNone()) {
         m_scene = ConfScene::Get(param.Integer());
-        LoadingManager::Instance().SCENE_ID = param.Integer();
+        LoadingManager::Instance().BeginGame(param.Integer());
         PlayMode mode(m_scene ? m_scene->playMode : 1000);
         m_findingMode = mode.names;
         m_countsByName = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;

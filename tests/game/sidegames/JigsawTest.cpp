@@ -6,10 +6,13 @@
 #include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
 #include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "main/JoinPieces.h"
+#include "main/Line.h"
+#include "net/NetworkStatus.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/system/Format.h"
 #include "support/ClientStage.h"
@@ -111,6 +114,32 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
             << "there it began";
         stage.Run(40);
     }
+}
+
+// One request is lost, and the way to the board is answered when the player has been told of it.
+TEST(Jigsaw, WaitsForWhoeverReadsThatTheLineWasLost) {
+    JigsawStage stage;
+    stage.ComeHome();
+    stage.OpenAllDoors();
+    stage.GetProp(ticket, 1);
+    stage.Run(1);
+    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    stage.Tap("UI_jigsaws_start", "btn_action");
+    stage.WaitFor("UI_jigsaws_2");
+    stage.Run(1);
+    Line::SetLength(4);
+    stage.Tap("UI_jigsaws_2", "Button_continue");
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
+                                                                         EngineCore::NetworkStatus::TIMEOUT);
+    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(board);
+    auto left = [&] { return Seconds(stage.Text(board, "Text_time")); };
+    int before = left();
+    stage.Run(20);
+    EXPECT_EQ(left(), before);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Run(10);
+    EXPECT_LT(left(), before);
 }
 
 // The board alone, with replies as the server would send them.

@@ -119,7 +119,6 @@ void JigsawUILogic::OnShow(const Value& param) {
         m_cur_scene_id = ids[0];
         m_cur_jigsaw_id = static_cast<int32_t>(ids[1]);
     }
-    LoadingManager::Instance().SCENE_ID = m_cur_scene_id;
     m_scene_data = ConfJigsawScene::Get(m_cur_scene_id);
     if (!m_scene_data) return DebugUtil::LogError("no such jigsaw scene: ", m_cur_scene_id);
     AddUILogic();
@@ -135,6 +134,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
                }));
+    LoadingManager::Instance().BeginGame(m_cur_scene_id);
 }
 
 void JigsawUILogic::AddUILogic() {
