@@ -70,10 +70,6 @@ inline constinit SafeFunc<bool> SlidesRight;  // so does the window of the tab t
 inline constinit SafeFunc<bool> IsAtHome;     // nothing lies over the main screen but its tabs
 }  // namespace Above::MainScreen
 
-namespace Above::Bag {
-inline constinit SafeAction<> OpenOnFood;  // whoever is at home goes to what he can eat
-}  // namespace Above::Bag
-
 namespace Above::Badges {
 inline constinit SafeAction<> Sync;
 }  // namespace Above::Badges

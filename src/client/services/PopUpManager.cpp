@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
@@ -59,22 +58,12 @@ static bool HasMeal() {
                return prop && prop->type == EnergyProp && entry.second.count > 0;
            });
 }
-// Whoever has found out that he is tired stands before a search or an incident.
-static void GoToBag() {
-    for (auto* panel : {UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_EVENT_INGAME_ENTRY})
-        UIEvent::HideUIEvent(panel);
-    Above::Bag::OpenOnFood();
-}
+// The shop lies over the search that he was about to begin, and he eats there what he has already.
 void PopUpManager::OpenGoToVitShop() {
-    if (HasMeal())
-        return OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
-                          .content = "energy.in_bag",
-                          .OneButtonText = "energy.open_bag",
-                          .oneAction = Platform::Bind(nullptr, &GoToBag),
-                          .isClose = true});
+    bool hasMeal = HasMeal();
     OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
-               .content = "UI_ENERGY_buy",
-               .OneButtonText = "shop_go",
+               .content = hasMeal ? "energy.in_bag" : "UI_ENERGY_buy",
+               .OneButtonText = hasMeal ? "energy.eat" : "shop_go",
                .oneAction = Opens(UIDefine::UI_SHOPENERGY, true),  // ready to buy at once
                .isClose = true});
 }

@@ -23,7 +23,7 @@ public:
     // What is too dear is offered in a store.
     static void OpenCashBuyErrorPop(const std::string& content);
     static void OpenCashBuyError() { OpenCashBuyErrorPop("shop_no_note_tips"); }
-    static void OpenGoToVitShop();  // or to the bag, if there is something to eat in it
+    static void OpenGoToVitShop();
     static void OpenGoToCashShop();
     static void OpenGoToCoinShop();
 };

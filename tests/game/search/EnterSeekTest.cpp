@@ -49,27 +49,29 @@ TEST(Search, ATeamOfNobodyCostsNothing) {
         EXPECT_EQ(stage.Text("UI_start_1", cost), "–");
 }
 
-TEST(Search, WhoeverIsTiredIsLedToTheMealInHisBagOrElseToTheShop) {
+TEST(Search, WhoeverIsTiredEatsAndIsBackWhereHeWasAboutToBegin) {
     SearchStage stage;
     constexpr int64_t pizza = 11;
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    for (std::string window : {"UI_store_energy", "UI_bag_1"}) {
-        stage.ChooseTeam(10101);
-        stage.Run(1);
+    stage.ChooseTeam(10101);
+    for (std::string meal : {"btnUse", "btnbuy"}) {
+        SCOPED_TRACE(meal);
         player->SetBagInfos({});
-        if (window == "UI_bag_1") player->SetBagInfos({{pizza, 1}});
+        if (meal == "btnUse") player->SetBagInfos({{pizza, 1}});
         ExpectErrorLine("not enough energy");
         MsgStatusCodeUtil::OnError(MsgStatusCodeUtil::VIT_OUT);
         stage.WaitFor("UI_popup_0");
         stage.Run(1);
         stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-        stage.WaitFor(window);
+        stage.WaitFor("UI_store_energy");
         stage.Run(1);
-        if (window == "UI_store_energy")
-            EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");
+        int32_t energy = player->Vit();
+        stage.Tap("UI_store_energy", "grid[0]:" + meal);
+        EXPECT_TRUE(stage.Until([&] { return player->Vit() > energy; }));
+        stage.Tap("UI_store_energy", "Button_close");
+        stage.WaitUntilGone("UI_store_energy");
+        EXPECT_TRUE(stage.CanTap("UI_start_1", "Button_action"));
     }
-    stage.WaitUntilGone("UI_start_1");
-    EXPECT_TRUE(stage.CanTap("UI_bag_1", "leftBtn:btnEnergy"));
 }
 
 TEST(Search, WhoeverIsTooTiredForAllOfThemHearsThatSomeCanGo) {

@@ -1,4 +1,3 @@
-#include "client/Above.h"
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "config/tables/PropTables.h"
@@ -6,7 +5,6 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/BagEvents.h"
-#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagPropInfo.h"
@@ -61,15 +59,6 @@ private:
 
 const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
 
-// The page on which it opens next.
-BagTypeEnum firstPage = BagTypeEnum::Total;
-const AtStart serve([] {
-    Above::Bag::OpenOnFood = Bind(nullptr, [] {
-        firstPage = BagTypeEnum::Energy;
-        UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_BAG);
-    });
-});
-
 // What the player has, page by page.
 class BagUILogic final : public UILogicBase {
     struct Page {
@@ -103,7 +92,7 @@ class BagUILogic final : public UILogicBase {
         WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUILogic::BagCost>(this));
         WhileShown(UIEvents::UI_Bag_Event::OnItemClick, Bind<&BagUILogic::MarkItem>(this));
         m_chooseUIEffect->SetVisible(false);
-        m_CurrentBagType = std::exchange(firstPage, BagTypeEnum::Total);
+        m_CurrentBagType = BagTypeEnum::Total;
         if (auto reply = param.Shared<SCPlayerPropResponse>()) PlayerPropRequestCallBack(reply);
         CommonHelper::UItween(m_tweenPos);
     }

@@ -3,7 +3,6 @@
 
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "events/game/GameEntryEvents.h"
@@ -133,17 +132,9 @@ TEST_F(Bag, FoodIsEatenOnceTheServerAgrees) {
     EXPECT_THAT(Stacks(), ElementsAre());
 }
 
-TEST_F(Bag, OpensOnFoodForWhoeverIsTiredAndOnEverythingTheNextTime) {
-    stage.ComeHome();
-    stage.GetProp(11, 1);  // something to eat
-    stage.Run(1);
-    PopUpManager::OpenGoToVitShop();
-    stage.WaitFor("UI_popup_0");
-    stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitFor(bag);
-    stage.Run(1);
-    EXPECT_TRUE(Shows("leftBtn:btnEnergy:Background:Arrow"));
+TEST_F(Bag, OpensOnEverythingHoweverItWasLeft) {
+    Open({});
+    Turn("btnEnergy");
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
     stage.WaitUntilGone(bag);
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_3");
