@@ -594,7 +594,7 @@ TEST_F(Session, BeginsWithTheNextPressOnceTheServerIsThere) {
     ExpectErrorLine("login: no server answers");
     ExpectErrorLine("notice/list");
     Answer("one:btn0");
-    stage.ReachLogin();
+    EXPECT_FALSE(Shows("UI_activities_1")) << "nobody has written on it";
     ExpectErrorLine("login: no server answers");
     stage.Tap("UI_login_1", "btn_play");
     Answer("one:btn0");

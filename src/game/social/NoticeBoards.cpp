@@ -7,11 +7,14 @@
 #include "config/local/LocalDataManager.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "game/common/PictureWidgets.h"
+#include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "net/ServerClock.h"
 #include "platform/system/Format.h"
+#include "protocol/MessageCatalogue.h"
 #include "ui/windows/BasicWidgets.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UIDefine.h"
@@ -69,6 +72,8 @@ class NoticeBoard : public BaseViewComponetLogic {
 protected:
     void Begin(int32_t type) {
         Replies::ListenWhileShown<&NoticeBoard::OnResponse>(this);
+        WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
+                   Bind<&NoticeBoard::OnRequestEnded>(this));
         OnScRequest(&CSNoticeListRequest::set_type, type);
     }
 
@@ -84,6 +89,14 @@ protected:
             list->GetChild<NoticTextPanel>(static_cast<int>(i))->setData(*notices[i]);
     }
     virtual void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) = 0;
+
+private:
+    // The player hears of the lost line; an empty board has nothing to add.
+    void OnRequestEnded(int request, NetworkStatus status) {
+        if (request != MessageDefine::CSNoticeListRequest || status != NetworkStatus::TIMEOUT) return;
+        CloseFrame();
+        Root()->SetActive(false);  // at once, not with a flash of white paper
+    }
 };
 
 class NoticUILogic final : public NoticeBoard {

@@ -3,7 +3,9 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "events/SystemEvents.h"
 #include "events/UIEvent.h"
+#include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "support/Stage.h"
@@ -70,6 +72,18 @@ TEST_F(NoticeBoards, HangPicturesInPairs) {
                          ? "#"
                          : ".";
     EXPECT_EQ(shown, "##....#.");
+}
+
+TEST_F(NoticeBoards, AreNotThereWithoutAServer) {
+    for (std::string board : {"UI_activities_1", "UI_activities_2"}) {
+        Open(board);
+        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
+            1801, EngineCore::NetworkStatus::TIMEOUT);
+        EXPECT_THAT(stage.Windows(), testing::IsEmpty());
+        Open(board);  // it is back with the line
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(board + ".prefab");
+        stage.WaitUntilGone(board);
+    }
 }
 
 }  // namespace
