@@ -84,7 +84,8 @@ std::vector<Vec2> GameCamera::MarkOn(const Vec3& place) {
 }
 int64_t GameCamera::Covered(const Vec3& place) {
     auto mark = MarkOn(place);
-    auto isCovered = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };
+    Rectangle screen{0, 0, Camera::screenSize.x, Camera::screenSize.y};
+    auto isCovered = [&](const Vec2& at) { return !screen.Contains(at) || !EventSystem::HitsAt(at).empty(); };
     auto points = std::count_if(mark.begin(), mark.end(), isCovered);
     return isCovered(mark[0]) ? points + std::ssize(mark) : points;  // its middle is worth all the rest
 }
@@ -125,9 +126,17 @@ void GameCamera::NodUntilSeen(const Vec3& place) {
 ValueTween GameCamera::LookAt(const Vec3& place) {
     auto eye = GetTransform();
     Quaternion start = eye->Rotation();
-    TurnTowards(place);
-    NodUntilSeen(place);
+    auto turn = [&] {
+        TurnTowards(place);
+        NodUntilSeen(place);
+        return Covered(place);
+    };
+    auto covered = turn();
     Vec3 end = eye->Euler();
+    if (covered > 0) {  // in a corner the picture ends sooner than from the middle
+        eye->SetRotation(sceneCameraParams->CameraOriginRotation);
+        if (turn() < covered) end = eye->Euler();
+    }
     eye->SetRotation(start);
     rotateTweener.Kill();
     return rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);

@@ -40,7 +40,8 @@ private:
     // At once, for LookAt to try what it would see: nobody does before it has turned back.
     void TurnTowards(const Vec3& place);
     void NodUntilSeen(const Vec3& place);
-    static int64_t Covered(const Vec3& place);  // points of its mark, by a window's controls
+    // Points of its mark that one doesn't see: a window's controls lie there, or the screen ends.
+    static int64_t Covered(const Vec3& place);
     Platform::Box EdgeTowards(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> sceneCameraParams;

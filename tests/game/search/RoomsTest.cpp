@@ -347,6 +347,27 @@ TEST_P(Rooms, LetEverythingBeReached) {
             << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
 }
 
+// A mark on the thing: a ring that nobody sees has cost a magnifying glass.
+TEST_P(Rooms, ShowWhatAHintPointsAt) {
+    Room room(GetParam());
+    ShowDisplay(room);
+    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    room.stage.Frame();
+    auto eye = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
+    for (Vec2 start : {Vec2(0, 0), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1)})
+        for (auto& thing : room.things) {
+            if (room.IsBehindTheDoor(*thing)) continue;
+            LookToTheEdge(start);
+            eye->LookAt(thing->EntityPosition());
+            room.stage.Run(0.5f);
+            auto mark = GameCamera::MarkOn(thing->EntityPosition());
+            auto seen = std::ranges::count_if(
+                mark, [](auto& at) { return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty(); });
+            EXPECT_GE(seen, 5) << thing->AssetName << " at " << thing->EntityPosition().x << ", "
+                               << thing->EntityPosition().y << ", from " << start.x << ", " << start.y;
+        }
+}
+
 TEST(Room, EndsWhereTheCameraStops) {
     Room room("EvidenceRoom_items.json");
     auto camera = Camera::Main();
