@@ -105,6 +105,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         if (!param.IsNone()) m_buildID = wanted ? wanted->house : param.Integer();
         m_confBuild = ConfBuilding::Get(m_buildID);
         if (!m_confBuild) return CloseFrame();
+        BigWorld_Event::OnCameraMove(m_buildID);  // its colours come back where he sees them
 
         auto cash = m_confBuild->cash, coin = m_confBuild->coin;
         bool both = cash != 0 && coin != 0;

@@ -185,11 +185,13 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(buildID, buildNode);
+        // Once more: he has dragged the house out of sight, or below the bar.
+        if (m_shows && std::exchange(m_hasShown, true)) BigWorld_Event::OnCameraMove(buildID);
         Complete();
     }
     int64_t buildID = 0;
     std::string buildNode;
-    bool m_shows = true;
+    bool m_shows = true, m_hasShown = false;
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 

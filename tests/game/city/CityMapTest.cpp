@@ -356,6 +356,15 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     EXPECT_EQ(player->Cash(), cash);
 }
 
+TEST_F(CityMap, AHouseIsInTheMiddleWhenItIsPainted) {
+    EnterCityAlone();
+    constexpr int64_t market = 3;
+    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = market});
+    stage.WaitFor(unlocking);
+    stage.Run(5);
+    EXPECT_LT(glm::distance(Eye(), Centre(market)), 0.1f) << "the errands lie over what stands at the side";
+}
+
 TEST_F(CityMap, NobodyBuysAHouseBeforeHeCouldReadWhatItCosts) {
     EnterCityAlone();
     int orders = 0;

@@ -6,6 +6,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "events/game/BigWorldEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "platform/Clock.h"
@@ -141,6 +142,19 @@ TEST_F(FirstPlay, LeadsBackWhoHasPutAwayWhatItOpened) {
     PointerInput::Key(SDLK_ESCAPE, 0);
     stage.WaitUntilGone("UI_start_1");
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
+}
+
+TEST_F(FirstPlay, LeadsBackWhoHasDraggedTheTownAway) {
+    stage.WaitFor(comic);
+    ComeBackAt("31");  // until his second search
+    stage.WaitFor("UI_build_top", 60);
+    auto pointsAtStation = [this] { return PointsAt("UI_build_top", "top"); };
+    ASSERT_TRUE(stage.Until(pointsAtStation));
+    constexpr int64_t observatory = 6;
+    GameEvents::BigWorld_Event::OnCameraMove(observatory);
+    stage.Run(5);
+    ASSERT_FALSE(pointsAtStation());
+    EXPECT_TRUE(stage.Until(pointsAtStation, 15));
 }
 
 // Whoever has found the way to his pay by himself takes it first.
