@@ -81,9 +81,7 @@ bool GuidTools::IsInTown() {
     return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
 }
 
-bool GuidTools::IsAtHome() {
-    return IsInTown() && IsPlaceFree() && !FrameMgr::Instance().IsAnyOnItsWay();
-}
+bool GuidTools::IsAtHome() { return IsInTown() && IsPlaceFree() && !FrameMgr::Instance().IsAnyOnItsWay(); }
 
 namespace GuidNewTools {
 

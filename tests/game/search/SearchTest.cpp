@@ -436,14 +436,18 @@ TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
     stage.WaitFor("UI_mainpanel_1", 60);
 }
 
-TEST(Search, WhoeverGoesOnIsNoLongerAskedWhetherHeLeaves) {
-    SearchStage stage;
+void AskWhetherToLeave(SearchStage& stage) {
     stage.Enter(10101);
     stage.Tap("UI_sence_1", "Button_pause");
     stage.WaitFor("UI_sence_pause");
     stage.Run(1);
     stage.Tap("UI_sence_pause", "Button_quit");
     stage.WaitFor("UI_popup_0");
+}
+
+TEST(Search, WhoeverGoesOnIsNoLongerAskedWhetherHeLeaves) {
+    SearchStage stage;
+    AskWhetherToLeave(stage);
     Receive(SCSceneResumeResponse());  // he has tapped both at once
     stage.WaitUntilGone("UI_popup_0");
     EXPECT_FALSE(SearchStage::Search()->Rests());
@@ -452,12 +456,7 @@ TEST(Search, WhoeverGoesOnIsNoLongerAskedWhetherHeLeaves) {
 // An officer's late answer can find the last thing while he is asked.
 TEST(Search, WhoeverLeavesWhenItIsOverAnywayFindsTheTown) {
     SearchStage stage;
-    stage.Enter(10101);
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    stage.Run(1);
-    stage.Tap("UI_sence_pause", "Button_quit");
-    stage.WaitFor("UI_popup_0");
+    AskWhetherToLeave(stage);
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
     stage.WaitFor("UI_sence_win", 5);
     stage.WaitUntilGone("UI_popup_0");
