@@ -203,7 +203,6 @@ private:
                 {.content = LocalizeModule::GetString(
                      "task_level_tips", {LocalizeModule::GetString(house.name), house.unlockLevel}),
                  .IsMultipleLanguage = false});
-        BigWorld_Event::OnCameraMove(house.id);
         EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK,
              .Param = std::make_shared<HouseForATask>(HouseForATask{house.id})});
