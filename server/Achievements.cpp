@@ -68,19 +68,27 @@ void Count(Player& player, Deed deed, int32_t times) {
             all.Add()->set_id(row->id);
             achievement = all.end() - 1;
         }
-        int32_t before = achievement->progress(), after = before + times;
-        achievement->set_progress(after);
-        auto reaches = [&](int32_t stage) {
-            int32_t goal = StageOf(*row, stage).progress;
-            return before < goal && after >= goal;
+        achievement->set_progress(achievement->progress() + times);
+    }
+    ReviewAchievements(player);
+}
+
+void ReviewAchievements(Player& player) {
+    for (auto& achievement : *player.state.mutable_achievements()) {
+        auto row = ConfAchievement::Get(achievement.id());
+        if (!row) continue;
+        auto isNew = [&](int32_t stage, int64_t reachedAt) {
+            return !reachedAt && achievement.progress() >= StageOf(*row, stage).progress;
         };
-        if (reaches(1)) achievement->set_finishtime1(Now());
-        if (reaches(2)) achievement->set_finishtime2(Now());
-        if (reaches(3)) {
-            achievement->set_finishtime(Now());  // the one without a number is the third
+        bool first = isNew(1, achievement.finishtime1()), second = isNew(2, achievement.finishtime2()),
+             third = isNew(3, achievement.finishtime());  // the one without a number
+        if (first) achievement.set_finishtime1(Now());
+        if (second) achievement.set_finishtime2(Now());
+        if (third) {
+            achievement.set_finishtime(Now());
             EarnTitle(player, std::atoll(row->nobility.c_str()));
         }
-        if (reaches(1) || reaches(2) || reaches(3)) {
+        if (first || second || third) {
             SCAchievementUnlockResponse news;
             news.set_id(row->id);
             player.Push(news);

@@ -128,8 +128,9 @@ bool IsHeldBack(int64_t task) {
 }
 
 void TellOfProgress(Player& player, int64_t task) {
+    auto has = [task](auto& tasks) { return std::find(tasks.begin(), tasks.end(), task) != tasks.end(); };
     for (auto* row : ConfChapter::Array()) {
-        if (std::find(row->taskIds.begin(), row->taskIds.end(), task) == row->taskIds.end()) continue;
+        if (!has(row->taskIds) && !has(row->sceneUnlockTaskIds)) continue;
         SCChapterDetailResponse news;
         Describe(player, row, news);
         player.Push(news);

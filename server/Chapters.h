@@ -4,7 +4,8 @@
 namespace Server {
 
 void ReviewChapters(Player& player);
-void TellOfProgress(Player& player, int64_t task);  // its case ticks it before its reward is taken
+// Its case ticks a task before its reward is taken, and a map, also that of a closed case, has its room.
+void TellOfProgress(Player& player, int64_t task);
 
 bool IsHeldBack(int64_t task);  // with its case, which the service settings don't open yet
 

@@ -3,6 +3,7 @@
 #include "Answers.h"
 #include "Chapters.h"
 #include "Tasks.h"
+#include "Titles.h"
 #include "config/tables/SceneTables.h"
 
 namespace Server {
@@ -24,7 +25,7 @@ void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqspo
     auto& rewarded = *player.state.mutable_rewardedcomics();
     if (!row || std::find(rewarded.begin(), rewarded.end(), row->id) != rewarded.end()) return;
     rewarded.Add(row->id);
-    Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
+    auto goods = WithTitle(player, {row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}});
     WriteAmounts(goods, reply);
     player.state.set_comicreward(reply.SerializeAsString());
     player.Gain(goods);

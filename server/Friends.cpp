@@ -6,8 +6,6 @@
 #include "Players.h"
 #include "Tables.h"
 #include "Titles.h"
-#include "platform/system/Digest.h"
-#include "protocol/MessageCatalogue.h"
 
 namespace Server {
 
@@ -24,10 +22,10 @@ Player& Somebody(int64_t id) {
     return *player;
 }
 
-void TellNews(Player& player, News what) {
-    SCFriendNoticeResponse news;
-    news.set_point(what);
-    player.Push(news);
+SCFriendNoticeResponse Notice(News what) {
+    SCFriendNoticeResponse notice;
+    notice.set_point(what);
+    return notice;
 }
 
 Friends& FriendsOf(Player& player) {
@@ -90,7 +88,7 @@ void Befriend(Player& applicant, Player& other) {
     (*theirs.mutable_friends())[other.id] = Now();
     (*theirs.mutable_accepted())[other.id] = Now();
     theirs.set_hasnews(true);
-    TellNews(applicant, NewFriend);
+    applicant.Push(Notice(NewFriend));
     // Whoever leaves and comes back is no new one.
     CountUpTo(applicant, Deed::FriendMade, theirs.friends_size());
     CountUpTo(other, Deed::FriendMade, mine.friends_size());
@@ -106,7 +104,7 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
     Demand(FriendsOf(player).friends_size() < mostFriends, FRIEND_LIMIT);
     if (Players::IsOfTheHouse(other.id)) return Befriend(player, other);
     (*theirs.mutable_applications())[player.id] = Now();
-    TellNews(other, NewApplication);
+    other.Push(Notice(NewApplication));
 }
 
 void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeResponse&) {
@@ -146,30 +144,24 @@ void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse&
     *reply.mutable_friendgiftlists() = friends.gifts();
     reply.set_limit(giftsToTake);
     reply.set_count(friends.received());
-    // He sees them: nobody needs to tell him any more.
-    auto& pushes = *player.state.mutable_pushes();
-    SCFriendNoticeResponse news;
-    news.set_point(NewGift);
-    auto told = Platform::ToBase64(news.SerializeAsString());
-    pushes.erase(std::remove_if(pushes.begin(), pushes.end(),
-                                [&](auto& push) {
-                                    return push.msgid() ==
-                                               EngineCore::MessageDefine::SCFriendNoticeResponse &&
-                                           push.data() == told;
-                                }),
-                 pushes.end());
+    player.TakeBack(Notice(NewGift));  // he sees them: nobody needs to tell him any more
 }
 
 void Give(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
+    // Older ones go with the letter that told of them. The last one waits.
+    auto isCold = [](auto& gift) {
+        return gift.playerfriends().statustime() + daysOfALetter * dayMillis < Now();
+    };
+    gifts.erase(std::remove_if(gifts.begin(), gifts.end(), isCold), gifts.end());
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));
     Describe(from, *gift->mutable_playerfriends());
     gift->mutable_playerfriends()->set_statustime(Now());
     gift->mutable_playpropmsg()->set_propid(FriendGiftProp());
     gift->mutable_playpropmsg()->set_count(1);
-    TellNews(to, NewGift);
+    to.Push(Notice(NewGift));
     Send({.title = from.state.name(),
           .text = "mail_gift_text",
           .from = Letter::From::Friend,

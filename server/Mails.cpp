@@ -14,6 +14,12 @@ enum Status { Unread, Read, Rewarded };
 bool HoldsPresent(const EmailInfo& mail) { return !mail.rewards().empty() && mail.status() != Rewarded; }
 bool IsOutdated(const EmailInfo& mail) { return mail.deadline() < Now() && !HoldsPresent(mail); }
 
+auto& MailsOf(Player& player) {
+    auto& mails = *player.state.mutable_mails();
+    mails.erase(std::remove_if(mails.begin(), mails.end(), IsOutdated), mails.end());
+    return mails;
+}
+
 EmailInfo& MailOf(Player& player, int64_t id) {
     for (auto& mail : *player.state.mutable_mails())
         if (mail.id() == id) return mail;
@@ -21,9 +27,7 @@ EmailInfo& MailOf(Player& player, int64_t id) {
 }
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
-    auto& mails = *player.state.mutable_mails();
-    mails.erase(std::remove_if(mails.begin(), mails.end(), IsOutdated), mails.end());
-    *reply.mutable_emails() = mails;
+    *reply.mutable_emails() = MailsOf(player);
     for (auto& mail : *reply.mutable_emails())
         if (HoldsPresent(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + dayMillis));
 }
@@ -48,8 +52,9 @@ const Answers mails{List, TakeReward, MarkRead};
 }  // namespace
 
 void Send(const Letter& letter, Player& to) {
-    int64_t last = to.state.mails().empty() ? 0 : to.state.mails().rbegin()->id();
-    auto* mail = to.state.add_mails();
+    auto& mails = MailsOf(to);
+    int64_t last = mails.empty() ? 0 : mails.rbegin()->id();
+    auto* mail = mails.Add();
     mail->set_id(std::max(last + 1, Now()));  // never that of a mail which has expired
     mail->set_type(static_cast<int32_t>(letter.from));
     mail->set_title(letter.title);

@@ -148,9 +148,19 @@ int32_t Player::Has(int64_t prop) const {
 }
 
 void Player::Push(const google::protobuf::Message& message) {
+    TakeBack(message);
     auto* push = state.add_pushes();
     push->set_msgid(EngineCore::MessageDefine::GetMessageId(message));
     push->set_data(Platform::ToBase64(message.SerializeAsString()));
+}
+
+void Player::TakeBack(const google::protobuf::Message& message) {
+    auto id = EngineCore::MessageDefine::GetMessageId(message);
+    auto data = Platform::ToBase64(message.SerializeAsString());
+    auto& pushes = *state.mutable_pushes();
+    pushes.erase(std::remove_if(pushes.begin(), pushes.end(),
+                                [&](auto& push) { return push.msgid() == id && push.data() == data; }),
+                 pushes.end());
 }
 
 }  // namespace Server

@@ -39,7 +39,8 @@ public:
     void Pay(const Goods& price);   // refuses when the player has too little of anything
     int32_t Has(int64_t prop) const;
 
-    void Push(const google::protobuf::Message& message);  // with the next ping
+    void Push(const google::protobuf::Message& message);      // with the next ping, and there only once
+    void TakeBack(const google::protobuf::Message& message);  // what no ping has fetched yet
 
 private:
     void RecoverEnergy();

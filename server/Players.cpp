@@ -11,6 +11,7 @@ namespace Server {
 
 namespace {
 
+constexpr int64_t latestVersion = 1;  // of the file: see Upgrade
 constexpr int secretBytes = 32;
 constexpr int64_t firstPlayer = 100001;
 constexpr struct {
@@ -40,20 +41,36 @@ bool IsOver(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
     s_all = this;
+    if (Version() > latestVersion) throw Newer(path + " is from a newer version of the game");
     m_file.Run("PRAGMA journal_mode = WAL");
     m_file.Run("PRAGMA synchronous = FULL");  // what was confirmed outlives a power cut
-    m_file.Run(
-        "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, identity BLOB UNIQUE, social BLOB, state "
-        "BLOB)");
-    m_file.Run("CREATE INDEX IF NOT EXISTS bySocial ON player (social)");
-    m_file.Run("CREATE TABLE IF NOT EXISTS session (token BLOB PRIMARY KEY, player INTEGER, ended INTEGER)");
-    m_file.Run("CREATE TABLE IF NOT EXISTS feedback (player INTEGER, time INTEGER, text BLOB)");
-    m_file.Run("CREATE TABLE IF NOT EXISTS receipt (number BLOB PRIMARY KEY, player INTEGER)");
     Settle(moment);
+}
+
+int64_t Players::Version() {
+    Database::Query row(m_file, "PRAGMA user_version");
+    return row.Next() ? row.Number(0) : 0;
+}
+
+// Each step leads from one version of the file to the next.
+void Players::Upgrade() {
+    if (Version() < 1) {
+        // The first files had these tables, too, and no number.
+        m_file.Run(
+            "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, identity BLOB UNIQUE, social BLOB, "
+            "state BLOB)");
+        m_file.Run("CREATE INDEX IF NOT EXISTS bySocial ON player (social)");
+        m_file.Run(
+            "CREATE TABLE IF NOT EXISTS session (token BLOB PRIMARY KEY, player INTEGER, ended INTEGER)");
+        m_file.Run("CREATE TABLE IF NOT EXISTS feedback (player INTEGER, time INTEGER, text BLOB)");
+        m_file.Run("CREATE TABLE IF NOT EXISTS receipt (number BLOB PRIMARY KEY, player INTEGER)");
+        m_file.Run("PRAGMA user_version = 1");
+    }
 }
 
 void Players::Settle(int64_t moment) {
     Begin(moment);
+    Upgrade();
     if (!Find(firstPlayer))
         for (auto& [name, icon, level, title] : ofTheHouse) {
             Register();
@@ -129,7 +146,7 @@ std::string Players::LogIn(int64_t player) {
     auto token = Platform::RandomToken(secretBytes);
     m_file.Run("DELETE FROM session WHERE player = ? AND ended", player);
     m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", player);
-    m_file.Run("INSERT INTO session VALUES (?, ?, 0)", Hash(token), player);
+    m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), player);
     return token;
 }
 
@@ -144,11 +161,11 @@ int64_t Players::BuyerOf(std::string_view order) {
     return row.Next() ? row.Number(0) : 0;
 }
 void Players::KeepReceipt(std::string_view order, int64_t player) {
-    m_file.Run("INSERT INTO receipt VALUES (?, ?)", order, player);
+    m_file.Run("INSERT INTO receipt (number, player) VALUES (?, ?)", order, player);
 }
 
 void Players::KeepFeedback(int64_t player, std::string_view text) {
-    m_file.Run("INSERT INTO feedback VALUES (?, ?, ?)", player, Now(), text);
+    m_file.Run("INSERT INTO feedback (player, time, text) VALUES (?, ?, ?)", player, Now(), text);
 }
 
 Player* Players::Find(int64_t id) {

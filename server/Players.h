@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -16,7 +17,10 @@ class Player;
 // it is kept, or nothing.
 class Players {
 public:
-    Players(const std::string& path, int64_t moment);
+    struct Newer : std::runtime_error {
+        using runtime_error::runtime_error;
+    };
+    Players(const std::string& path, int64_t moment);  // throws Newer for the file of a later version
     ~Players();
     static Players& All() { return *s_all; }
 
@@ -48,6 +52,8 @@ public:
 
 private:
     static constexpr int64_t lastOfTheHouse = 100003;
+    int64_t Version();
+    void Upgrade();
     void Settle(int64_t moment);
     static inline Players* s_all = nullptr;
     Database m_file;

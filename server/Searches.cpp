@@ -16,6 +16,7 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "config/tables/ServiceTables.h"
+#include "platform/system/Format.h"
 #include "platform/system/Random.h"
 
 namespace Server {
@@ -26,15 +27,20 @@ struct Team {
     int32_t energy = 0, seconds = 0;
 };
 
+// Whoever was led through it has one mark more than whoever began with it.
+bool KnowsTheTutorial(const Player& player) {
+    return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(wholeTutorial);
+}
+
 // Nobody who looks loses his first search. Each that he wins halves this present.
 int32_t SecondsForNewcomer(const Player& player) {
     return ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30);
 }
 
 // The clock learns how fast somebody is. In hundredths of the search's own time, he has so much more, or,
-// below 0, so much less: a search lost brings him a good deal, and each one won moves it until little is left
-// at the end. A search that runs out is left as it is, until the next begins. What officers promise is given
-// whole.
+// below 0, so much less: a search lost brings him a good deal, and each one won moves it until a quarter is
+// left at the end. A search that runs out is left as it is, until the next begins. What officers promise is
+// given whole.
 int32_t Mercy(const Player& player) {
     constexpr int32_t most = 250;
     auto& last = player.state.search();
@@ -43,7 +49,7 @@ int32_t Mercy(const Player& player) {
     return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
 }
 int32_t MercyAfterAWin(const Player& player, const Play& play) {
-    constexpr int64_t least = -40, percentToLeave = 10;
+    constexpr int64_t least = -20, percentToLeave = 25;
     bool wasMostlyAPresent = play.given() <= 2 * SecondsForNewcomer(player);
     if (wasMostlyAPresent) return player.state.mercy();
     int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // tools make nobody quicker
@@ -88,7 +94,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     // Neither the tutorial nor the story waits for anybody's supper: an officer alone goes there with what
     // strength is left.
     if (request.officerids_size() == 1 &&
-        (IsAwaitedIn(player, row->id) || player.state.guide() != wholeTutorial))
+        (IsAwaitedIn(player, row->id) || !KnowsTheTutorial(player)))
         team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
     player.state.set_mercy(Mercy(player));

@@ -6,6 +6,7 @@
 
 #include "config/tables/PropTables.h"
 #include "pack/Tables.h"
+#include "platform/system/Files.h"
 #include "platform/system/TemporaryFolder.h"
 
 namespace Server {
@@ -17,7 +18,10 @@ void OpenTables(const std::string& source) {
     if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
     if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
 
-    Platform::TemporaryFolder folder("quarin-tables-");
+    // Beside the client's working files: whoever has room for them has it for these.
+    auto place = Platform::Folders::OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin";
+    fs::create_directories(place);
+    Platform::TemporaryFolder folder("tables-", place);
     auto file = folder.Path() / "tables.db";
     auto complaints = Pack::MakeTables(source, file);
     if (!complaints.empty()) throw std::runtime_error(complaints.front());

@@ -299,6 +299,7 @@ void Review(Player& player) {
     while (GiveWhatIsDue(player));
     ReviewChapters(player);
     ReviewActivities(player);
+    ReviewAchievements(player);
 }
 
 }  // namespace Server

@@ -18,6 +18,7 @@
 #include "Tables.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
+#include "platform/system/Files.h"
 #include "platform/system/Format.h"
 #include "platform/system/Random.h"
 
@@ -38,12 +39,9 @@ constexpr const char* usage = R"(usage: server [OPTIONS]
 )";
 
 std::string StandardPlayersFile() {
-    const char* data = std::getenv("XDG_DATA_HOME");
-    const char* home = std::getenv("HOME");
-    auto folder =
-        std::filesystem::path(data && *data ? data : std::string(home ? home : "/tmp") + "/.local/share");
-    std::filesystem::create_directories(folder / "quarin");
-    return folder / "quarin" / "players.db";
+    auto folder = Platform::Folders::OfUser("XDG_DATA_HOME", "/.local/share") + "/quarin";
+    std::filesystem::create_directories(folder);
+    return folder + "/players.db";
 }
 
 struct Options {
@@ -168,6 +166,9 @@ int main(int count, char** words) {
     if (!options) return std::cerr << usage, 2;
     try {
         Serve(*options);
+    } catch (const Players::Newer& error) {
+        std::cerr << "server: " << error.what() << std::endl;
+        return 3;  // the client tells the player
     } catch (const std::exception& error) {
         std::cerr << "server: " << error.what() << std::endl;
         return 1;

@@ -1,27 +1,28 @@
 # Sets up what is missing on this machine and builds. Sourced by ./play and ./test.
 
-house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 
 install_missing_packages() {
+    # Elsewhere than on Debian the build itself says what it lacks.
+    command -v dpkg-query >/dev/null || return 0
     local wanted installed missing
     wanted=$(sort -u "$house/tools/packages.txt")
-    installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii //p' | sort -u)
+    installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^.i //p' | sort -u)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | tr '\n' ' ')
     [ -n "${missing// /}" ] || return 0
 
     local as_root=()
-    if [ "$(id -u)" != 0 ]; then
-        if ! command -v sudo >/dev/null; then
-            echo "Some packages are missing. As root, run this, then try again:" >&2
-            echo "  apt-get update && apt-get install -y --no-install-recommends $missing" >&2
-            exit 1
-        fi
-        as_root=(sudo)
+    [ "$(id -u)" = 0 ] || as_root=(sudo)
+    if [ "$(id -u)" = 0 ] || command -v sudo >/dev/null; then
+        echo "Installing: $missing"
+        # shellcheck disable=SC2086 # one word for each package
+        "${as_root[@]}" apt-get update -qq &&
+            "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+                apt-get install -y --no-install-recommends $missing >/dev/null && return
     fi
-    echo "Installing: $missing"
-    "${as_root[@]}" apt-get update -qq
-    # shellcheck disable=SC2086 # one word for each package
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing >/dev/null
+    echo "Some packages are missing. As root, run this, then try again:" >&2
+    echo "  apt-get update && apt-get install -y --no-install-recommends $missing" >&2
+    exit 1
 }
 
 # Tells how far a long build is: on a terminal in one line that moves on, elsewhere in a line for each tenth.
@@ -51,14 +52,20 @@ build() {
     local folder=$1 target=$2
     shift 2
     install_missing_packages
+    # Who may only read the house plays what was built.
+    [ -w "$folder" ] || [ ! -x "$folder/$target" ] || return 0
     mkdir -p "$house/build"
+    exec 9>"$house/build/lock"
+    flock -n 9 || { echo "Another build is under way."; flock 9; }
     export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=$house CCACHE_NOHASHDIR=1
     # One that came along when the house was copied or moved builds the old house.
     grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt" || rm -rf "$folder"
     if [ ! -f "$folder/build.ninja" ]; then
         echo "The first build takes some minutes, the next ones only what changed."
-        cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
+        # It would name the house as the shell does, which may have come by a link.
+        PWD=$house cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
     fi
     NINJA_STATUS="[%f/%t] " cmake --build "$folder" --target "$target" 2>&1 | show_progress
+    exec 9>&-
 }

@@ -76,9 +76,9 @@ inline constinit SafeAction<> Sync;
 
 namespace Above::OwnServer {
 // Ask this when the line is lost, before the player may try again: our own game server, a process beside this
-// one, is started again when it has ended. True when it can't start: then say so ("own_server_missing").
-// False when all is well, or when the game is played on another server.
-inline constinit SafeFunc<bool> IsMissing;
+// one, is started again when it has ended. When it can't start, gives the text that says why. An empty one
+// when all is well, or when the game is played on another server.
+inline constinit SafeFunc<std::string> WhyMissing;
 }  // namespace Above::OwnServer
 
 namespace Above::Store {

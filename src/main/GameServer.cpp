@@ -8,7 +8,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <filesystem>
+#include <system_error>
 
 #include "client/Above.h"
 #include "config/local/GameConst.h"
@@ -39,7 +41,8 @@ void GameServer::ReservePort() {
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address;
     auto* anyAddress = reinterpret_cast<sockaddr*>(&address);
-    ASSERT(bind(m_port, anyAddress, size) == 0 && getsockname(m_port, anyAddress, &size) == 0);
+    if (bind(m_port, anyAddress, size) != 0 || getsockname(m_port, anyAddress, &size) != 0)
+        throw std::system_error(errno, std::generic_category(), "127.0.0.1");
     auto port = std::to_string(ntohs(address.sin_port));
     m_address = "http://127.0.0.1:" + port + "/api-web";
     m_arguments.insert(m_arguments.end(), {"--attached", "--port", port});
@@ -94,7 +97,9 @@ void GameServer::AwaitReady() {
 void GameServer::End() {
     if (m_speech >= 0) close(m_speech);
     if (m_life >= 0) close(m_life);
-    if (m_process) waitpid(m_process, nullptr, 0);
+    int status = 0;
+    if (m_process) waitpid(m_process, &status, 0);
+    m_exitCode = WIFEXITED(status) ? WEXITSTATUS(status) : 0;
     m_life = m_speech = -1;
     m_process = 0;
 }
@@ -109,19 +114,21 @@ void GameServer::Crash() {
     if (m_process && kill(m_process, SIGKILL) == 0) waitid(P_PID, m_process, &end, WEXITED | WNOWAIT);
 }
 
-bool GameServer::IsMissing() {
-    if (!m_isWanted) return false;  // it was stopped: the line is broken, no more
+std::string GameServer::WhyMissing() {
+    if (!m_isWanted) return "";  // it was stopped: the line is broken, no more
     if (m_process && waitpid(m_process, nullptr, WNOHANG) != 0) {
         m_process = 0;
         End();
     }
     Start();
-    return !m_process;
+    if (m_process) return "";
+    constexpr int playersAreNewer = 3;  // as server/main.cpp says it
+    return m_exitCode == playersAreNewer ? "login.newer_progress" : "own_server_missing";
 }
 
 void GameServer::ServeClient() {
     QuarinGame::GameConst::SetServerIP(Address(), true);
-    QuarinGame::Above::OwnServer::IsMissing = Platform::Bind(nullptr, [this] { return IsMissing(); });
+    QuarinGame::Above::OwnServer::WhyMissing = Platform::Bind(nullptr, [this] { return WhyMissing(); });
 }
 
 bool GameServer::LogInElsewhere() const {

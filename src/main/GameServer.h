@@ -28,7 +28,7 @@ private:
     void Launch();
     void AwaitReady();
     void End();
-    bool IsMissing();
+    std::string WhyMissing();
 
     std::vector<std::string> m_arguments;
     std::string m_address;
@@ -37,4 +37,5 @@ private:
     int m_life = -1;    // it ends when this pipe does
     int m_speech = -1;  // its one line says that it is ready; none once it was heard
     bool m_isWanted = false;
+    int m_exitCode = 0;  // of the last one that ended
 };

@@ -61,9 +61,7 @@ class OwnHome {
 public:
     OwnHome() {
         // What the graphics driver has compiled is the machine's, not the player's.
-        const char *cache = getenv("XDG_CACHE_HOME"), *user = getenv("HOME");
-        if (cache || user)
-            setenv("MESA_SHADER_CACHE_DIR", (cache ? cache : std::string(user) + "/.cache").c_str(), 0);
+        setenv("MESA_SHADER_CACHE_DIR", Folders::OfUser("XDG_CACHE_HOME", "/.cache").c_str(), 0);
         for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
             auto folder = m_folder.Path() / name;
             std::filesystem::create_directory(folder);
@@ -187,7 +185,12 @@ int main(int count, char** words) {
     Log::enabled = isDriven || !said["--show"].empty() || said.contains("--log");
     if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", 0);
     std::optional<GameServer> server;
-    StartServer(server);  // it gets ready while our window opens
+    try {
+        StartServer(server);  // it gets ready while our window opens
+    } catch (const std::exception& error) {
+        std::cerr << "no place for a game server of our own: " << error.what() << "\n";
+        return 1;
+    }
     if (!OpenDevices()) return 1;
     if (server) server->ServeClient();
 

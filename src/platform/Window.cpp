@@ -2,8 +2,12 @@
 
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_image.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <chrono>
+#include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 #include "platform/Clock.h"
@@ -12,6 +16,7 @@
 #include "platform/pointer/PointerEvent.h"
 #include "platform/render/Camera.h"
 #include "platform/sound/Audio.h"
+#include "platform/system/Files.h"
 
 namespace Platform {
 
@@ -137,11 +142,13 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 
 }  // namespace
 
-// Whole on the screen, with its frame: the picture is scaled to the window.
+// Whole on the screen, with its frame: the picture is scaled to the window. It takes as much of a fine screen
+// as of one with 1080 lines.
 static Vec2 FitIntoScreen(const Vec2& size) {
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
-    return glm::floor(size * std::min({1.0f, 0.95f * room.w / size.x, 0.9f * room.h / size.y}));
+    float wanted = std::max(1.0f, room.h / 1080.0f);
+    return glm::floor(size * std::min({wanted, 0.95f * room.w / size.x, 0.9f * room.h / size.y}));
 }
 
 static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
@@ -163,7 +170,21 @@ static bool HasWantedScreen() {
     return false;
 }
 
+// The graphics driver lists what it has compiled in a file with holes, and to fill one on a full disk ends
+// the program. So it gets its whole size here, or the driver keeps nothing.
+static void MakeRoomForShaders() {
+    constexpr off_t size = 8 + 65536 * 20;  // as Mesa makes it
+    setenv("MESA_SHADER_CACHE_DIR", Folders::OfUser("XDG_CACHE_HOME", "/.cache").c_str(), 0);
+    auto folder = std::filesystem::path(getenv("MESA_SHADER_CACHE_DIR")) / "mesa_shader_cache";
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    int list = open((folder / "index").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (list < 0 || posix_fallocate(list, 0, size) != 0) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+    if (list >= 0) close(list);
+}
+
 bool Window::Open(const std::string& title, int width, int height) {
+    MakeRoomForShaders();
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show unfinished words themselves
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // a game left open keeps no screen lit and unlocked
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasWantedScreen()) {
@@ -181,7 +202,8 @@ bool Window::Open(const std::string& title, int width, int height) {
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player writes
             // A desktop may give the window another shape. The game's picture keeps its own.
-            Camera::screenSize = glm::round(Vec2(width, height) * (PixelSize().x / PointSize().x));
+            float finer = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
+            Camera::screenSize = glm::round(Vec2(width, height) * finer);
             return true;
         }
     }

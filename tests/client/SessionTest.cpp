@@ -393,6 +393,16 @@ TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
     stage.WaitFor("UI_mainpanel_1", 60);
 }
 
+TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
+    stage.ReachLogin();
+    Ruins ruins("ChengShiDiTu_01.bundle");
+    Folders::Packaged().Write("bundlemap.map.txt", "that of another version");
+    ExpectErrorLine("ChengShiDiTu_01.bundle");
+    Play();
+    stage.WaitFor("UI_popup_0");
+    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), HasSubstr("start it again"));
+}
+
 // It opens by itself after each login, which would end there for ever.
 TEST_F(Session, WhoLacksTheDaysPresentPlaysOn) {
     stage.ReachLogin();

@@ -1,5 +1,5 @@
 // The city and its main screen, when something goes wrong on the way.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 
@@ -23,6 +23,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
 #include "protocol/MessageCatalogue.h"
+#include "support/ErrorLines.h"
 #include "support/Receive.h"
 #include "support/SearchStage.h"
 #include "support/Texts.h"
@@ -118,6 +119,25 @@ TEST_F(MainScreen, TheDaysPresentWaitsWhileThePlayerIsAtSomethingElse) {
     EXPECT_EQ(std::ranges::count(stage.Windows(), "UI_dailyattendance"), 0);
     UIEvent::HideUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_dailyattendance", 2);
+}
+
+TEST_F(MainScreen, TheDaysPresentIsOfferedOnceThoughTheLineBreaksAsHeTakesIt) {
+    stage.EnterCity();
+    stage.WaitFor("UI_dailyattendance");
+    stage.Run(2);
+    AllowLostLines();
+    stage.server.Stop();
+    stage.Tap("UI_dailyattendance", "btn_buy");
+    stage.WaitFor("UI_popup_0");
+    stage.server.Start();
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.WaitUntilGone("UI_popup_0");
+    stage.Run(3);
+    stage.Tap("UI_dailyattendance", "btn_buy");
+    stage.Tap("UI_GiftResult", "btnSure");
+    stage.WaitUntilGone("UI_GiftResult");
+    stage.Run(5);
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_dailyattendance")));
 }
 
 TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {

@@ -3,6 +3,10 @@
 #include <SDL2/SDL.h>
 #include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
@@ -47,6 +51,17 @@ TEST(Window, OpensWithoutAScreenOnlyForWhoeverAsksForThat) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     EXPECT_TRUE(Window::Open("test", 200, 100));
     Window::Close();
+}
+
+TEST(Window, HasRoomOnTheDiskForWhatTheDriverLists) {
+    auto place = std::filesystem::path(testing::TempDir()) / ("shaders-" + std::to_string(getpid()));
+    setenv("MESA_SHADER_CACHE_DIR", place.c_str(), 1);
+    ASSERT_TRUE(Window::Open("test", 200, 100));
+    struct stat list {};
+    ASSERT_EQ(stat((place / "mesa_shader_cache" / "index").c_str(), &list), 0);
+    EXPECT_GE(list.st_blocks * 512, list.st_size) << "a hole that is filled on a full disk ends the game";
+    Window::Close();
+    std::filesystem::remove_all(place);
 }
 
 TEST(Window, SleepsWhileItIsMinimised) {

@@ -7,11 +7,13 @@
 #include <fstream>
 #include <thread>
 
+#include "client/Above.h"
 #include "config/local/PlayerPrefTool.h"
 #include "platform/system/Files.h"
 #include "platform/system/Http.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/Caller.h"
+#include "support/ErrorLines.h"
 #include "support/TablesFile.h"
 
 namespace {
@@ -305,7 +307,7 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
         Play(seconds.back() * (100 - percentLeft) / 100);
         EXPECT_EQ(ClaimSearch().sceneid() > 0, percentLeft > 0);
     };
-    for (int i = 0; i < 8; ++i) play(10);
+    for (int i = 0; i < 8; ++i) play(25);
     EXPECT_GE(seconds[0], 100 + seconds[7]) << "a newcomer";
     seconds.clear();
     for (int end : {60, 60, -100, -100, 1, 1}) play(end);
@@ -328,7 +330,7 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
 // What a task waits for is never out of reach. Whoever wants company must have the strength for it.
 TEST_F(Server, LetsATiredPlayerGoAloneWhereATaskLeads) {
     CSPlayerGuildUpdateRequest knowsTheTutorial;
-    knowsTheTutorial.set_guild("131071");
+    knowsTheTutorial.set_guild("206079");  // as it stands after playing it
     m_player.Send(knowsTheTutorial);
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
@@ -614,6 +616,28 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
     CSFriendGiftDrawRequest draw;
     EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
     EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).status().code(), 312);
+}
+
+TEST_F(Server, KeepsTheLatestGiftsForWhoeverIsAway) {
+    Caller faithful(m_server);
+    faithful.LogIn();
+    CSFriendAddRequest apply;
+    apply.set_playerid(Info(m_player).playerid());
+    faithful.Send(apply);
+    CSFriendAgreeRequest agree;
+    agree.set_playerid(Info(faithful).playerid());
+    m_player.Send(agree);
+    Pushes();
+
+    CSFriendGiftSendRequest gift;
+    gift.set_friendid(apply.playerid());
+    for (int day = 0; day < 20; ++day) {
+        m_player.PassTime(24 * 3600);
+        ASSERT_FALSE(faithful.Ask<SCFriendGiftSendResponse>(gift).has_status());
+    }
+    m_player.PassTime(20 * 24 * 3600);
+    EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "he hears of each thing once";
+    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 4);
 }
 
 TEST_F(Server, PaysTheJigsawsDialByItsTime) {
@@ -1066,6 +1090,49 @@ TEST(ServerFile, HoldsEverythingOnceTheServerHasEnded) {
     EXPECT_NE(player.token, "");
 }
 
+TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
+    World world;
+    std::string file = world.content + "/players.db", today = world.content + "/today.db";
+    Caller player = [&] {
+        GameServer server(Trusting(world.Arguments(today)));
+        Caller player(server);
+        player.LogIn();
+        player.Send(CSPlayerCheckInReq());
+        return player;
+    }();
+    QuarinGame::SqliteDatabase players(file);
+    players.Open();
+    players.ExecuteScript(
+        "CREATE TABLE player (id INTEGER PRIMARY KEY, identity BLOB UNIQUE, social BLOB, state BLOB);"
+        "CREATE INDEX bySocial ON player (social);"
+        "CREATE TABLE session (token BLOB PRIMARY KEY, player INTEGER, ended INTEGER);"
+        "CREATE TABLE feedback (player INTEGER, time INTEGER, text BLOB);"
+        "CREATE TABLE receipt (number BLOB PRIMARY KEY, player INTEGER);"
+        "ATTACH '" +
+        today +
+        "' AS today;"
+        "INSERT INTO player SELECT id, identity, social, state FROM today.player;");
+    players.Close();
+
+    GameServer server(Trusting(world.Arguments(file)));
+    Caller again(server);
+    again.LogIn(player.identity);
+    EXPECT_EQ(again.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    server.ServeClient();
+    server.Stop();
+
+    players.Open();
+    players.ExecuteScript("PRAGMA user_version = 1000;");
+    players.Close();
+    auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
+    auto before = bytes();
+    ExpectErrorLine("the game server did not start");
+    ExpectErrorLine("the game server did not start");
+    server.Start();
+    EXPECT_EQ(QuarinGame::Above::OwnServer::WhyMissing(), "login.newer_progress");
+    EXPECT_EQ(bytes(), before);
+}
+
 // Whoever can't write says so, and goes on reading.
 TEST(ServerFile, SurvivesAFullDisk) {
     World world;
@@ -1181,6 +1248,41 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     player.Send(CSPingRequest());
     EXPECT_THAT(states(), testing::ElementsAre(done, open));
     EXPECT_EQ(tasks().size(), 1);
+}
+
+// With what he had done before, he has reached it.
+TEST(ServerFile, GivesATrophyWhoseGoalWasLowered) {
+    using namespace QuarinGame;
+    World world;
+    world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
+    auto ask = [&](int32_t days) {
+        world.tables.RemoveAll<ConfAchievement>();
+        world.tables.Add(ConfAchievement{
+            .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = 8, .nobility = "2"});
+    };
+    ask(2);
+    GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
+    Caller player(server);
+    player.LogIn();
+    player.Send(CSPlayerCheckInReq());
+    auto trophy = [&] { return player.Ask<SCAchievementResponse>(CSAchievementRequest()).achievements(0); };
+    auto titles = [&] { return player.Ask<SCTitleResponse>(CSTitleRequest()).titles_size(); };
+    auto begun = Caller::now;
+    EXPECT_EQ(trophy().finishtime1(), begun);
+    EXPECT_EQ(trophy().finishtime(), 0);
+    EXPECT_EQ(titles(), 1);
+
+    server.Stop();
+    ask(1);
+    server.Start();
+    player.PassTime(60);
+    player.Send(CSPingRequest());
+    auto lowered = Caller::now;
+    player.PassTime(60);
+    EXPECT_EQ(trophy().finishtime1(), begun);
+    EXPECT_EQ(trophy().finishtime2(), lowered);
+    EXPECT_EQ(trophy().finishtime(), lowered);
+    EXPECT_EQ(titles(), 2);
 }
 
 // Wherever the player lives, and not in London only.

@@ -116,6 +116,13 @@ protected:
             finish.set_chatid(task.conditionDialogueId);
             ASSERT_FALSE(Ask<SCChatFinishResponse>(finish).has_status());
         }
+        while (Info().level() < task.conditionLevel) SearchForMonths();
+    }
+    void SearchForMonths() {
+        GmAddAttr experience;
+        experience.set_type(static_cast<int>(EUNM_BASE_REWARD::E_EXP));
+        experience.set_count(10'000);
+        m_player->Send(experience);
     }
     void Finish(const ConfTask& task) {
         auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());

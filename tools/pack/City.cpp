@@ -270,6 +270,27 @@ private:
         return lantern;
     }
 
+    // Light that rises along the walls, and lies around them on the ground. A tower has no corners.
+    static Shape MakeAura(const Vec2& corner, float radius) {
+        constexpr float ground = 0.015f;
+        auto around = [&](float distance) {
+            Outline outline;
+            for (auto& way : Circle(1, radius > 0 ? 12 : 32))
+                outline.push_back(way * (radius + distance) +
+                                  Vec2(way.x < 0 ? -corner.x : corner.x, way.y < 0 ? -corner.y : corner.y));
+            return outline;
+        };
+        Shape aura;
+        auto walls = around(0.0005f), rim = around(0.6f);
+        aura.AddSides(walls, ground, 0.7f, radius > 0 ? 0.9f : 1, 1);
+        for (size_t i = 0; i < walls.size(); ++i) {
+            size_t next = (i + 1) % walls.size();
+            auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
+            aura.Add(at(rim[i]), at(rim[next]), at(walls[next]), at(walls[i]), {0, 1, 1, -1});
+        }
+        return aura;
+    }
+
     // "body" and "top" are the names of its parts; a house without a node stands for itself.
     void BuildHouse(const Authored& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
@@ -296,7 +317,7 @@ private:
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
                 roof.AddDome(width * 0.36f, height + 0.14f, top);
             } else {
-                roof.AddGable(width, depth, height, top);
+                roof.AddGable(width + 0.02f, depth, height, top);  // its ends cover the rims of the walls
             }
         }
         m_blocks.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
@@ -339,10 +360,9 @@ private:
         AddMaterial(own + "_old_roof.mat", own + "_old_roof.png");
         float whole = height + top + (kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0);
         auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", whole, " }");
-        Shape aura;
+        Shape aura =
+            MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.place = body.place;
-        for (float grown : {1.16f, 1.3f})
-            aura.AddSides(Square(width * grown, depth * grown), 0.01f, 0.7f, 1, 4);
         m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
         auto wall = MeshObject("wall", "city_aura.mat", aura);
         m_objects += "{ \"name\": " + Text(node) + ", \"transform\": { \"position\": " + Text(body.place) +

@@ -168,6 +168,13 @@ constexpr Offer offers[] = {
      "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
      "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
      "nothing gives this, and no shop sells it"},
+    {"Prop", "DropOut2.merge DropOut2.fixed2", "type = 4 or instr(address, cast('where.search' as blob)) = 0",
+     "its address names searches, and none brings it"},
+    {"Prop",
+     "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
+     "CheckIn.reward7",
+     "instr(address, cast('where.daily' as blob)) = 0",
+     "its address names signing in, which never brings it"},
     {"Prop", "Scene.props", "type <> 1", "no room offers this tool"},
     {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
      "neither a task nor a case leads to this room"},
@@ -299,6 +306,10 @@ constexpr Flaw flaws[] = {
     {"Officer", "vitConsume", "vitConsume = 0", "comes along for nothing"},
     {"Officer", "unlockFormula", "unlockFormula = 0", "nobody can employ this officer"},
     {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
+    {"Prop", "address",
+     "instr(address, cast('where.friends' as blob)) > 0 and id <> (select id from conf_Prop where type = 0 "
+     "and skillId > 0 limit 1)",
+     "friends send something else"},
     {"Prop", "type",
      "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
      "conf_PropGiftItem2)",

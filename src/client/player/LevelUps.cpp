@@ -106,7 +106,7 @@ void LevelUps::StopWatchLevelUp() {
 void LevelUps::Watching() {
     bool isOnHisWay = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
     if (isOnHisWay || !Above::MainScreen::IsAtHome()) return StartWatchLevelUp();
-    if (DoShowLevelUp({})) StopWatchLevelUp();
+    DoShowLevelUp({});
 }
 
 bool LevelUps::DoShowLevelUp(const SafeAction<>& closed) {
@@ -114,11 +114,9 @@ bool LevelUps::DoShowLevelUp(const SafeAction<>& closed) {
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_level_ups.front();
     data->m_click_act = closed;
-    // Whoever enters a search before the window has come closes it unseen, and is told later.
-    auto seen =
-        Bind(this, [this, notice = data->msg](const Weak<UILogicBase>&) { std::erase(m_level_ups, notice); });
+    data->m_told = Bind(this, [this, notice = data->msg] { std::erase(m_level_ups, notice); });
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = UIDefine::UI_LEVEL_UP, .Param = data, .OnShowFinishCallback = seen});
+        {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
     return true;
 }
 

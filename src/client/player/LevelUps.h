@@ -14,6 +14,7 @@ namespace QuarinGame {
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
     SafeAction<> m_click_act;
+    SafeAction<> m_told;  // he has put it away
 };
 
 // The levels that the player gains, until he is told of them. The server's notice of one comes with a ping: a

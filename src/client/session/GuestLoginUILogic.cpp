@@ -123,7 +123,8 @@ private:
     void Refuse(const std::string& text, const std::string& param = "") {
         m_login = {};
         LoginUtil::EndLogin();
-        PopUpManager::OpenNormalOnePop(Above::OwnServer::IsMissing() ? "own_server_missing" : text, param);
+        auto whyMissing = Above::OwnServer::WhyMissing();
+        PopUpManager::OpenNormalOnePop(whyMissing.empty() ? text : whyMissing, param);
     }
 
     void Begin(const SafeAction<>& login) {

@@ -3,6 +3,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/LoginProcess.h"
 #include "client/session/LoginUtil.h"
+#include "engine/kernel/SysConf.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -10,6 +11,7 @@
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
+#include "platform/system/Files.h"
 #include "protocol/MessageCatalogue.h"
 #include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/UIDefine.h"
@@ -24,8 +26,11 @@ constexpr float PING_INTERVAL = 4;  // seconds
 static Weak<HttpPingModule> instance;
 Weak<HttpPingModule> HttpPingModule::Instance() { return instance; }
 
+static std::string PackagedMap() { return Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or(""); }
+
 void HttpPingModule::Start() {
     instance = this;
+    m_packagedMap = PackagedMap();
     SetEnable(false);
     Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
     Replies::Listen<&HttpPingModule::OnException>(this);
@@ -78,9 +83,12 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
 }
 
 void HttpPingModule::OnAssetBroken(const std::string& name) {
+    bool isUpdated = PackagedMap() != m_packagedMap;
     // Without the dialog no window can tell the player why nothing happens.
-    if (name == UIDefine::UI_POPUP) return Log::Fatal(name, " is damaged: install the game again");
-    EndSession("scene_broken");
+    if (name == UIDefine::UI_POPUP)
+        return Log::Fatal(
+            name, isUpdated ? " was updated: start the game again" : " is damaged: install the game again");
+    EndSession(isUpdated ? "update.installed" : "scene_broken");
 }
 
 // Every request that is still under way gets the same answer, and so does what a window asks as it closes:

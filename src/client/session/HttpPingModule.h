@@ -37,6 +37,7 @@ private:
 
     bool m_isAwaited = false;  // the answer to that one
     double m_sentAt = 0;
+    std::string m_packagedMap;  // at the start; another one means that the game was updated meanwhile
 };
 
 }  // namespace QuarinGame

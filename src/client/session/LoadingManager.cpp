@@ -98,7 +98,7 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
     if (code == insufficientStorage) m_isServerFull = true;
 }
 std::string LoadingManager::WhyLost(const char* otherwise) const {
-    if (Above::OwnServer::IsMissing()) return "own_server_missing";
+    if (auto why = Above::OwnServer::WhyMissing(); !why.empty()) return why;
     return m_isServerFull ? "line.no_room" : otherwise;
 }
 void LoadingManager::OfflineTips() {

@@ -92,16 +92,18 @@ private:
 // Where a part lies. The town may still fly past below, and its houses take their icons along.
 class RestingPlace {
 public:
-    void Set(const Vec2& middle) { m_known = m_seen = middle; }
+    void Set(const Vec2& middle) { m_known = middle; }
     const Vec2& Known() const { return m_known; }
-    // Whether it has gone, and rests again. An icon that beats like a heart stays where it is.
-    bool HasMovedTo(const Vec2& middle) {
+    // An icon that beats like a heart stays where it is.
+    bool Rests(const Vec2& middle) {
         constexpr double glance = 0.3;  // seconds
-        if (Clock::UnscaledTime() - m_looked < glance) return false;
-        m_looked = Clock::UnscaledTime();
-        bool rests = IsNear(std::exchange(m_seen, middle), middle);
-        return rests && !IsNear(m_known, middle);
+        if (Clock::UnscaledTime() - m_looked >= glance) {
+            m_looked = Clock::UnscaledTime();
+            m_rests = IsNear(std::exchange(m_seen, middle), middle);
+        }
+        return m_rests && IsNear(m_seen, middle);
     }
+    bool HasMovedTo(const Vec2& middle) { return Rests(middle) && !IsNear(m_known, middle); }
 
 private:
     static bool IsNear(const Vec2& one, const Vec2& other) {
@@ -111,6 +113,7 @@ private:
 
     Vec2 m_known{0}, m_seen{0};
     double m_looked = 0;
+    bool m_rests = false;
 };
 
 // A hole over a part of a window, and a hand that points at it, for as long as the player can touch it. It
@@ -164,10 +167,12 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void WaitFor(const SceneObject& part) {
         m_early.Await(part, Bind<&GuidNewFuncLoadMask::OnTouchedBefore>(this));
+        auto corners = GuidTools::getCornPos(*part.GetRect(), lessPixel);
+        bool rests = m_place.Rests(MiddleOf(corners));
         if (Clock::UnscaledTime() - m_missed < delayTimeTT) return;
         auto toggle = part.Get<Platform::Toggle>();
         if (toggle && toggle->IsOn()) return OnTouchedBefore();
-        Point(GuidTools::getCornPos(*part.GetRect(), lessPixel));
+        if (rests) Point(corners);
     }
     void OnTouchedBefore() {
         if (!std::exchange(m_isShown, true)) OnMaskClick(m_place.Known(), true);

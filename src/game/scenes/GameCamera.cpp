@@ -50,9 +50,10 @@ void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
         if (turn == Vec3(0)) continue;
         targetDummy = EdgeTowards(turn.y, turn.x);
         if (SeesTheEdge()) continue;
-        auto place = GetTransform();
-        rotateTweener = ValueTween::Turn(place.Get(), place->Euler() + turn * degreesPerPixel, 0.2f);
-        return void(rotateTweener.OnStep(Bind<&GameCamera::StopAtTheEdge>(this)));
+        auto eye = GetTransform();
+        rotateTweener = ValueTween::Turn(eye.Get(), eye->Euler() + turn * degreesPerPixel, 0.2f);
+        return void(
+            rotateTweener.OnStep(Bind(this, [this, start = eye->Rotation()] { StopAtTheEdge(start); })));
     }
 }
 Box GameCamera::EdgeTowards(float yaw, float pitch) const {
@@ -64,9 +65,18 @@ bool GameCamera::SeesTheEdge() const {
     auto camera = Camera::Main();
     return targetDummy && camera && camera->Sees(*targetDummy);
 }
-void GameCamera::StopAtTheEdge() {
+// A swift finger has turned it further than that within one frame.
+void GameCamera::StopAtTheEdge(const Quaternion& start) {
     if (!SeesTheEdge()) return;
     rotateTweener.Kill();
+    auto eye = GetTransform();
+    Quaternion before = start, beyond = eye->Rotation();
+    for (int i = 0; i < 10; ++i) {
+        Quaternion middle = glm::slerp(before, beyond, 0.5f);
+        eye->SetRotation(middle);
+        (SeesTheEdge() ? beyond : before) = middle;
+    }
+    eye->SetRotation(beyond);
     targetDummy.reset();
 }
 

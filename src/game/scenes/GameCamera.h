@@ -35,7 +35,7 @@ private:
     void CameraZoomIn(float way);
     void CameraZoomOut(float way);
     void DoZoomCamera(const Vec3& target);
-    void StopAtTheEdge();
+    void StopAtTheEdge(const Platform::Quaternion& start);
     bool SeesTheEdge() const;
     // At once, for LookAt to try what it would see: nobody does before it has turned back.
     void TurnTowards(const Vec3& place);

@@ -198,9 +198,8 @@ class EnterSeekUILogic final : public UILogicBase {
 
     void ShowReason(int32_t ownEnergy) {
         auto* task = TaskThatLeadsTo(m_data.SceneID);
-        m_reason->SetText(LocalizeModule::GetString(IsTeamTooBig(ownEnergy) ? "start.smaller_team"
-                                                    : task                  ? task->descs
-                                                                            : "start.hint"));
+        m_reason->SetText(LocalizeModule::GetString(task ? task->descs : "start.hint"));
+        m_tired->SetVisible(IsTeamTooBig(ownEnergy));
     }
     // Whoever has no energy for all of them has enough for some.
     static bool IsTeamTooBig(int32_t ownEnergy) {
@@ -299,7 +298,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_energy->SetCost(Team::Instance().Total_time_s > 0 ? std::to_string(energy) : nobody,
                           static_cast<float>(energy) / MAX_VIT_COST);
     }
-    void ClearVitProgress() { RefreshVitCost(0); }
+    void ClearVitProgress() { SetCost(Team::Instance().Total_time_s, 0); }
 
     void SetStarted(bool started) {
         m_is_game_started = started;
@@ -337,7 +336,7 @@ class EnterSeekUILogic final : public UILogicBase {
     Weak<GameImage> m_play_mode_img = Make<GameImage>("Image_sence:Image_mode");
     Weak<GameLabel> m_lbChapterName = Make<GameLabel>("Panel_down:Image_sence:Text"),
                     m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text"),
-                    m_reason = Make<GameLabel>("hint");
+                    m_reason = Make<GameLabel>("hint"), m_tired = Make<GameLabel>("tired");
     Weak<GameTexture> m_scene_tex = Make<GameTexture>("Image_sence:RawImage");
     std::vector<Weak<GameImage>> m_case_star_imgs;
     Weak<CostDisplay> m_time = Make<CostDisplay>("Image_sence:Panel_time"),

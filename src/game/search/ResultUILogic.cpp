@@ -1,6 +1,7 @@
 #include <array>
 
 #include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
@@ -8,6 +9,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
+#include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/StringUtils.h"
@@ -159,13 +161,20 @@ private:
         for (int64_t officer : MainGameEvents::RequestHeroList()) request->add_officerids(officer);
         NetWorkEvents::SendAsyncMsg(request);
     }
+    static int32_t OwnTime() {
+        int32_t seconds = ValueOf(ServiceSetting::SEARCH_SECONDS);
+        auto player = GlobalInfo::MY_PLAYER_INFO();
+        for (int64_t id : MainGameEvents::RequestHeroList())
+            if (auto officer = player ? player->GetOfficerInfoByPlayId(id) : nullptr)
+                seconds += officer->secondgain();
+        return seconds;
+    }
     void OnNewTime(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
         auto search = SceneModule::Instance()->CurrentGameScene();
         int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
-        // Nobody is told of a few seconds less, nor a newcomer, who has less each time, however quick he was.
+        // Nobody is told of a few seconds less, nor while he has more than the search's own time.
         constexpr int32_t worthAWord = 5;
-        bool isTold = more > 0 ||
-                      (more <= -worthAWord && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
+        bool isTold = more > 0 || (more <= -worthAWord && reply->costseconds() < OwnTime());
         if (!isTold) return;
         m_new_time->SetText(more > 0 ? LocalizeModule::GetString("search.more_time", {more})
                                      : LocalizeModule::GetString("search.less_time"));

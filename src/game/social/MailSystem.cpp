@@ -10,6 +10,7 @@
 #include "events/game/MailEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
+#include "events/game/RedPointEvents.h"
 #include "net/Replies.h"
 #include "net/ServerClock.h"
 #include "ui/toolkit/EventTriggerListener.h"
@@ -87,7 +88,10 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
         isNew = true;
     }
     // The mailbox may be open already.
-    if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
+    auto mails = SortMailList();
+    if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, mails);
+    // What the badge told of has expired.
+    if (mails.empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
 
 void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply) {

@@ -1,6 +1,7 @@
 #include "platform/system/Files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -91,14 +92,14 @@ namespace Folders {
 
 namespace {
 Folder packaged(""), persistent(""), settings("");
-
-std::string UserFolder(const char* variable, const char* underHome) {
-    auto* set = std::getenv(variable);
-    if (set && *set) return std::string(set) + "/quarin";
-    auto* home = std::getenv("HOME");
-    return std::string(home && *home ? home : ".") + underHome + "/quarin";
-}
 }  // namespace
+
+std::string OfUser(const char* variable, const char* underHome) {
+    if (auto* set = std::getenv(variable); set && *set) return set;
+    const char* home = std::getenv("HOME");
+    auto* user = home && *home ? nullptr : ::getpwuid(::getuid());
+    return std::string(user ? user->pw_dir : home && *home ? home : ".") + underHome;
+}
 
 void Set(std::string p, std::string work, std::string s) {
     packaged = Folder(std::move(p));
@@ -116,8 +117,8 @@ void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
     // Working files are thrown away, and some desktops keep everything in one place: they lie by themselves.
-    Set(program.parent_path() / "content", UserFolder("XDG_CACHE_HOME", "/.cache") + "/cache",
-        UserFolder("XDG_CONFIG_HOME", "/.config"));
+    Set(program.parent_path() / "content", OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
+        OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin");
 }
 
 const Folder& Packaged() { return packaged; }

@@ -26,6 +26,9 @@ private:
 };
 
 namespace Folders {
+// Where the user keeps files of a kind: in the folder that the variable names, or in that one of his home.
+std::string OfUser(const char* variable, const char* underHome);
+
 // Where the client finds and keeps things. Set before anything is read; Standard makes what is missing.
 void Set(std::string packaged, std::string persistent, std::string settings);
 void SetStandard();

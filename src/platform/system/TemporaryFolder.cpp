@@ -37,8 +37,7 @@ fs::path TemporaryFolder::Place() {
     return error ? "/tmp" : wanted;
 }
 
-TemporaryFolder::TemporaryFolder(const std::string& name) {
-    auto place = Place();
+TemporaryFolder::TemporaryFolder(const std::string& name, const fs::path& place) {
     RemoveLeft(place, name);
     // It gets its name once it is held. Else another process could take it for a leftover.
     std::string unnamed = place / ("." + name + "XXXXXX");

@@ -8,11 +8,12 @@ namespace Platform {
 // when the next one makes its own.
 class TemporaryFolder {
 public:
-    explicit TemporaryFolder(const std::string& name);  // that it begins with. Throws when there is no room
+    // The name is what its own begins with. Throws when there is no room.
+    explicit TemporaryFolder(const std::string& name, const std::filesystem::path& place = Place());
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
 
-    // Where they all lie: where the user wants it, if there is such a place.
+    // Where they lie if nobody says otherwise: where the user wants it, if there is such a place.
     static std::filesystem::path Place();
 
     const std::filesystem::path& Path() const { return m_path; }

@@ -45,7 +45,7 @@ struct MaskSteps : testing::Test {
         stage.WaitFor("own_guided");
         KXGUI::EventTriggerListener::Get(stage.Find("own_guided", "play"))->onClick =
             Bind(nullptr, [this](Platform::Weak<Platform::SceneObject>) { ++presses; });
-        stage.Frames(0.6f);
+        stage.Frames(0.9f);
     }
     void Play(const std::string& name, const std::vector<std::string>& params) {
         stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark(name)})});
@@ -190,12 +190,20 @@ TEST_F(MaskSteps, FollowWhatTheyPointAtOnceItRests) {
     Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
     stage.WaitFor("UI_mainpanel_1");
-    Open();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
+    stage.WaitFor("own_guided");
     auto button = stage.Find("own_guided", "play")->GetRect();
-    for (float x = 200; x > -200; x -= 20) {
-        button->SetAnchoredPosition({x, -100});
-        stage.Frames(0.05f);
-    }
+    auto fly = [&](float from, float by) {
+        for (int i = 0; i < 20; ++i) {
+            button->SetAnchoredPosition({from + by * static_cast<float>(i), -100});
+            stage.Frames(0.05f);
+        }
+    };
+    fly(-200, 20);
+    EXPECT_FALSE(Shows("mask"));
+    Open();
+    EXPECT_TRUE(Shows("mask"));
+    fly(200, -20);
     stage.Frames(1.5f);
     Tap(inButton);
     EXPECT_THAT(stage.marks, IsEmpty()) << "nothing is left there";

@@ -75,6 +75,15 @@ TEST_F(Looking, AroundFollowsTheFingerAsFarAsTheEdge) {
     EXPECT_NEAR(Turned().x, -8.5f, 1);
 }
 
+TEST_F(Looking, EndsAtTheSamePlaceHoweverFastTheFinger) {
+    auto end = [this](float swipe) {
+        eye->GetTransform()->SetEuler(Vec3(0));
+        for (float way = 0; way < 200; way += std::abs(swipe)) Swipe(swipe, 0);
+        return Turned().x;
+    };
+    for (float side : {1.0f, -1.0f}) EXPECT_NEAR(end(side * 70), end(side * 2), 0.02f);
+}
+
 TEST_F(Looking, GoesOnUpOrDownWhereThePictureEndsAtTheSide) {
     for (int i = 0; i < 10; ++i) Swipe(-500, 60);
     EXPECT_NEAR(Turned().x, 8.5f, 1);

@@ -2,12 +2,12 @@
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
-#include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/SkillEvents.h"
 #include "main/Misfits.h"
 #include "net/MessageHandler.h"
 #include "platform/canvas/Canvas.h"
@@ -90,16 +90,19 @@ TEST(Search, WhoeverIsTooTiredForAllOfThemHearsThatSomeCanGo) {
         bool isTold;
     } cases[] = {{cost, false}, {cost - 1, true}, {1, false}, {cost, false}};
     ASSERT_GT(team.GetAll().size(), 1u);
+    auto hint = stage.Find("UI_start_1", "tired");
     for (auto [energy, isTold] : cases) {
         SCOPED_TRACE(energy);
         player->ChangeVit(energy - player->Vit());
-        EXPECT_EQ(stage.Text("UI_start_1", "hint") == LocalizeModule::GetString("start.smaller_team"),
-                  isTold);
+        EXPECT_EQ(hint->IsActive(), isTold);
     }
+    player->ChangeVit(1 - player->Vit());
     for (auto& translation : InEachLanguage("start.smaller_team")) {
-        stage.Find("UI_start_1", "hint")->Get<Text>()->SetText(translation);
+        hint->Get<Text>()->SetText(translation);
         EXPECT_THAT(Misfits(), testing::IsEmpty());
     }
+    GameEvents::Skill_Event::OnUnlimitedVitSkillStart();
+    EXPECT_FALSE(hint->IsActive()) << "coffee is enough for all";
 }
 
 TEST(Search, TheTeamThatWentLastIsTheFirstChoiceAlsoAfterARestart) {

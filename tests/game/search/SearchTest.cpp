@@ -262,13 +262,13 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
 TEST(Search, TellsHowMuchTimeThereIsNextTime) {
     SearchStage stage;
     int32_t before = 0, more = 0;  // seconds that were promised
-    bool hadLess = false;
+    bool hadLess = false, hasLost = false;
     auto play = [&](bool wins) {
         stage.Enter(10101);
         int32_t seconds = SearchStage::Search()->TotalTime();
         if (hadLess) {
             EXPECT_LT(seconds, before);
-        } else if (before) {
+        } else if (hasLost) {
             EXPECT_EQ(seconds, before + more);
         }
         before = seconds;
@@ -283,17 +283,18 @@ TEST(Search, TellsHowMuchTimeThereIsNextTime) {
         std::string page = wins ? "Panel_win" : "Panel_lose";
         auto label = stage.Find("UI_sence_win", page + ":Panel_2:new_time");
         auto text = label->Get<Text>()->GetText();
+        hasLost = !wins;
         hadLess = wins && label->IsActive();
         more = !wins && label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) : 0;
         stage.GoHome(page + ":Button_continue");
     };
+    int wins = 0;
+    for (; !hadLess && wins < 8; ++wins) play(true);
+    EXPECT_TRUE(hadLess);
+    EXPECT_GT(wins, 2) << "a newcomer's present melts without a word";
     play(false);
     EXPECT_GT(more, 0);
     while (more > 0) play(false);  // nobody gets more and more for ever
-    for (int i = 0; i < 2; ++i) {
-        play(true);
-        EXPECT_TRUE(hadLess);
-    }
 }
 
 // Before his first search is won nobody has a pause button, and leaving the game presses none.
@@ -404,6 +405,34 @@ TEST(Search, ANewLevelIsToldThoughItsWindowCameTooLate) {
     stage.WaitFor("UI_levelup", 5);
 }
 
+TEST(Search, ANewLevelIsToldThoughItsWindowCameBehindTheLoadingScreen) {
+    SearchStage stage;
+    constexpr int64_t caseFile = 402;
+    auto get = ResourceEvent::GetAssetEvent;
+    std::function<void()> arrive;
+    ResourceEvent::GetAssetEvent =
+        Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
+                          EngineCore::LoadPriority priority) {
+            auto load = [=] { get(name, loaded, priority); };
+            if (name == "UI_levelup.prefab")
+                arrive = load;
+            else
+                load();
+        });
+    stage.GetProp(caseFile, 1);
+    PlayerEvents::OnExpChanged({}, 200);
+    ASSERT_TRUE(stage.Until([&] { return bool(arrive); }, 10));
+    stage.ChooseTeam(10101);
+    stage.Tap("UI_start_1", "Button_action");
+    stage.WaitFor("UI_Loading_1");
+    arrive();
+    stage.WaitFor("UI_sence_1", 20);
+    stage.Run(10);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    stage.Leave();
+    stage.WaitFor("UI_levelup", 20);
+}
+
 TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
     SearchStage stage;
     stage.Enter(10101);
@@ -500,6 +529,23 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     // Without a pause of the player's own it goes on with the line.
     loseTheLine();
     EXPECT_LT(left(), before - 3);
+}
+
+// "We lost the line" still loads when he taps "back". Without it nobody would end the outage.
+TEST(Search, RunsAfterBackWasTappedBeforeTheLostLineWasTold) {
+    SearchStage stage;
+    stage.ChooseTeam(10101);
+    AllowLostLines();
+    stage.server.Stop();
+    stage.WaitFor("UI_Loading_Sync", 60);
+    stage.server.Start();
+    stage.WaitUntilGone("UI_Loading_Sync");
+    stage.TapAt(stage.CentreOf(*stage.Find("UI_mainpanel_toparea", "Panel_top:Button_quit")));
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.WaitUntilGone("UI_popup_0");
+    stage.Run(3);
+    stage.Enter(10101);
+    EXPECT_FALSE(SearchStage::Search()->Rests());
 }
 
 // One request is lost, and the way into the room is answered when the player has been told of it.

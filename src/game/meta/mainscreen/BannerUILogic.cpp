@@ -115,7 +115,6 @@ private:
         opens("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN, click)->SetVisible(false);
         m_mail_btn->ClickSound = "";
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            m_mailWarning->SetVisible(false);
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, GameCustomAudioKey::mail_open);
             Entry::OnControlActivity(false);
@@ -126,7 +125,7 @@ private:
                 UIEvent::HideUIEvent(UIDefine::UI_MAIL);  // below it lies what he was at
             } else {
                 FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
-                                                    UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID,
+                                                    UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP,
                                                     "UI_GMCmdWindow.prefab", Entry::GetCurrentGameEntryUI()});
             }
             Entry::OnControlActivity(true);
@@ -157,6 +156,8 @@ private:
         ShowWayBack();
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
+        WhileShown(RedPointEvents::Sys_OnNewEmailReadedEvent,
+                   Bind(this, [this] { m_mailWarning->SetVisible(false); }));
         m_mailWarning->SetVisible(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_EMAIL));
 
         GameEntryCommonManager::Instance().SetNeedTopareaUITweener(Bind<&BannerUILogic::SlideIn>(this));

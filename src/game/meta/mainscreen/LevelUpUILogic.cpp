@@ -94,6 +94,7 @@ class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void GoOn(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
+        if (data) data->m_told();
         if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();

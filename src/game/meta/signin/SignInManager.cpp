@@ -52,7 +52,7 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                      }));
 }
 void SignInManager::Show() {
-    if (LoginUtil::IsLeaving() || !m_today) return;
+    if (LoginUtil::IsLeaving() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN)) return;
     constexpr float patience = 0.5f;  // seconds
     // A new level is celebrated first, and whoever has gone on meanwhile is asked when he is back.
     if (!GuidTools::IsAtHome())

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/Above.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
@@ -16,6 +18,7 @@
 #include "events/game/GuidEvents.h"
 #include "game/common/DropItemIcon.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
+#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UIDefine.h"
@@ -34,6 +37,14 @@ namespace {
 class EventGameEntryUILogic final : public BaseGameViewLogic<EventGameEntryUILogic> {
 public:
     const ConfCartoonScene* Comic() const { return m_comic; }  // none: it is about an incident
+    // Only the first time, and that is the one for its task.
+    static bool Pays(const ConfCartoonScene& comic) {
+        auto tasks = TaskSystem::Mine();
+        return tasks && std::ranges::any_of(tasks->CurrentTaskList(), [&](auto& task) {
+                   return task->TaskData().conditionSceneId == comic.id &&
+                          task->TaskCurrentStatus == TaskStatus::PROGRESSING;
+               });
+    }
     static bool HasOfficersFor(const ConfEvent& event) { return Officers().size() >= event.phases.size(); }
 
     void OnStartGameClicked() {
@@ -111,6 +122,9 @@ private:
         auto* comic = CurViewLogic()->Comic();
         for (auto& part : m_incident_only) part->SetVisible(!comic);
         m_comic_info->SetVisible(comic != nullptr);
+        bool pays = !comic || CurViewLogic()->Pays(*comic);
+        m_reward->SetVisible(pays);
+        m_no_reward->SetVisible(!pays);
         m_ok_btn->SetText(LocalizeModule::GetString(comic ? "comic.puzzle.begin" : "start.action"));
         if (comic) return Refresh(*comic);
         auto data = param.Shared<EventGameEntryData>();
@@ -166,7 +180,9 @@ private:
     Weak<GameTexture> m_case_tex = MakeView<GameTexture>("Panel_down:Image_event:RawImage");
     Weak<GameButton> m_ok_btn = MakeView<GameButton>("Panel_down:Button_action");
     std::vector<Weak<GameUIComponent>> m_incident_only;
-    Weak<GameUIComponent> m_comic_info = MakeView<GameUIComponent>("Panel_down:Image_left:Panel_comic");
+    Weak<GameUIComponent> m_comic_info = MakeView<GameUIComponent>("Panel_down:Image_left:Panel_comic"),
+                          m_reward = MakeView<GameUIComponent>("Panel_down:Image_left:Panel_output"),
+                          m_no_reward = MakeView<GameUIComponent>("Panel_down:Image_left:no_reward");
 };
 void EventGameEntryUILogic::OnInit() { SetView(Platform::Make<EventGameEntryUIView>(*this)); }
 REGISTER_WINDOW(EventGameEntryUILogic, "UI_event_start.prefab", [] {

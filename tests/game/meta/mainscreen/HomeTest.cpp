@@ -186,10 +186,15 @@ TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
     EXPECT_THAT(shown, ElementsAre(true, false));
 }
 
-TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarked) {
+TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarkedAsLongAsItIsThere) {
+    const std::string mark = "Panel_top:Button_back:ImgWarn";
     Receive(SCEmailChangeNotice());
     Open(banner);
-    EXPECT_TRUE(stage.Find(banner, "Panel_top:Button_back:ImgWarn")->IsActive());
+    EXPECT_TRUE(Shows(banner, mark));
+    GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
+    Receive(SCEmailListResponse());
+    RedPointEvents::Sys_OnRefreshByPlayerPrefs();
+    EXPECT_FALSE(Shows(banner, mark)) << "it would lead to an empty mailbox";
 }
 
 TEST_F(Home, TheBannerFollowsThePlayer) {
