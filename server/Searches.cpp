@@ -27,7 +27,7 @@ struct Team {
     int32_t energy = 0, seconds = 0;
 };
 
-// Whoever was led through it has one mark more than whoever began with it.
+// As the client counts: the mark of its last lesson stands for all of them.
 bool KnowsTheTutorial(const Player& player) {
     return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(wholeTutorial);
 }
