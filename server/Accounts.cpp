@@ -1,4 +1,5 @@
 #include "Answers.h"
+#include "Jigsaws.h"
 #include "Players.h"
 
 namespace Server {
@@ -14,6 +15,7 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     int64_t player = Players::All().WithIdentity(request.identify());
     Demand(player, NO_USER);
     reply.set_accesstoken(Players::All().LogIn(player));
+    GiveBackTicket(*Players::All().Find(player));
 }
 
 void LogInSocially(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {

@@ -1,3 +1,5 @@
+#include "Jigsaws.h"
+
 #include <algorithm>
 
 #include "Achievements.h"
@@ -31,7 +33,7 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
 void TearTicket(Player& player) {
     auto& play = *player.state.mutable_jigsaw();
     auto row = ConfJigsawScene::Get(play.scene());
-    if (row && !play.hascountdown()) player.Pay(Ticket(*row));
+    if (row && !play.hascountdown() && !play.isover()) player.Pay(Ticket(*row));
 }
 void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
     TearTicket(player);
@@ -87,5 +89,12 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
 const Answers jigsaws{Enter, Begin, Pause, GoOn, Reconnect, Quit, Finish};
 
 }  // namespace
+
+void GiveBackTicket(Player& player) {
+    auto& play = player.state.jigsaw();
+    if (!WasUnderWay(play)) return;
+    if (auto row = ConfJigsawScene::Get(play.scene())) player.Gain(Ticket(*row));
+    player.state.clear_jigsaw();
+}
 
 }  // namespace Server

@@ -83,4 +83,8 @@ int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPl
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
+bool WasUnderWay(const Play& play) {
+    return play.hascountdown() && !play.isover() && Played(play, play.heard()) < play.seconds() * 1000ll;
+}
+
 }  // namespace Server

@@ -19,5 +19,6 @@ void Hear(Player& player);
 bool IsInTime(const Play& play);
 int64_t MillisLeft(const Play& play);
 int64_t MillisPlayed(const Play& play);
+bool WasUnderWay(const Play& play);  // when the player was last heard
 
 }  // namespace Server

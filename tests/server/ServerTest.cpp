@@ -96,6 +96,8 @@ struct World {
                                    .percent2 = 60,
                                    .num1 = 100,
                                    .percent1 = 30});
+        tables.Add(
+            ConfJigsawScene{.id = 20002, .percent4 = 120, .costPropIds = {badge}, .costPropNums = {1}});
         tables.Add(ConfCartoonScene{.id = comic, .rewardCoin = 60});
         tables.Add(ConfEvent{
             .id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .vitConsume = 10, .phases = {1, 2}});
@@ -668,6 +670,44 @@ TEST_F(Server, PaysTheJigsawsDialByItsTime) {
         for (int claim = 0; claim < 2; ++claim)
             EXPECT_EQ(m_player.Ask<SCFinishResponse>(finish).rewards(0).num(), c.reward) << c.what;
         EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.what;
+    }
+}
+
+TEST_F(Server, GivesBackTheTicketOfAJigsawThatWasCutOff) {
+    OpenAllDoors();
+    CSEnterRequest enter;
+    enter.set_sceneid(20002);
+    CSStartRequest start;
+    CSSuspendRequest pause;
+    CSQuitRequest leave;
+    CSFinishRequest finish;
+    finish.set_sceneid(20002);
+    finish.set_result(1);
+    struct {
+        const char* when;
+        std::vector<const google::protobuf::Message*> said;
+        int seconds, paid;
+    } cases[] = {{"before it began", {}, 0, 0},
+                 {"in the middle", {&start}, 60, 0},
+                 {"in a long pause", {&start, &pause}, 600, 0},
+                 {"after he had left it", {&start, &leave}, 0, 1},
+                 {"just after its time was over", {&start}, 124, 1},
+                 {"long after that", {&start}, 600, 1},
+                 {"when it was finished", {&start, &finish}, 0, 1},
+                 {"when it was finished, and its start was heard last", {&finish, &start}, 0, 1}};
+    for (auto& c : cases) {
+        Give(World::badge, 2);
+        int before = Has(World::badge);
+        EXPECT_EQ(m_player.Ask<SCEnterResponse>(enter).result(), 0);
+        for (auto* request : c.said) m_player.Send(*request);
+        Play(c.seconds);
+        m_player.PassTime(3600);
+        for (int logins = 0; logins < 2; ++logins) {
+            m_player.LogIn(m_player.identity);
+            EXPECT_EQ(Has(World::badge), before - c.paid) << c.when;
+        }
+        EXPECT_TRUE(m_player.Ask<SCFinishResponse>(finish).result() != 0 || Has(World::badge) < before)
+            << c.when << ": nobody finishes it for nothing";
     }
 }
 

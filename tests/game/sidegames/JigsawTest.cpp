@@ -1,4 +1,5 @@
 // A jigsaw as a player sees it, with the finger on each piece.
+#include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -14,6 +15,7 @@
 #include "main/Line.h"
 #include "net/NetworkStatus.h"
 #include "platform/canvas/Canvas.h"
+#include "platform/pointer/PointerEvent.h"
 #include "platform/system/Format.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -50,6 +52,10 @@ public:
         Release();
     }
     void PutTogether(int groupsLeft = 1) { JoinPieces(*this, groupsLeft); }
+    void GoOn() {
+        Tap(board, "finished");
+        WaitFor("UI_sence_win");
+    }
 };
 
 int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }
@@ -102,7 +108,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
 
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
         stage.PutTogether();
-        stage.WaitFor("UI_sence_win");
+        stage.GoOn();
         stage.Run(1);
         EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Text_win"), "Well Done");
         stage.Tap("UI_sence_win", "Panel_win:Button_continue");
@@ -156,6 +162,7 @@ struct JigsawBoard : testing::Test {
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
             asked.emplace_back(request->GetDescriptor()->name());
         });
+        NetWorkEvents::SendAsyncMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {});
         EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
             Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
                 lastSound = name;
@@ -247,7 +254,7 @@ TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
     Receive(won);
     Receive(won);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket)->count, 1);
-    stage.WaitFor("UI_sence_win");
+    stage.GoOn();
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
@@ -255,10 +262,15 @@ TEST_F(JigsawBoard, CanBeSeenWholeUntilThePlayerGoesOn) {
     Receive(SCStartResponse());
     stage.PutTogether();
     Receive(SCFinishResponse());
+    stage.Run(600);
+    stage.Minimise(true);
+    stage.Minimise(false);
+    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    Receive(SCJigsawReconnectResponse());
     stage.Run(3);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+    EXPECT_THAT(stage.Windows(), ElementsAre(board));
     EXPECT_TRUE(stage.Find(board, "finished:go_on")->IsActive());
-    stage.TapAt({100, 600});
+    PointerInput::Key(SDLK_ESCAPE, 0);
     stage.Run(0.3f);
     EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
 }
@@ -280,7 +292,7 @@ TEST_F(JigsawBoard, AsksAgainWhenThereIsRoomForItsReward) {
         stage.WaitUntilGone("UI_popup_0");
     }
     Receive(SCFinishResponse());
-    stage.WaitFor("UI_sence_win");
+    stage.GoOn();
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 

@@ -111,7 +111,7 @@ void JigsawUILogic::OnInit() {
         if (m_stage == Stage::Playing) SendFinish();
     });
     m_btnPause->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnGamePauseClick(); }));
-    m_block_ray_panel->AddClickCallBack(Bind<&JigsawUILogic::GoOn>(this));
+    m_finished->AddClickCallBack(Bind<&JigsawUILogic::GoOn>(this));
 }
 
 void JigsawUILogic::OnShow(const Value& param) {
@@ -162,7 +162,6 @@ void JigsawUILogic::OnHide() {
     LoadingManager::Instance().SCENE_ID = 0;
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::LetPickUp>(this));
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
     m_won = nullptr;
     m_stage = Stage::Over;
 }
@@ -268,19 +267,14 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_block_ray_panel->SetActive(true);
     m_won = reply;
     m_jigsaw_item_container->Present(Bind(this, [this] {
-        constexpr float look = 4;  // seconds
-        if (!m_won) return;
-        m_finished->SetVisible(true);
-        TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::GoOn>(this), look);
+        if (m_won) m_finished->SetVisible(true);
     }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
     LogFinish(reply->rewards().empty() ? 0 : reply->rewards().rbegin()->percent(), reply->result());
 }
 
-// He has seen the picture, or taps because he has seen enough.
 void JigsawUILogic::GoOn() {
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::GoOn>(this));
     if (auto reply = std::exchange(m_won, nullptr)) ShowResult(reply);
 }
 
