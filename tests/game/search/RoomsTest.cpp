@@ -228,8 +228,9 @@ TEST_P(Rooms, LayNothingOverWhatIsSought) {
         }
 }
 
-// Turned as far as a finger can, to the side and then up or down.
-void LookToTheEdge(const Vec2& way) {
+// Turned as far as a finger can, to the side and then up or down, or the other way round.
+enum class First { Sideways, UpOrDown };
+void LookToTheEdge(const Vec2& way, First first = First::Sideways) {
     auto camera = Camera::Main();
     auto& eye = *camera->GetTransform();
     auto& edges = *camera->Get<SceneCameraParams>();
@@ -239,8 +240,12 @@ void LookToTheEdge(const Vec2& way) {
     auto goOn = [&](const Vec3& towards, const Box& edge) {
         while (towards != Vec3(0) && !camera->Sees(edge)) eye.SetEuler(turn += towards * step);
     };
-    goOn({0, way.x, 0}, way.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
+    auto sideways = [&] {
+        goOn({0, way.x, 0}, way.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
+    };
+    if (first == First::Sideways) sideways();
     goOn({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
+    if (first == First::UpOrDown) sideways();
 }
 
 constexpr float listHeight = 112;  // of what is sought, below the room
@@ -295,6 +300,38 @@ TEST_P(Rooms, HideNothingBehindAButtonAtTheirEnds) {
     for (auto* thing : covered)
         EXPECT_TRUE(open.contains(thing))
             << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
+}
+
+// So does whoever has looked along the bottom and along the top, from end to end.
+TEST_P(Rooms, HideNothingBehindAButtonInTheirCorners) {
+    Room room(GetParam());
+    ShowDisplay(room);
+    for (auto* officer : {"1", "2", "3", "4"})
+        room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
+    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    for (First first : {First::Sideways, First::UpOrDown}) {
+        std::map<const EntityBase*, float> shown;  // the largest part at once, 0 to 1
+        for (float y : {-1, 1})
+            for (float x : {-1, 0, 1}) {
+                LookToTheEdge({x, y}, first);
+                room.stage.Frame();
+                for (auto& thing : room.things) {
+                    auto rim = MiddleAndRim(*thing);
+                    auto open = std::ranges::count_if(rim, [](auto& at) {
+                        return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
+                    });
+                    float part = static_cast<float>(open) / static_cast<float>(rim.size());
+                    shown[thing.Get()] = std::max(shown[thing.Get()], part);
+                }
+            }
+        for (auto& thing : room.things) {
+            if (room.IsBehindTheDoor(*thing)) continue;
+            EXPECT_GE(shown[thing.Get()], 0.75f)  // since half of it may be behind what stands in the room
+                << thing->AssetName << " at " << thing->EntityPosition().x << ", "
+                << thing->EntityPosition().y
+                << (first == First::Sideways ? ", sideways first" : ", up or down first");
+        }
+    }
 }
 
 // All of it, and not only the half that looks out from under a button.
@@ -380,6 +417,14 @@ TEST(Room, EndsWhereTheCameraStops) {
               {{0, 0.1f, 0}, limits->SceneRightBounds()},
               {{-0.1f, 0, 0}, limits->SceneUpBounds()},
               {{0.1f, 0, 0}, limits->SceneDownBounds()}};
+    auto expectOnlyTheWall = [&] {
+        for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+            Ray ray = camera->ScreenToRay(corner * Camera::screenSize);
+            Vec3 seen = ray.At(-ray.origin.z / ray.direction.z);
+            EXPECT_LT(std::abs(seen.x), 10);
+            EXPECT_LT(std::abs(seen.y), 7.5f);
+        }
+    };
     for (float z : {limits->ZFar(), limits->ZNear})
         for (auto& side : sides) {
             eye.SetPosition({0, 0, z});
@@ -388,13 +433,15 @@ TEST(Room, EndsWhereTheCameraStops) {
             EXPECT_FALSE(camera->Sees(side.edge));
             while (!camera->Sees(side.edge) && glm::length(turn) < 60) eye.SetEuler(turn += side.turn);
             EXPECT_GT(glm::length(turn), 5) << "there is something to look at beside the middle";
-            for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
-                Ray ray = camera->ScreenToRay(corner * Camera::screenSize);
-                Vec3 seen = ray.At(-z / ray.direction.z);
-                EXPECT_LT(std::abs(seen.x), 10);
-                EXPECT_LT(std::abs(seen.y), 7.5f);
-            }
+            expectOnlyTheWall();
         }
+    for (float z : {limits->ZFar(), limits->ZNear})
+        for (First first : {First::Sideways, First::UpOrDown})
+            for (Vec2 way : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, -1), Vec2(1, 1)}) {
+                eye.SetPosition({0, 0, z});
+                LookToTheEdge(way, first);
+                expectOnlyTheWall();
+            }
 }
 
 }  // namespace
