@@ -1,6 +1,12 @@
 #include "Database.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
 
 namespace Server {
 
@@ -11,24 +17,63 @@ void Check(int result, sqlite3* handle) {
         throw Database::Failure(std::string("players' file: ") + sqlite3_errmsg(handle));
 }
 
+// Some file systems, on a network or in user space, map no file for several programs at once.
+bool CanBeMappedShared(const char* file) {
+    int handle = open(file, O_RDWR | O_CLOEXEC);
+    void* page = mmap(nullptr, 1, PROT_READ | PROT_WRITE, MAP_SHARED, handle, 0);
+    if (page != MAP_FAILED) munmap(page, 1);
+    if (handle >= 0) close(handle);
+    return page != MAP_FAILED;
+}
+
 }  // namespace
 
 Database::Database(const std::string& path) {
-    int result = sqlite3_open(path.c_str(), &m_handle);
-    if (result != SQLITE_OK) {
-        std::string reason = sqlite3_errmsg(m_handle);
-        sqlite3_close(m_handle);
-        throw std::runtime_error(path + ": " + reason);
+    Open(path, nullptr);
+    const char* file = sqlite3_db_filename(m_handle.get(), "main");
+    if (!*file || CanBeMappedShared(file)) {
+        UseLog();
+    } else {
+        // The index of a log has no place here. Whoever has the file for himself does without it, and takes
+        // in what a log from elsewhere holds.
+        Open(path, "unix-excl");
+        Run("PRAGMA journal_mode = DELETE");
+        Open(path, nullptr);
+        Run("PRAGMA journal_mode = TRUNCATE");  // a deleted one may be back after a power cut
     }
-    sqlite3_busy_timeout(m_handle, 5000);  // a second server may use the file
+    Run("PRAGMA synchronous = FULL");
 }
 
-Database::~Database() { sqlite3_close(m_handle); }
+void Database::Open(const std::string& path, const char* system) {
+    m_handle.reset();
+    sqlite3* handle = nullptr;
+    int result = sqlite3_open_v2(path.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, system);
+    m_handle.reset(handle);
+    if (result != SQLITE_OK) throw Failure(path + ": " + sqlite3_errmsg(handle));
+    sqlite3_busy_timeout(handle, patienceMillis);
+}
 
-bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(m_handle); }
+// Two servers that begin it together turn each other away at once, instead of waiting.
+void Database::UseLog() {
+    using namespace std::chrono;
+    auto end = steady_clock::now() + milliseconds(patienceMillis);
+    while (true) {
+        try {
+            return Run("PRAGMA journal_mode = WAL");
+        } catch (const Failure&) {
+            if (sqlite3_errcode(m_handle.get()) != SQLITE_BUSY || steady_clock::now() > end) throw;
+            std::this_thread::sleep_for(10ms);
+        }
+    }
+}
+
+void Database::Closer::operator()(sqlite3* handle) const { sqlite3_close(handle); }
+
+bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(m_handle.get()); }
 
 void Database::Query::Prepare(Database& database, const char* sql) {
-    Check(sqlite3_prepare_v2(database.m_handle, sql, -1, &m_statement, nullptr), database.m_handle);
+    auto* handle = database.m_handle.get();
+    Check(sqlite3_prepare_v2(handle, sql, -1, &m_statement, nullptr), handle);
 }
 
 Database::Query::~Query() { sqlite3_finalize(m_statement); }

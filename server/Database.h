@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -9,7 +10,8 @@ struct sqlite3_stmt;
 
 namespace Server {
 
-// One SQLite file. Whatever fails throws.
+// One SQLite file. Several servers may use it, and what was committed outlives a power cut. Whatever fails
+// throws.
 class Database {
 public:
     struct Failure : std::runtime_error {
@@ -17,8 +19,6 @@ public:
     };
 
     explicit Database(const std::string& path);
-    ~Database();
-    Database(const Database&) = delete;
 
     // A statement with its values bound.
     class Query {
@@ -52,7 +52,13 @@ public:
     bool IsInTransaction() const;
 
 private:
-    sqlite3* m_handle = nullptr;
+    static constexpr int patienceMillis = 5000;  // for another server to be done
+    void Open(const std::string& path, const char* system);
+    void UseLog();
+    struct Closer {
+        void operator()(sqlite3* handle) const;
+    };
+    std::unique_ptr<sqlite3, Closer> m_handle;
 };
 
 }  // namespace Server

@@ -153,6 +153,9 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
             answer.id = 0;
             answer.failure = 507;
         }
+    } catch (const Players::Newer&) {
+        m_players.Forget();
+        throw;
     } catch (const std::exception& error) {
         m_players.Forget();
         Platform::Log::Fatal(answer.note, " failed: ", std::string_view(error.what()));

@@ -27,7 +27,7 @@ public:
         std::string note;  // for the log: who asked what, and how it ended. Never what was written
         int failure = 0;   // the HTTP status of a failed exchange: the client lets the player ask again
     };
-    // The moment is in milliseconds since 1970.
+    // The moment is in milliseconds since 1970. Throws only Players::Newer.
     Answer To(const std::string& path, const std::string& accessToken, std::string_view body, int64_t moment);
     void Close();  // for good: nobody is answered any more
 

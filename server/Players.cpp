@@ -41,9 +41,6 @@ bool IsOver(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
     s_all = this;
-    if (Version() > latestVersion) throw Newer(path + " is from a newer version of the game");
-    m_file.Run("PRAGMA journal_mode = WAL");
-    m_file.Run("PRAGMA synchronous = FULL");  // what was confirmed outlives a power cut
     Settle(moment);
 }
 
@@ -94,6 +91,7 @@ Players::~Players() { s_all = nullptr; }
 void Players::Begin(int64_t moment) {
     now = moment;
     m_file.Run("BEGIN IMMEDIATE");
+    if (Version() > latestVersion) throw Newer("the players' file is from a newer version of the game");
 }
 
 void Players::Keep() {

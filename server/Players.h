@@ -17,10 +17,11 @@ class Player;
 // it is kept, or nothing.
 class Players {
 public:
+    // A later version of the game has written the file, maybe while this one ran: it isn't ours any more.
     struct Newer : std::runtime_error {
         using runtime_error::runtime_error;
     };
-    Players(const std::string& path, int64_t moment);  // throws Newer for the file of a later version
+    Players(const std::string& path, int64_t moment);
     ~Players();
     static Players& All() { return *s_all; }
 

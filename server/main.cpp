@@ -27,6 +27,8 @@ using Platform::Clock;
 
 namespace {
 
+constexpr int playersAreNewer = 3;  // the client tells the player
+
 constexpr const char* usage = R"(usage: server [OPTIONS]
   --port N          on the loopback address; 0 takes a free one
   --players FILE    where the players are kept
@@ -104,8 +106,13 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
         "/api-web/(.+)", [&desk, isTest](const httplib::Request& request, httplib::Response& response) {
             auto clock = isTest ? request.get_header_value("x-clock") : "";
             int64_t moment = clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str());
-            auto answer =
-                desk.To(request.matches[1], request.get_header_value("accessToken"), request.body, moment);
+            Desk::Answer answer;
+            try {
+                answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
+                                 moment);
+            } catch (const Players::Newer&) {
+                std::_Exit(playersAreNewer);
+            }
             DebugUtil::Log(answer.note);
             response.set_header("Date", DateOf(moment));
             if (answer.failure) response.status = answer.failure;
@@ -168,7 +175,7 @@ int main(int count, char** words) {
         Serve(*options);
     } catch (const Players::Newer& error) {
         std::cerr << "server: " << error.what() << std::endl;
-        return 3;  // the client tells the player
+        return playersAreNewer;
     } catch (const std::exception& error) {
         std::cerr << "server: " << error.what() << std::endl;
         return 1;

@@ -1,10 +1,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <signal.h>
+#include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 
+#include <cstddef>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <thread>
 
 #include "client/Above.h"
@@ -1130,6 +1137,62 @@ TEST(ServerFile, HoldsEverythingOnceTheServerHasEnded) {
     EXPECT_NE(player.token, "");
 }
 
+TEST(ServerFile, WaitsForWhoeverBeginsItToo) {
+    World world;
+    std::string file = world.content + "/players.db";
+    QuarinGame::SqliteDatabase other(file);
+    other.Open();
+    other.ExecuteScript("BEGIN IMMEDIATE;");
+    GameServer server(Trusting(world.Arguments(file)));
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    other.ExecuteScript("COMMIT;");
+    Caller player(server);
+    player.LogIn();
+    EXPECT_NE(player.token, "");
+}
+
+// As on some network and user-space file systems; for this process and whatever it starts.
+static void MapNoFileShared() {
+    auto argument = [](int number) {
+        return static_cast<uint32_t>(offsetof(seccomp_data, args) + 8 * static_cast<size_t>(number));
+    };
+    sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_mmap, 0, 5),
+                           BPF_STMT(BPF_LD | BPF_W | BPF_ABS, argument(3)),
+                           BPF_JUMP(BPF_JMP | BPF_JSET | BPF_K, MAP_SHARED, 0, 3),
+                           BPF_STMT(BPF_LD | BPF_W | BPF_ABS, argument(4)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, 0xffffffff, 1, 0),  // memory without a file
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | ENODEV),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    sock_fprog filter{std::size(steps), steps};
+    ASSERT_EQ(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0), 0);
+    ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter), 0);
+}
+
+TEST(ServerFile, GoesOnInAHomeThatMapsNothingShared) {
+    World world;
+    std::string file = world.content + "/players.db";
+    GameServer server(Trusting(world.Arguments(file)));
+    Caller player(server);
+    player.LogIn();
+    player.Send(CSPlayerCheckInReq());
+    server.Crash();
+    server.Stop();
+    ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0) << "what he has done lies there";
+
+    MapNoFileShared();
+    server.Start();
+    GameServer another(Trusting(world.Arguments(file)));
+    Caller friendOfHis(another);
+    friendOfHis.LogIn();
+    EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    server.Crash();
+    server.Stop();
+    server.Start();
+    player.LogIn(friendOfHis.identity);
+    EXPECT_NE(player.token, "");
+}
+
 TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
     World world;
     std::string file = world.content + "/players.db", today = world.content + "/today.db";
@@ -1159,16 +1222,22 @@ TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
     again.LogIn(player.identity);
     EXPECT_EQ(again.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.ServeClient();
-    server.Stop();
 
+    // A later game begins while this one runs.
     players.Open();
     players.ExecuteScript("PRAGMA user_version = 1000;");
     players.Close();
+    EXPECT_FALSE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").Succeeded());
+    ExpectErrorLine("the game server did not start");
+    ExpectErrorLine("the game server did not start");
+    std::string why;
+    for (int tries = 0; tries < 500 && why.empty(); ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until the process is gone
+        why = QuarinGame::Above::OwnServer::WhyMissing();
+    }
+    EXPECT_EQ(why, "login.newer_progress");
     auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
     auto before = bytes();
-    ExpectErrorLine("the game server did not start");
-    ExpectErrorLine("the game server did not start");
-    server.Start();
     EXPECT_EQ(QuarinGame::Above::OwnServer::WhyMissing(), "login.newer_progress");
     EXPECT_EQ(bytes(), before);
 }
