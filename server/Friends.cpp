@@ -14,6 +14,10 @@ namespace {
 constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts: a day
 constexpr int32_t daysOfALetter = 3, daysOfAnApplication = 7;
 
+constexpr std::string_view giftLetters[] = {
+    "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
+    "mail.gift.brief", "mail.gift.postman", "mail.gift.hungry", "mail.gift.interrupted"};
+
 enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& Somebody(int64_t id) {
@@ -147,6 +151,13 @@ void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse&
     player.TakeBack(Notice(NewGift));  // he sees them: nobody needs to tell him any more
 }
 
+// One that lies in his mailbox already is the last to come again.
+std::string GiftLetterFor(const Player& player) {
+    return std::string(*std::ranges::min_element(giftLetters, {}, [&](std::string_view text) {
+        return std::ranges::count(player.state.mails(), text, &EmailInfo::content);
+    }));
+}
+
 void Give(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
@@ -163,7 +174,7 @@ void Give(Player& from, Player& to) {
     gift->mutable_playpropmsg()->set_count(1);
     to.Push(Notice(NewGift));
     Send({.title = from.state.name(),
-          .text = "mail_gift_text",
+          .text = GiftLetterFor(to),
           .from = Letter::From::Friend,
           .days = daysOfALetter},
          to);

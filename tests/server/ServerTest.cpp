@@ -1045,6 +1045,16 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     auto mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
     EXPECT_EQ(mails.rbegin()->type(), 1);
     EXPECT_EQ(mails.rbegin()->title(), "Marlowe");
+    for (int day = 0; day < 2; ++day) {
+        m_player.PassTime(24 * 3600);
+        EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+    }
+    std::multiset<std::string> lines;
+    mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
+    for (auto& mail : mails)
+        if (mail.title() == "Marlowe") lines.insert(mail.content());
+    EXPECT_EQ(lines.size(), 3);
+    for (auto& line : lines) EXPECT_EQ(lines.count(line), 1) << line;
 }
 
 TEST_F(Server, HonoursTheTitleThatIsWorn) {
