@@ -60,8 +60,6 @@ bool Read(int count, char** words) {
 class OwnHome {
 public:
     OwnHome() {
-        // What the graphics driver has compiled is the machine's, not the player's.
-        setenv("MESA_SHADER_CACHE_DIR", Folders::OfUser("XDG_CACHE_HOME", "/.cache").c_str(), 0);
         for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
             auto folder = m_folder.Path() / name;
             std::filesystem::create_directory(folder);

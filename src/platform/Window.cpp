@@ -170,11 +170,15 @@ static bool HasWantedScreen() {
     return false;
 }
 
-// The graphics driver lists what it has compiled in a file with holes, and to fill one on a full disk ends
-// the program. So it gets its whole size here, or the driver keeps nothing.
+// Where the user had it when the program began: what the graphics driver has compiled is the machine's, and
+// stays there when the game moves into a home of its own.
+static const std::string usersCache = Folders::OfUser("XDG_CACHE_HOME", "/.cache");
+
+// The driver lists it in a file with holes, and to fill one on a full disk ends the program. So it gets its
+// whole size here, or the driver keeps nothing.
 static void MakeRoomForShaders() {
     constexpr off_t size = 8 + 65536 * 20;  // as Mesa makes it
-    setenv("MESA_SHADER_CACHE_DIR", Folders::OfUser("XDG_CACHE_HOME", "/.cache").c_str(), 0);
+    setenv("MESA_SHADER_CACHE_DIR", usersCache.c_str(), 0);
     auto folder = std::filesystem::path(getenv("MESA_SHADER_CACHE_DIR")) / "mesa_shader_cache";
     std::error_code error;
     std::filesystem::create_directories(folder, error);
