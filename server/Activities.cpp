@@ -1,6 +1,7 @@
 #include "Activities.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "Answers.h"
 #include "Tables.h"
@@ -11,19 +12,30 @@ namespace Server {
 
 namespace {
 
-int64_t Start(const ConfActivityBase& row) { return Moment(row.startTime); }
-int64_t End(const ConfActivityBase& row) { return Moment(row.endTime); }
-bool Runs(const ConfActivityBase& row) { return Start(row) <= Now() && Now() < End(row); }
+// Whatever is on in town comes back each year. This is the time that it is on, or will be next.
+struct Season {
+    int64_t id;  // under which its present is written down: each year has one
+    int64_t warmup, start, end;
+    bool IsNow() const { return start <= Now() && Now() < end; }
+};
+Season SeasonOf(const ConfActivityBase& row) {
+    constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsOfAYear = 1000;
+    int years = 0;
+    while (Moment(row.endTime, never, years) <= Now()) ++years;
+    int64_t start = Moment(row.startTime, 0, years);
+    return {row.id + idsOfAYear * years, Moment(row.warmupTime, start, years), start,
+            Moment(row.endTime, never, years)};
+}
 
-bool IsRewarded(Player& player, int64_t activity) {
+bool IsRewarded(Player& player, const Season& season) {
     auto& rewarded = player.state.rewardedactivities();
-    return std::find(rewarded.begin(), rewarded.end(), activity) != rewarded.end();
+    return std::find(rewarded.begin(), rewarded.end(), season.id) != rewarded.end();
 }
 
 void List(Player& player, const CSActivityBaseListRequest&, SCActivityBaseListResponse& reply) {
     for (auto& row : ConfActivityBase::Array()) {
-        if (Now() < Moment(row->warmupTime, Start(*row)) || Now() >= End(*row)) continue;
-        if (IsRewarded(player, row->id)) continue;
+        auto season = SeasonOf(*row);
+        if (Now() < season.warmup || IsRewarded(player, season)) continue;
         auto* info = reply.add_baseinfos();
         info->set_id(row->id);
         info->set_type(row->type);
@@ -31,9 +43,9 @@ void List(Player& player, const CSActivityBaseListRequest&, SCActivityBaseListRe
         info->set_descs(row->descs);
         info->set_targettype(row->targetType);
         info->set_targetprefab(row->targetPrefab);
-        info->set_starttime(Start(*row));
-        info->set_endtime(End(*row));
-        info->set_stage(Runs(*row));
+        info->set_starttime(season.start);
+        info->set_endtime(season.end);
+        info->set_stage(season.IsNow());
     }
 }
 
@@ -62,14 +74,16 @@ void Tell(Player& player, const CSActivityRequest& request, SCActivityDropRespon
 
 void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
     auto base = ConfActivityBase::Get(request.id());
-    auto row = base && Runs(*base) ? ConfActiveDrop::Get(base->activeId) : nullptr;
-    Demand(row && !IsRewarded(player, request.id()), NotNow);
+    auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
+    Demand(bool(row), NotNow);
+    auto season = SeasonOf(*base);
+    Demand(season.IsNow() && !IsRewarded(player, season), NotNow);
     Goods collected;
     for (auto [prop, count] : row->Wanted()) collected.props[prop] += count;
     player.Pay(collected);
     Goods reward{.props = {{row->rewardid, 1}}};
     player.Gain(reward);
-    player.state.add_rewardedactivities(request.id());
+    player.state.add_rewardedactivities(season.id);
     Write(reward.props, *reply.mutable_items());
 }
 
@@ -86,7 +100,7 @@ void TellOfNews(Player& player) {
 void ReviewActivities(Player& player) {
     int64_t last = player.state.lastactivity();
     for (auto& row : ConfActivityBase::Array())
-        if (Runs(*row)) last = std::max(last, Start(*row));
+        if (auto season = SeasonOf(*row); season.IsNow()) last = std::max(last, season.start);
     if (last == player.state.lastactivity()) return;
     player.state.set_lastactivity(last);
     TellOfNews(player);
@@ -95,7 +109,7 @@ void ReviewActivities(Player& player) {
 template <class Found>
 static void ForEachUnderWay(Player& player, Found found) {
     for (auto& base : ConfActivityBase::Array())
-        if (Runs(*base) && !IsRewarded(player, base->id))
+        if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
             if (auto row = ConfActiveDrop::Get(base->activeId)) found(*row);
 }
 

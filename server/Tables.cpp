@@ -34,10 +34,12 @@ int64_t FriendGiftProp() {
     return 0;
 }
 
-int64_t Moment(const std::string& text, int64_t otherwise) {
+int64_t Moment(const std::string& text, int64_t otherwise, int yearsLater) {
     std::tm parts{};
     parts.tm_isdst = -1;  // the machine knows whether it is summer time
-    return strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts) ? mktime(&parts) * 1000ll : otherwise;
+    if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return otherwise;
+    parts.tm_year += yearsLater;
+    return mktime(&parts) * 1000ll;
 }
 
 }  // namespace Server

@@ -13,6 +13,6 @@ constexpr const char* coinPack = "coin";
 int64_t FriendGiftProp();  // what friends send each other
 
 // "2026-12-24 18:00:00", local time, in milliseconds.
-int64_t Moment(const std::string& text, int64_t otherwise = 0);
+int64_t Moment(const std::string& text, int64_t otherwise = 0, int yearsLater = 0);
 
 }  // namespace Server

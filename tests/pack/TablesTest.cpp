@@ -209,7 +209,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "ActivityBase.csv, row N, endTime: must be a date such as 2026-12-24 18:00:00"},
         {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-30",
          "ActivityBase.csv, row N, endTime: ends before it begins"},
-        {"ActivityBase.csv", "activity.umbrellas,0,2,", "activity.umbrellas,0,1,",
+        {"ActivityBase.csv", "activity.wheel,2,0,", "activity.wheel,2,1,",
          "ActivityBase.csv, row N, activeId: another festival collects the same things at that time"},
         {"ActiveDrop.csv", "400;400", "4000;400",
          "ActiveDrop.csv, row N, rate: 4000 is more than 1000, which is always"},

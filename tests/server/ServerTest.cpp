@@ -1009,6 +1009,10 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     }
     EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
     EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
+    constexpr double year = 365 * 24 * 3600;
+    m_player.PassTime(3 * year);
+    ASSERT_EQ(list().baseinfos_size(), 1) << "it comes back";
+    EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
 TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
