@@ -72,6 +72,29 @@ void Tell(Player& player, const CSActivityRequest& request, SCActivityDropRespon
     }
 }
 
+template <class Found>
+void ForEachUnderWay(Player& player, Found found) {
+    for (auto& base : ConfActivityBase::Array())
+        if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
+            if (auto row = ConfActiveDrop::Get(base->activeId)) found(*row);
+}
+
+int WaitingPresents(Player& player) {
+    int presents = 0;
+    ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
+        bool isWhole = true;
+        for (auto [prop, count] : row.Wanted()) isWhole &= player.Has(prop) >= count;
+        presents += isWhole;
+    });
+    return presents;
+}
+
+void TellOfNews(Player& player) {
+    SCActivityNewResponse news;
+    news.set_havenew(1);
+    player.Push(news);
+}
+
 void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
     auto base = ConfActivityBase::Get(request.id());
     auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
@@ -85,15 +108,10 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     player.Gain(reward);
     player.state.add_rewardedactivities(season.id);
     Write(reward.props, *reply.mutable_items());
+    if (WaitingPresents(player) > 0) TellOfNews(player);  // the mark went when he opened the list
 }
 
 const Answers activities{List, Tell, Reward};
-
-void TellOfNews(Player& player) {
-    SCActivityNewResponse news;
-    news.set_havenew(1);
-    player.Push(news);
-}
 
 }  // namespace
 
@@ -104,13 +122,6 @@ void ReviewActivities(Player& player) {
     if (last == player.state.lastactivity()) return;
     player.state.set_lastactivity(last);
     TellOfNews(player);
-}
-
-template <class Found>
-static void ForEachUnderWay(Player& player, Found found) {
-    for (auto& base : ConfActivityBase::Array())
-        if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
-            if (auto row = ConfActiveDrop::Get(base->activeId)) found(*row);
 }
 
 // The collections whose things lie in this scene.
@@ -134,16 +145,6 @@ Goods ActivityDrops(Player& player, int64_t scene) {
             if (Platform::Random::Integer(0, 1000) < rate) goods.props[prop] += 1;
     });
     return goods;
-}
-
-static int WaitingPresents(Player& player) {
-    int presents = 0;
-    ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
-        bool isWhole = true;
-        for (auto [prop, count] : row.Wanted()) isWhole &= player.Has(prop) >= count;
-        presents += isWhole;
-    });
-    return presents;
 }
 
 void GainFinds(Player& player, const Goods& goods) {

@@ -1015,6 +1015,35 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
+// The mark in the town is gone once he has looked at what is on.
+TEST(ServerActivities, TellOfThePresentThatStillWaits) {
+    using namespace QuarinGame;
+    World world;
+    world.tables.Add(ConfActivityBase{
+        .id = 2, .activeId = 2, .endTime = "2030-01-01 00:00:00", .startTime = "2027-02-01 00:00:00"});
+    world.tables.Add(
+        ConfActiveDrop{.id = 2, .rewardid = World::badge, .propids = {World::pizza}, .nums = {1}});
+    GameServer server(Trusting(world.Arguments()));
+    Caller player(server);
+    player.LogIn();
+    player.PassTime(30 * 24 * 3600);
+    for (int prop : {World::tool, World::coffee, World::pizza}) {
+        GmAddProp find;
+        find.set_propid(prop);
+        find.set_count(1);
+        player.Send(find);
+    }
+    player.Send(CSPingRequest());
+    player.Send(CSPingRequest());
+    for (int activity : {1, 2}) {
+        CSActivityRewardRequest claim;
+        claim.set_id(activity);
+        EXPECT_FALSE(player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
+        auto ping = player.Ask<SCPingResponse>(CSPingRequest());
+        EXPECT_EQ(ping.content_size(), activity == 1);
+    }
+}
+
 TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     constexpr int64_t marlowe = 100001;
     CSFriendAddRequest apply;

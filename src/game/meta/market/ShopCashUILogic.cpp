@@ -102,6 +102,8 @@ private:
         if (!std::exchange(m_isRequested, false)) return;
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
         ShopHelper::Settle(m_itemdata, 1);
+        bool isKept = m_curShopType == ShopType::Vit && !m_is_fast_buy;
+        m_what_is_told->SetText(LocalizeModule::GetString(isKept ? "market.kept" : "shop_rmb_ok"));
         m_told->SetVisible(true);  // it passes by itself
         m_eats = false;
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
@@ -126,7 +128,8 @@ private:
     Weak<GameLabel> m_countText = Make<GameLabel>("icon:count"), m_gain = Make<GameLabel>("gain"),
                     m_discountText = Make<GameLabel>("icon:Image_label:Text"),
                     m_originalPrice = Make<GameLabel>("icon:Image_original:Text_number"),
-                    m_limitText = Make<GameLabel>("limitedbuy:Text (1)");
+                    m_limitText = Make<GameLabel>("limitedbuy:Text (1)"),
+                    m_what_is_told = Make<GameLabel>("told:Text");
     Weak<GameUIComponent> m_discount = Make<GameUIComponent>("icon:Image_label"),
                           m_original = Make<GameUIComponent>("icon:Image_original"),
                           m_told = Make<GameUIComponent>("told");
