@@ -48,10 +48,19 @@ bool SaysYesWithOne(int32_t id) {
     }
 }
 
-// They say what was given, and have no word for "nothing".
+// They have no word for why there is nothing, and the player would wait.
 bool CanOnlyGive(const Message& reply) {
-    int32_t id = MessageDefine::GetMessageId(reply);
-    return id == MessageDefine::SCDropResp || id == MessageDefine::SCCartoonRewardReqsponse;
+    switch (MessageDefine::GetMessageId(reply)) {
+        case MessageDefine::SCDropResp:
+        case MessageDefine::SCCartoonRewardReqsponse:
+        case MessageDefine::SCPlayerCheckInResp:
+        case MessageDefine::SCPlayerRenewIconResp:
+        case MessageDefine::SCOfficerCombineResponse:
+        case MessageDefine::SCOfficerUpdateResponse:
+            return true;
+        default:
+            return false;
+    }
 }
 
 bool SetResult(Message& reply, int32_t result) {
@@ -147,8 +156,9 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
         m_players.Forget();
         Platform::Log::Fatal(answer.note, " not kept: ", std::string_view(failure.what()));
         if (answer.id == MessageDefine::SCPingResponse) reply->Clear();
-        bool isRefused = reply && Refuse(*reply, CANNOT_WRITE);
-        if (!isRefused && (!isWhole || (reply && CanOnlyGive(*reply)))) {
+        bool isMute = reply && CanOnlyGive(*reply);
+        bool isRefused = reply && !isMute && Refuse(*reply, CANNOT_WRITE);
+        if (isMute || (!isRefused && !isWhole)) {
             reply.reset();
             answer.id = 0;
             answer.failure = 507;

@@ -6,7 +6,6 @@
 
 #include "config/tables/PropTables.h"
 #include "pack/Tables.h"
-#include "platform/system/Files.h"
 #include "platform/system/TemporaryFolder.h"
 
 namespace Server {
@@ -18,10 +17,8 @@ void OpenTables(const std::string& source) {
     if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
     if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
 
-    // Beside the client's working files: whoever has room for them has it for these.
-    auto place = Platform::Folders::OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin";
-    fs::create_directories(place);
-    Platform::TemporaryFolder folder("tables-", place);
+    // In memory, where there is room when the disk is full.
+    Platform::TemporaryFolder folder("quarin-tables-", "/dev/shm");
     auto file = folder.Path() / "tables.db";
     auto complaints = Pack::MakeTables(source, file);
     if (!complaints.empty()) throw std::runtime_error(complaints.front());

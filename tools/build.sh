@@ -51,15 +51,21 @@ show_progress() {
 build() {
     local folder=$1 target=$2
     shift 2
+    if [[ $house == *[][\"\:\;\#\<\>\|\*\?\\]* ]]; then
+        echo "The game can't be built in $house" >&2
+        echo "while a name in it has one of these: [ ] \" : ; # < > | * ? \\  Give the folder another one." >&2
+        exit 1
+    fi
     install_missing_packages
     # Who may only read the house plays what was built.
     [ -w "$folder" ] || [ ! -x "$folder/$target" ] || return 0
     mkdir -p "$house/build"
     exec 9>"$house/build/lock"
     flock -n 9 || { echo "Another build is under way."; flock 9; }
-    export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=$house CCACHE_NOHASHDIR=1
+    # It would take a "$" in the name of the house for a variable.
+    export house CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="\$house" CCACHE_NOHASHDIR=1
     # One that came along when the house was copied or moved builds the old house.
-    grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt" || rm -rf "$folder"
+    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt" || rm -rf "$folder"
     if [ ! -f "$folder/build.ninja" ]; then
         echo "The first build takes some minutes, the next ones only what changed."
         # It would name the house as the shell does, which may have come by a link.

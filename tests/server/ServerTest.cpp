@@ -1333,8 +1333,11 @@ TEST(ServerFile, SurvivesAFullDisk) {
     open.set_propid(World::parcel);
     open.set_count(1);
     CSCartoonRewardRequest solved;
+    CSPlayerCheckInReq signIn;
+    CSPlayerRenewIconReq face;
+    face.set_newicon("image_player_size2_1.png");
     for (const google::protobuf::Message* claim :
-         {static_cast<google::protobuf::Message*>(&open), static_cast<google::protobuf::Message*>(&solved)}) {
+         std::initializer_list<const google::protobuf::Message*>{&open, &solved, &signIn, &face}) {
         auto path = "/" + EngineCore::MessageTargetDefine::GetServerUrl(*claim);
         auto reply = Platform::Http::Post(server.Address() + path, {{"accessToken", player.token}},
                                           claim->SerializeAsString());
