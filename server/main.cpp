@@ -46,9 +46,14 @@ std::string StandardPlayersFile() {
     return folder + "/players.db";
 }
 
+// Seen from the program, so that a house that was built can be moved.
+std::string StandardContent() {
+    return std::filesystem::read_symlink("/proc/self/exe").replace_filename(CONTENT).lexically_normal();
+}
+
 struct Options {
     int port = 18410;
-    std::string players, tables = CONTENT "/tables", content = CONTENT;
+    std::string players, content = StandardContent(), tables = content + "/tables";
     bool isAttached = false, isTest = false;
 };
 // Any other would be stored as a player's progress, and keep him out for good.

@@ -59,7 +59,11 @@ build() {
     install_missing_packages
     # Who may only read the house plays what was built.
     [ -w "$folder" ] || [ ! -x "$folder/$target" ] || return 0
-    mkdir -p "$house/build"
+    if ! mkdir -p "$house/build" 2>/dev/null || [ ! -w "$house/build" ]; then
+        echo "The game isn't built yet, and you may not write to $house" >&2
+        echo "Let its owner start ./play once, or take a copy of your own." >&2
+        exit 1
+    fi
     exec 9>"$house/build/lock"
     flock -n 9 || { echo "Another build is under way."; flock 9; }
     # It would take a "$" in the name of the house for a variable.

@@ -38,6 +38,7 @@
 #include "main/Drive.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
+#include "platform/FrameLoop.h"
 #include "platform/system/Device.h"
 #include "platform/system/Files.h"
 #include "platform/system/Services.h"
@@ -397,6 +398,7 @@ TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
     stage.ReachLogin();
     Ruins ruins("ChengShiDiTu_01.bundle");
     Folders::Packaged().Write("bundlemap.map.txt", "that of another version");
+    Folders::Packaged().Delete("UI_popup_0.bundle");  // the dialog was there before
     ExpectErrorLine("ChengShiDiTu_01.bundle");
     Play();
     stage.WaitFor("UI_popup_0");
@@ -415,12 +417,9 @@ TEST_F(Session, WhoLacksTheDaysPresentPlaysOn) {
 }
 
 TEST_F(Session, WithoutDialogsSaysSoOutsideTheWindow) {
-    stage.ReachLogin();
     Ruins ruins("UI_popup_0.bundle");
-    for (auto* line : {"UI_popup_0.bundle", "no such window", "install the game again"})
-        ExpectErrorLine(line);
-    PopUpManager::OpenNormalOnePop("systen_unusual");
-    stage.Run(1);
+    for (auto* line : {"UI_popup_0.bundle", "no bundle holds UI_popup_0.bundle"}) ExpectErrorLine(line);
+    EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
 // A session can end in any frame in which it is being set up.

@@ -14,7 +14,6 @@
 #include "platform/system/Files.h"
 #include "protocol/MessageCatalogue.h"
 #include "ui/toolkit/EventTriggerListener.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -82,13 +81,8 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
         });
 }
 
-void HttpPingModule::OnAssetBroken(const std::string& name) {
-    bool isUpdated = PackagedMap() != m_packagedMap;
-    // Without the dialog no window can tell the player why nothing happens.
-    if (name == UIDefine::UI_POPUP)
-        return Log::Fatal(
-            name, isUpdated ? " was updated: start the game again" : " is damaged: install the game again");
-    EndSession(isUpdated ? "update.installed" : "scene_broken");
+void HttpPingModule::OnAssetBroken(const std::string&) {
+    EndSession(PackagedMap() != m_packagedMap ? "update.installed" : "scene_broken");
 }
 
 // Every request that is still under way gets the same answer, and so does what a window asks as it closes:

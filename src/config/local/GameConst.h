@@ -25,7 +25,8 @@ constexpr const char *CASH_ICON = "icon_mainpanel_cash.png", *COIN_ICON = "icon_
 
 constexpr const char *LOADING_IMAGE_BUNDLE = "loading_image.bundle",
                      *EXHIBIT_ICON_BUNDLE = "atlas_exhibit_item_icon.bundle",
-                     *ATLAS_ICON_BUNDLE = "atlas_atlas_1.bundle", *SHADER_BUNDLE = "shader.bundle";
+                     *ATLAS_ICON_BUNDLE = "atlas_atlas_1.bundle", *SHADER_BUNDLE = "shader.bundle",
+                     *DIALOG_BUNDLE = "UI_popup_0.bundle";
 constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 
 // The game server's address, without a "/" at the end. At first that of the stand-in server on this machine.
