@@ -51,7 +51,7 @@ show_progress() {
 build() {
     local folder=$1 target=$2
     shift 2
-    if [[ $house == *[][\"\:\;\#\<\>\|\*\?\\]* ]]; then
+    if [[ $house == *[][\":\;\#\<\>\|\*\?\\]* ]]; then
         echo "The game can't be built in $house" >&2
         echo "while a name in it has one of these: [ ] \" : ; # < > | * ? \\  Give the folder another one." >&2
         exit 1
@@ -76,6 +76,11 @@ build() {
         PWD=$house cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
     fi
-    NINJA_STATUS="[%f/%t] " cmake --build "$folder" --target "$target" 2>&1 | show_progress
+    # As many compilers as the memory holds: each takes up to 0.9 GB.
+    local jobs most
+    jobs=$(awk '/^MemAvailable/ { print int($2 / 900000) + 1 }' /proc/meminfo)
+    most=$(nproc)
+    NINJA_STATUS="[%f/%t] " cmake --build "$folder" --target "$target" \
+        --parallel "$((jobs < most ? jobs : most))" 2>&1 | show_progress
     exec 9>&-
 }
