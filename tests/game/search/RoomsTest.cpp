@@ -302,20 +302,27 @@ TEST_P(Rooms, HideNothingBehindAButtonAtTheirEnds) {
             << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
 }
 
-// So does whoever has looked along the bottom and along the top, from end to end.
-TEST_P(Rooms, HideNothingBehindAButtonInTheirCorners) {
-    Room room(GetParam());
+void ShowWholeDisplay(Room& room) {
     ShowDisplay(room);
     for (auto* officer : {"1", "2", "3", "4"})
         room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
     room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
-    for (First first : {First::Sideways, First::UpOrDown}) {
-        std::map<const EntityBase*, float> shown;  // the largest part at once, 0 to 1
-        for (float y : {-1, 1})
+}
+
+// Of each thing the largest part at once, 0 to 1, that no button covers, in any of these views: at the ends
+// and in the middle of each height, from the bottom, -1, to the top, 1.
+std::map<EntityBase*, float> PartsShown(Room& room, std::initializer_list<First> orders,
+                                        std::initializer_list<float> heights) {
+    std::map<EntityBase*, float> shown;
+    for (First first : orders)
+        for (float y : heights)
             for (float x : {-1, 0, 1}) {
                 LookToTheEdge({x, y}, first);
+                auto& eye = *Camera::Main()->GetTransform();
+                eye.SetEuler(eye.Euler() * Vec3(std::abs(y), 1, 1));
                 room.stage.Frame();
                 for (auto& thing : room.things) {
+                    if (room.IsBehindTheDoor(*thing)) continue;
                     auto rim = MiddleAndRim(*thing);
                     auto open = std::ranges::count_if(rim, [](auto& at) {
                         return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
@@ -324,14 +331,29 @@ TEST_P(Rooms, HideNothingBehindAButtonInTheirCorners) {
                     shown[thing.Get()] = std::max(shown[thing.Get()], part);
                 }
             }
-        for (auto& thing : room.things) {
-            if (room.IsBehindTheDoor(*thing)) continue;
-            EXPECT_GE(shown[thing.Get()], 0.75f)  // since half of it may be behind what stands in the room
+    return shown;
+}
+
+// So does whoever has looked along the bottom and along the top, from end to end.
+TEST_P(Rooms, HideNothingBehindAButtonInTheirCorners) {
+    Room room(GetParam());
+    ShowWholeDisplay(room);
+    for (First first : {First::Sideways, First::UpOrDown})
+        for (auto& [thing, part] : PartsShown(room, {first}, {-1, 1}))
+            EXPECT_GE(part, 0.75f)  // since half of it may be behind what stands in the room
                 << thing->AssetName << " at " << thing->EntityPosition().x << ", "
                 << thing->EntityPosition().y
                 << (first == First::Sideways ? ", sideways first" : ", up or down first");
-        }
-    }
+}
+
+TEST_P(Rooms, HideNothingBehindAButtonFromCloseBy) {
+    Room room(GetParam());
+    ShowWholeDisplay(room);
+    auto camera = Camera::Main();
+    camera->GetTransform()->SetPosition({0, 0, camera->Get<SceneCameraParams>()->ZNear});
+    for (auto& [thing, part] : PartsShown(room, {First::Sideways, First::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
+        EXPECT_GE(part, 0.5f) << thing->AssetName << " at " << thing->EntityPosition().x << ", "
+                              << thing->EntityPosition().y;
 }
 
 // All of it, and not only the half that looks out from under a button.
