@@ -12,6 +12,7 @@
 #include "game/common/SkillUtil.h"
 #include "game/meta/officers/PolicePanels.h"
 #include "platform/Log.h"
+#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -177,6 +178,9 @@ void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
     HideUpgradeEffect();
     m_upgrade_effects[medal]->SetVisible(true);
     m_says->SetVisible(true);  // it passes by itself
+    // Whoever taps "hire" twice pays for no promotion.
+    constexpr double admiring = 2;  // seconds
+    KXGUI::EventTriggerListener::Renew(*m_upgrade_btn->gameObject(), admiring);
 }
 void PoliceUpgradeUI::HideUpgradeEffect() {
     for (auto& effect : m_upgrade_effects) effect->SetVisible(false);

@@ -105,6 +105,20 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_THAT(stage.Text(window, upgrade + "gain"), testing::Not(betterSkill)) << "the next rank keeps it";
 }
 
+TEST_F(Officers, AreNotPromotedByWhoeverHiresThemWithTwoTaps) {
+    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}, {212, 1}});
+    Turn(2);
+    stage.Tap(window, "Panel:grid[1]");
+    stage.Tap(window, upgrade + "btnEmploy");
+    stage.Run(1);
+    for (int level : {1, 2}) {
+        ASSERT_TRUE(CanPress("btnUpgrade"));
+        stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
+        stage.Run(2);
+        EXPECT_EQ(LevelOf(blum), level);
+    }
+}
+
 // What they can do, and what the next rank brings.
 TEST_F(Officers, HaveRoomOnTheirCardsForTheSkillOfEachRank) {
     Open({});
