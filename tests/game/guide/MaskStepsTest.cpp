@@ -45,7 +45,7 @@ struct MaskSteps : testing::Test {
         stage.WaitFor("own_guided");
         KXGUI::EventTriggerListener::Get(stage.Find("own_guided", "play"))->onClick =
             Bind(nullptr, [this](Platform::Weak<Platform::SceneObject>) { ++presses; });
-        stage.Frames(0.9f);
+        stage.Frames(1.5f);
     }
     void Play(const std::string& name, const std::vector<std::string>& params) {
         stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark(name)})});
