@@ -12,17 +12,24 @@ namespace Server {
 
 using namespace QuarinGame;
 
-void OpenTables(const std::string& source) {
-    namespace fs = std::filesystem;
-    if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
-    if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
+namespace fs = std::filesystem;
 
-    // In memory, where there is room when the disk is full.
-    Platform::TemporaryFolder folder("quarin-tables-", "/dev/shm");
+static void OpenSheets(const std::string& source, const fs::path& place) {
+    Platform::TemporaryFolder folder("quarin-tables-", place);
     auto file = folder.Path() / "tables.db";
     auto complaints = Pack::MakeTables(source, file);
     if (!complaints.empty()) throw std::runtime_error(complaints.front());
     SQLiteHelper::Initialize(file);  // it stays readable until we end, though its folder goes
+}
+
+void OpenTables(const std::string& source) {
+    if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
+    if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
+    try {
+        OpenSheets(source, "/dev/shm");  // in memory, where there is room when the disk is full
+    } catch (const std::exception&) {
+        OpenSheets(source, Platform::TemporaryFolder::Place());  // some machines have none there
+    }
 }
 
 int64_t FriendGiftProp() {
