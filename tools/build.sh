@@ -58,14 +58,19 @@ build() {
     fi
     install_missing_packages
     # Who may only read the house plays what was built.
-    [ -w "$folder" ] || [ ! -x "$folder/$target" ] || return 0
+    if [ ! -w "$folder" ] && [ -x "$folder/$target" ]; then
+        [ -z "$(find "$house"/{CMakeLists.txt,content,server,src,tools} -newer "$folder/.ninja_log" -type f -print -quit)" ] ||
+            echo "This was built before the last changes, and you may not write to $folder" >&2
+        return 0
+    fi
     if ! mkdir -p "$house/build" 2>/dev/null || [ ! -w "$house/build" ]; then
-        echo "The game isn't built yet, and you may not write to $house" >&2
+        echo "The game isn't built yet, and you may not write to $house/build" >&2
         echo "Let its owner start ./play once, or take a copy of your own." >&2
         exit 1
     fi
     exec 9>"$house/build/lock"
-    flock -n 9 || { echo "Another build is under way."; flock 9; }
+    # Some file systems lock nothing: 1 says that somebody else has it.
+    flock -n 9 || [ $? != 1 ] || { echo "Another build is under way."; flock 9; }
     # It would take a "$" in the name of the house for a variable.
     export house CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="\$house" CCACHE_NOHASHDIR=1
     # One that came along when the house was copied or moved builds the old house.
@@ -77,10 +82,10 @@ build() {
             { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
     fi
     # As many compilers as the memory holds: each takes up to 0.9 GB.
-    local jobs most
-    jobs=$(awk '/^MemAvailable/ { print int($2 / 900000) + 1 }' /proc/meminfo)
-    most=$(nproc)
+    local jobs
+    jobs=$(awk -v jobs="$(nproc)" '/^MemAvailable/ { held = int($2 / 900000) + 1; if (held < jobs) jobs = held }
+                                   END { print jobs }' /proc/meminfo)
     NINJA_STATUS="[%f/%t] " cmake --build "$folder" --target "$target" \
-        --parallel "$((jobs < most ? jobs : most))" 2>&1 | show_progress
+        --parallel "$jobs" 2>&1 | show_progress
     exec 9>&-
 }
