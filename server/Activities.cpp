@@ -1,6 +1,7 @@
 #include "Activities.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <limits>
 
 #include "Answers.h"
@@ -19,11 +20,11 @@ struct Season {
     bool IsNow() const { return start <= Now() && Now() < end; }
 };
 Season SeasonOf(const ConfActivityBase& row) {
-    constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsOfAYear = 1000;
+    constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsOfAYear = 1000, firstYear = 2027;
     int years = 0;
     while (Moment(row.endTime, never, years) <= Now()) ++years;
-    int64_t start = Moment(row.startTime, 0, years);
-    return {row.id + idsOfAYear * years, Moment(row.warmupTime, start, years), start,
+    int64_t start = Moment(row.startTime, 0, years), year = std::atoi(row.endTime.c_str()) + years;
+    return {row.id + idsOfAYear * (year - firstYear), Moment(row.warmupTime, start, years), start,
             Moment(row.endTime, never, years)};
 }
 

@@ -161,11 +161,8 @@ std::string GiftLetterFor(const Player& player) {
 void Give(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
-    // Older ones go with the letter that told of them. The last one waits.
-    auto isCold = [](auto& gift) {
-        return gift.playerfriends().statustime() + daysOfALetter * dayMillis < Now();
-    };
-    gifts.erase(std::remove_if(gifts.begin(), gifts.end(), isCold), gifts.end());
+    // Whoever stays away for long finds the latest ones.
+    if (int tooMany = gifts.size() + 1 - mostFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));
     Describe(from, *gift->mutable_playerfriends());

@@ -640,13 +640,27 @@ TEST_F(Server, KeepsTheLatestGiftsForWhoeverIsAway) {
 
     CSFriendGiftSendRequest gift;
     gift.set_friendid(apply.playerid());
-    for (int day = 0; day < 20; ++day) {
+    for (int day = 0; day < 60; ++day) {
         m_player.PassTime(24 * 3600);
         ASSERT_FALSE(faithful.Ask<SCFriendGiftSendResponse>(gift).has_status());
     }
     m_player.PassTime(20 * 24 * 3600);
     EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "he hears of each thing once";
-    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 4);
+    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 50);
+}
+
+TEST_F(Server, KeepsGiftsForWhoeverComesOnSundaysAlsoOverAWrongDate) {
+    CSFriendAddRequest apply;
+    apply.set_playerid(100001);
+    m_player.Send(apply);
+    CSFriendGiftSendRequest gift;
+    gift.set_friendid(apply.playerid());
+    constexpr double week = 7 * 24 * 3600;
+    for (double passed : {week, 52 * week, -52 * week}) {
+        EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+        m_player.PassTime(passed);
+    }
+    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 3);
 }
 
 TEST_F(Server, PaysTheJigsawsDialByItsTime) {
@@ -1403,6 +1417,33 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     player.Send(CSPingRequest());
     EXPECT_THAT(states(), testing::ElementsAre(done, open));
     EXPECT_EQ(tasks().size(), 1);
+}
+
+TEST(ServerFile, HoldsTheFestivalAgainWhenTheSheetHasItsNewDates) {
+    using namespace QuarinGame;
+    World world;
+    auto plan = [&](const char* start, const char* end) {
+        world.tables.RemoveAll<ConfActivityBase>();
+        world.tables.Add(ConfActivityBase{.id = 1, .activeId = 1, .endTime = end, .startTime = start});
+    };
+    plan("2026-12-01 00:00:00", "2027-02-01 00:00:00");
+    GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
+    Caller player(server);
+    player.LogIn();
+    for (int prop : {World::tool, World::coffee}) {
+        GmAddProp find;
+        find.set_propid(prop);
+        find.set_count(1);
+        player.Send(find);
+    }
+    CSActivityRewardRequest claim;
+    claim.set_id(1);
+    EXPECT_FALSE(player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
+    server.Stop();
+    plan("2027-12-01 00:00:00", "2028-02-01 00:00:00");
+    server.Start();
+    player.PassTime(365 * 24 * 3600);
+    EXPECT_EQ(player.Ask<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
 // With what he had done before, he has reached it.
