@@ -116,13 +116,14 @@ void GameServer::Crash() {
 
 std::string GameServer::WhyMissing() {
     if (!m_isWanted) return "";  // it was stopped: the line is broken, no more
-    if (m_process && waitpid(m_process, nullptr, WNOHANG) != 0) {
-        m_process = 0;
-        End();
-    }
+    siginfo_t end{};
+    bool isThere = m_process && waitid(P_PID, m_process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
+    if (!isThere && m_process) End();
+    // The later game may lie where this one did: its server isn't ours.
+    constexpr int playersAreNewer = 3;  // as server/main.cpp says it
+    if (m_exitCode == playersAreNewer) return "login.newer_progress";
     Start();
     if (m_process) return "";
-    constexpr int playersAreNewer = 3;  // as server/main.cpp says it
     return m_exitCode == playersAreNewer ? "login.newer_progress" : "own_server_missing";
 }
 

@@ -1285,8 +1285,6 @@ TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
     players.ExecuteScript("PRAGMA user_version = 1000;");
     players.Close();
     EXPECT_FALSE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").Succeeded());
-    ExpectErrorLine("the game server did not start");
-    ExpectErrorLine("the game server did not start");
     std::string why;
     for (int tries = 0; tries < 500 && why.empty(); ++tries) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until the process is gone
