@@ -115,7 +115,8 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
             try {
                 answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
                                  moment);
-            } catch (const Players::Newer&) {
+            } catch (const Players::Newer& error) {
+                std::cerr << "server: " << error.what() << std::endl;
                 std::_Exit(playersAreNewer);
             }
             DebugUtil::Log(answer.note);

@@ -74,7 +74,9 @@ build() {
     # It would take a "$" in the name of the house for a variable.
     export house CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="\$house" CCACHE_NOHASHDIR=1
     # One that came along when the house was copied or moved builds the old house.
-    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt" || rm -rf "$folder"
+    # CMake puts a name that ends with a space in quotes.
+    grep -qsxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$house" -e "CMAKE_HOME_DIRECTORY:INTERNAL='$house'" \
+        "$folder/CMakeCache.txt" || rm -rf "$folder"
     if [ ! -f "$folder/build.ninja" ]; then
         echo "The first build takes some minutes, the next ones only what changed."
         # It would name the house as the shell does, which may have come by a link.
