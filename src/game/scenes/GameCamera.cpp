@@ -39,6 +39,7 @@ static bool IsSlanting(const Vec2& swipe) {
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
     rotateTweener.Kill();
+    m_zoomTweener.Kill();  // it came with that turn: from afar the picture ends sooner
     constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;  // pixels
     constexpr float degreesPerPixel = 0.08f;
     float x = std::clamp(gesture.swipeVector.x, -X_AXIS_ROTATE_THRESHOLD, X_AXIS_ROTATE_THRESHOLD);
@@ -134,8 +135,10 @@ void GameCamera::NodUntilSeen(const Vec3& place) {
     eye->SetEuler(best);
 }
 ValueTween GameCamera::LookAt(const Vec3& place) {
+    constexpr float seconds = 0.4f;
     auto eye = GetTransform();
     Quaternion start = eye->Rotation();
+    Vec3 from = eye->Position(), to = from;
     auto turn = [&] {
         TurnTowards(place);
         NodUntilSeen(place);
@@ -143,13 +146,23 @@ ValueTween GameCamera::LookAt(const Vec3& place) {
     };
     auto covered = turn();
     Vec3 end = eye->Euler();
-    if (covered > 0) {  // in a corner the picture ends sooner than from the middle
+    // In a corner the picture ends sooner than from the middle, and from close by sooner than from afar.
+    for (auto& stand : {from, sceneCameraParams->CameraOriginPoint}) {
+        if (covered == 0) break;
+        eye->SetPosition(stand);
         eye->SetRotation(sceneCameraParams->CameraOriginRotation);
-        if (turn() < covered) end = eye->Euler();
+        auto left = turn();
+        if (left >= covered) continue;
+        covered = left;
+        end = eye->Euler();
+        to = stand;
     }
+    eye->SetPosition(from);
     eye->SetRotation(start);
+    m_zoomTweener.Kill();
+    m_zoomTweener = ValueTween::Move(eye.Get(), to, seconds);
     rotateTweener.Kill();
-    return rotateTweener = ValueTween::Turn(eye.Get(), end, 0.4f);
+    return rotateTweener = ValueTween::Turn(eye.Get(), end, seconds);
 }
 
 ValueTween GameCamera::StepBack() {

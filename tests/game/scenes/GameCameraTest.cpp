@@ -123,6 +123,18 @@ TEST_F(Looking, CloserEndsAtItsLimitsAndLooksAheadAgainAtTheStart) {
     EXPECT_NEAR(Turned().x, 0, 0.01f);
 }
 
+TEST_F(Looking, EndsWithThePictureForWhoeverSwipesWhileItStepsBack) {
+    Pinch(InputEvent::OnPinOut, 100);
+    InputEvent::OnTouchup(Gesture());
+    for (int i = 0; i < 10; ++i) Swipe(-70, 0);
+    InputEvent::OnPinIn(Gesture{.deltaPinch = 200});
+    InputEvent::OnTouchup(Gesture());
+    stage.Frame();
+    Swipe(-3, 0);
+    Ray right = Camera::Main()->ScreenToRay(Camera::screenSize * Vec2(1, 0.5f));
+    EXPECT_LT(right.At(-right.origin.z / right.direction.z).x, 10);
+}
+
 // While another camera shows the room behind a door this one is switched off.
 TEST_F(Looking, GoesOnBehindADoorWhereItWas) {
     Pinch(InputEvent::OnPinOut, 100);
