@@ -9,7 +9,7 @@ namespace QuarinGame {
 class SceneCameraParams final : public Platform::Component {
 public:
     float ZNear = 0;  // the greatest z that zooming in may reach
-    // Boxes along the picture's edges; the camera stops before it sees one.
+    // Boxes along the picture's edges, and behind it; the camera stops where it meets one.
     Platform::Weak<Platform::SceneObject> SceneLeftEdgeObject, SceneRightEdgeObject, SceneUpEdgeObject,
         SceneBottonEdgeObject;
     Platform::Weak<Platform::SceneObject> SceneCenterTransform;  // looked at from the start

@@ -15,7 +15,8 @@ public:
     static Platform::Vec2 Uncovered(const Platform::Vec2& screen);
     // The middle and the rim of a mark on a place of the room, on the screen.
     static std::vector<Platform::Vec2> MarkOn(const Platform::Vec3& place);
-    // Turns by itself until a place shows there, or as far as the picture goes.
+    // Turns by itself until a place shows there, or as far as the picture goes. Whoever is too close for that
+    // steps back.
     Platform::ValueTween LookAt(const Platform::Vec3& place);
     Platform::ValueTween StepBack();  // to where the search began
 
@@ -37,7 +38,7 @@ private:
     void DoZoomCamera(const Vec3& target);
     void StopAtTheEdge(const Platform::Quaternion& start);
     bool SeesTheEdge() const;
-    // At once, for LookAt to try what it would see: nobody does before it has turned back.
+    // At once, for LookAt to try what it would see: nobody does before it is back where it was.
     void TurnTowards(const Vec3& place);
     void NodUntilSeen(const Vec3& place);
     // Points of its mark that one doesn't see: a window's controls lie there, or the screen ends.
@@ -46,7 +47,7 @@ private:
 
     Platform::Weak<SceneCameraParams> sceneCameraParams;
     Platform::ValueTween rotateTweener, m_zoomTweener;
-    std::optional<Platform::Box> targetDummy;  // the edge that the present turn must not bring into view
+    std::optional<Platform::Box> targetDummy;  // the edge at which the present turn ends
     bool m_inZooming = false;                  // swipes wait until the fingers are lifted
     float m_pinched = 0;                       // pixels that were too few for a step
 };
