@@ -108,7 +108,9 @@ void PoliceUpgradeUI::OnShow(const Value&) {
 
 void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted) {
     HideToolTip();
-    m_officer_id = officer.id;
+    // Only the one who was just hired or promoted is left in peace.
+    if (std::exchange(m_officer_id, officer.id) != officer.id)
+        KXGUI::EventTriggerListener::Renew(*m_upgrade_btn->gameObject());
     m_officer_server_id = own ? own->playerofficerid() : -1;
     int32_t level = own ? own->level() : 0;
     m_body_tex->SetTextureName(officer.portrait);

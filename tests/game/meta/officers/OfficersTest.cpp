@@ -119,6 +119,19 @@ TEST_F(Officers, AreNotPromotedByWhoeverHiresThemWithTwoTaps) {
     }
 }
 
+TEST_F(Officers, ArePromotedOneAfterTheOther) {
+    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 9}, {212, 9}});
+    int promoted = 0;
+    for (int i = 0; i < 4; ++i) {
+        stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
+        if (!CanPress("btnUpgrade")) continue;
+        stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
+        stage.Run(1);
+        promoted += Shows(upgrade + "says");
+    }
+    EXPECT_EQ(promoted, 2);
+}
+
 // What they can do, and what the next rank brings.
 TEST_F(Officers, HaveRoomOnTheirCardsForTheSkillOfEachRank) {
     Open({});
