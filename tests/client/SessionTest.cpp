@@ -398,7 +398,8 @@ TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
     stage.ReachLogin();
     Ruins ruins("ChengShiDiTu_01.bundle");
     Folders::Packaged().Write("bundlemap.map.txt", "that of another version");
-    Folders::Packaged().Delete("UI_popup_0.bundle");  // the dialog was there before
+    // What tells of it was there before.
+    for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
     ExpectErrorLine("ChengShiDiTu_01.bundle");
     Play();
     stage.WaitFor("UI_popup_0");

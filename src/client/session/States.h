@@ -40,11 +40,12 @@ private:
     StepQueue m_preGameQueue;
     const std::vector<std::string> m_preloadAssetsList{
         UIDefine::UI_Loading,         GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
-        GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        UIDefine::UI_GUEST_LOGIN};
+        GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        GameConst::SHADER_BUNDLE,
+        UIDefine::UI_GUEST_LOGIN};
     // With the dialogs: the player is told of what is missing, also when an update took all files away.
-    const std::set<std::string> m_persistAssetList{GameConst::EXHIBIT_ICON_BUNDLE,
-                                                   GameConst::ATLAS_ICON_BUNDLE,
-                                                   GameConst::LOADING_IMAGE_BUNDLE, GameConst::DIALOG_BUNDLE};
+    const std::set<std::string> m_persistAssetList{
+        GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
+        GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
     int m_remainPreloadCount = 0;
 };
 
