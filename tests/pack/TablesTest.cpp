@@ -202,7 +202,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"Prop.csv", "99,0,prop.notebook.info,2", "99,0,prop.notebook.info,3",
          "Prop.csv, row N, type: a gift box needs contents"},
         {"Language/props.csv", ",Festival Hamper", ",",
-         "Language/props.csv, row N, English: must say the same as the Chinese text"},
+         "Language/props.csv, row N, id: needs a Chinese and an English text, if need be the same"},
         {"ActivityBase.csv", "1,2027-02-01 00:00:00,2026-12-01", "1,2027-02-01 00:00:00,01.12.2026",
          "ActivityBase.csv, row N, startTime: must be a date such as 2026-12-24 18:00:00"},
         {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-31",

@@ -276,8 +276,10 @@ constexpr Flaw flaws[] = {
      "the marks of the clock must rise"},
     {"JigsawScene", "costPropNums", LENGTHS_DIFFER("costPropNums", "costPropIds"),
      "needs one number for each ticket"},
+    {"Language", "id", "'' in (Chinese, English)",
+     "needs a Chinese and an English text, if need be the same"},
     {"Language", "English",
-     "Chinese = '' or English = '' or (instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
+     "(instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
      "must say the same as the Chinese text"},
     {"Language", "id",
