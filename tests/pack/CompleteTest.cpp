@@ -17,9 +17,9 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
     };
-    write("comics/5-tea.svg", "<svg/>");
-    write("comics/7-milk.svg", "<svg/>");
-    write("jigsaws/1-cup.svg", "<svg/>");
+    write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");
+    write("comics/7-milk.svg", R"(<svg width="450" height="300"/>)");
+    write("jigsaws/1-cup.svg", R"(<svg width="480" height="320"/>)");
     write("bundles/file/Panel_case3.prefab.json", R"({ "rect": { "sizeDelta": [100, 80] }, "children": [
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
@@ -57,6 +57,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "Panel_case3.prefab.json:3: lies on 10101",
           "Panel_case3.prefab.json:4: lies beside the map",
           "JigsawScene.csv, row 3, sceneInfoId: no drawing in jigsaws/ has the number 2",
+          "1-cup.svg:1: must have the width 480 and the height 480",
           "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
           "7-milk.svg:1: no table shows this drawing",
           "intro.prefab.json:3: this page must be called Panel_2",

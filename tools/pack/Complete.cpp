@@ -91,8 +91,8 @@ public:
             int second = static_cast<int>(2 * (id - comic));  // 30001 has the pages 1 and 2
             for (int page : {second - 1, second}) pages.push_back({page, comics.Where(0)});
         }
-        CheckDrawings("jigsaws", pictures);
-        CheckDrawings("comics", pages);
+        CheckDrawings("jigsaws", pictures, "480", "480");
+        CheckDrawings("comics", pages, "450", "300");
     }
 
     // One turns the pages of an intro in the order of their numbers.
@@ -249,14 +249,19 @@ private:
         int number;
         std::string where;
     };
-    void CheckDrawings(const char* folder, const std::vector<Wanted>& wanted) {
+    void CheckDrawings(const char* folder, const std::vector<Wanted>& wanted, const std::string& width,
+                       const std::string& height) {
         auto drawings = ReadDrawings(m_content / folder);
         std::set<int> shown;
         for (auto& [number, where] : wanted)
             if (shown.insert(number); !drawings.contains(number))
                 DebugUtil::LogError(where, ": no drawing in ", folder, "/ has the number ", number);
-        for (auto& [number, drawing] : drawings)
+        for (auto& [number, drawing] : drawings) {
             if (!shown.contains(number)) drawing.Complain(1, "no table shows this drawing");
+            if (AttributeOf(drawing.bytes, "width") != width ||
+                AttributeOf(drawing.bytes, "height") != height)
+                drawing.Complain(1, "must have the width ", width, " and the height ", height);
+        }
     }
 
     static int64_t IdOf(const Authored& thing) {

@@ -56,10 +56,12 @@ Pixels FromCairo(cairo_surface_t* surface) {
 
 std::string AttributeOf(const std::string& svg, const std::string& name) {
     auto head = svg.substr(0, svg.find('>', svg.find("<svg")));
-    auto at = head.find(name + "=\"");
-    if (at == head.npos) return "";
-    at += name.size() + 2;
-    return head.substr(at, head.find('"', at) - at);
+    for (char blank : {' ', '\n', '\t'})  // "stroke-width" is no "width"
+        if (auto at = head.find(blank + name + "=\""); at != head.npos) {
+            at += name.size() + 3;
+            return head.substr(at, head.find('"', at) - at);
+        }
+    return "";
 }
 
 // With the usual face, or with one of the others that it has.
