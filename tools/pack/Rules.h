@@ -344,6 +344,10 @@ constexpr Flaw flaws[] = {
     {"Task", "rewardPropNums", LACKS_COUNTS("rewardPropIds", "rewardPropNums"), NEEDS_COUNTS},
     {"Task", "type", "type not in (1, 2, 3)", "the list has no mark for this kind of task"},
     {"Task", "triggerValue", "triggerValue glob '*[^0-9,]*'", "is no number"},
+    {"Task", "type",
+     "type = 1 and exists (select 1 from conf_Task first where first.type = 1 and first.id < conf_Task.id "
+     "and first.triggerKey = conf_Task.triggerKey and first.triggerValue = conf_Task.triggerValue)",
+     "another task with the gold star begins at the same time"},
     {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
 };
 #undef NONE
