@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "main/EntryScene.h"
+#include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/render/Device.h"
 #include "platform/system/Workers.h"
@@ -15,6 +16,8 @@ ClientStage::ClientStage(const std::string& guide)
     // The second one would find what the first has left, and never come to an end.
     static bool isTaken = false;
     if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");
+    // Noon in the weeks of the Herring Festival, whenever the tests run: there is something on in town.
+    Clock::TurnByHand(1'800'014'400'000);
     Device::Create(Device::Kind::Counting);
     server.ServeClient();
     QuarinGame::EnterFirstScene();
