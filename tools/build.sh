@@ -68,7 +68,7 @@ build() {
         echo "Let its owner start ./play once, or take a copy of your own." >&2
         exit 1
     fi
-    exec 9>"$house/build/lock"
+    exec 9>"$folder.lock"
     # Some file systems lock nothing: 1 says that somebody else has it.
     flock -n 9 || [ $? != 1 ] || { echo "Another build is under way."; flock 9; }
     # It would take a "$" in the name of the house for a variable.
