@@ -88,10 +88,13 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
         isNew = true;
     }
     // The mailbox may be open already.
-    auto mails = SortMailList();
-    if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, mails);
-    // What the badge told of has expired.
-    if (mails.empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
+    if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
+    ForgetBadge();
+}
+// What it told of has expired, or was read as it came.
+void MailSystem::ForgetBadge() const {
+    auto isNew = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
+    if (Filter(isNew).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
 
 void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply) {
@@ -104,6 +107,7 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
     for (auto& item : mail->MailRewardItemList) gained[item.ItemID] += item.ItemNum;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
     MailEvents::OnMailListChanged(mail->MailType, FilterMailByMailType(mail->MailType));
+    ForgetBadge();
     PlayerEvents::RequestLatestPlayerInfo();
 }
 
@@ -117,6 +121,7 @@ void MailSystem::OnReadMail(int64_t mailUUID) {
     KXGUI::OwnAffairs scope;
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
+    ForgetBadge();
 }
 
 Weak<Mail> MailSystem::FindMailByID(int64_t mailUUID) const {

@@ -65,6 +65,7 @@ private:
         bool operator<(const MailSortKey& other) const;
     };
 
+    void ForgetBadge() const;  // once every letter was opened
     void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
     void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
     void OnReconnected(const std::set<int32_t>& lostRequests);

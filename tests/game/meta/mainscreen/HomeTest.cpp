@@ -15,6 +15,7 @@
 #include "config/tables/ServiceTables.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
+#include "events/game/MailEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/RedPointEvents.h"
@@ -195,6 +196,26 @@ TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarkedAsLongAsItIsThere) {
     Receive(SCEmailListResponse());
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
     EXPECT_FALSE(Shows(banner, mark)) << "it would lead to an empty mailbox";
+}
+
+// It came while the mailbox was open.
+TEST_F(Home, ALetterThatWasReadAtOnceLeavesNoMark) {
+    const std::string mark = "Panel_top:Button_back:ImgWarn";
+    Open(banner);
+    GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
+    Receive(SCEmailChangeNotice());
+    SCEmailListResponse list;
+    for (int id : {4, 5}) {
+        auto* letter = list.add_emails();
+        letter->set_id(id);
+        letter->set_deadline(std::numeric_limits<int64_t>::max() / 100000);
+    }
+    list.mutable_emails(0)->set_status(1);
+    list.mutable_emails(0)->add_rewards()->set_propid(1);
+    Receive(list);
+    EXPECT_TRUE(Shows(banner, mark));
+    GameEvents::MailEvents::OnReadMail(5);
+    EXPECT_FALSE(Shows(banner, mark)) << "it would lead to a present that the player knows";
 }
 
 TEST_F(Home, TheBannerFollowsThePlayer) {
