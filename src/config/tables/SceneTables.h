@@ -14,7 +14,7 @@ inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
 
 // Search scenes. config/data/PlayMode.h tells what the digits of a playMode say; exhibitGroupId names the
-// placement file.
+// placement file. Of the exhibitTotal things that lie there exhibitTask are sought, with the tools in props.
 struct ConfScene : Record<ConfScene> {
     int64_t id, multiId, dropId;
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
@@ -46,7 +46,7 @@ struct Conffailtips : Record<Conffailtips> {
     TABLE(conf_failtips, id, ui, descchn, desc, icon)
 };
 
-// Jigsaws. The marks percent1 to percent4 are seconds.
+// Jigsaws. The marks percent1 to percent4 are seconds; propId is what one drops, a row of conf_DropOut2.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,

@@ -7,7 +7,8 @@ namespace QuarinGame {
 // How far the player is with a case.
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
-// The cases.
+// The cases. startSceneId is the intro, endSceneId the room that can be searched again once all clues are
+// found; building isn't in use.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
