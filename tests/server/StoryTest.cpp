@@ -124,11 +124,15 @@ protected:
         experience.set_count(10'000);
         m_player->Send(experience);
     }
-    void Finish(const ConfTask& task) {
+    int64_t Given(const ConfTask& task) {
         auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
-        CSTaskCommitRequest commit;
         for (auto& info : ids.taskidinfos())
-            if (info.taskid() == task.id) commit.set_playertaskid(info.playertaskid());
+            if (info.taskid() == task.id) return info.playertaskid();
+        return 0;
+    }
+    void Finish(const ConfTask& task) {
+        CSTaskCommitRequest commit;
+        commit.set_playertaskid(Given(task));
         ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " is never given";
         Do(task);
         if (HasFatalFailure()) return;
@@ -160,10 +164,14 @@ protected:
 }  // namespace
 
 TEST_F(Story, CanBePlayedToItsEnd) {
-    for (auto* row : ConfTask::Array()) {
+    // A row may stand above those that it waits for.
+    for (auto left = ConfTask::Array(); !left.empty();) {
+        auto next = std::find_if(left.begin(), left.end(), [&](auto* row) { return Given(*row); });
+        auto* row = next == left.end() ? left.front() : *next;
         Finish(*row);
         if (HasFatalFailure()) return;
         ExpectNoOtherDone(row->id);
+        left.erase(next);
     }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
