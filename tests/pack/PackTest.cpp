@@ -123,6 +123,8 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
         {"../../comics/3.svg",
          "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
          "3.svg:2: there are 0 ways to put the panels right in place of one"},
+        {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
+         "3.svg:1: there are 0 ways to put the panels right in place of one"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
          "3.svg:1: the traveller finds his way before the player has done anything"},
         {"../../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",

@@ -94,14 +94,15 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
     return exit == end;
 }
 
-// The second to the fourth panel can change places, the fifth can be turned.
+// The second to the fourth panel can change places, the fifth can be turned by a quarter: only to where the
+// fourth leads, so never past that.
 int WaysToTheEnd(const std::vector<Panel>& panels) {
     int ways = 0, order[] = {1, 2, 3};
     do {
         auto moved = panels;
         for (int i = 0; i < 3; ++i) moved[i + 1] = panels[order[i]];
-        for (int turns = 0; turns < 4; ++turns) {
-            moved[4].turns = turns;
+        for (int quarter : {0, 1, 3}) {
+            moved[4].turns = (panels[4].turns + quarter) % 4;
             ways += ReachesTheEnd(moved);
         }
     } while (std::next_permutation(std::begin(order), std::end(order)));

@@ -10,7 +10,8 @@ namespace Pack {
 // a traveller crosses from left to right. "data-panels" says of each, in the order in which they lie at
 // first, where it belongs (1 to 6), by which doors the traveller comes and goes, and how many quarter turns
 // anticlockwise it lacks: "1 7 3 0, 4 7 4 0". The trail that shows the player this way is drawn from that.
-// The player can let the second to the fourth change places, and turn the fifth: just one way may be right.
+// The player can let the second to the fourth change places, and turn the fifth by a quarter, so it lacks 1
+// or 3: just one way may be right.
 //
 // A panel has two doors on each side, numbered clockwise from the left one on top. Door 9 is the end.
 struct CutComics {
