@@ -68,7 +68,7 @@ public:
     bool FindTheWay() {
         const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
-            return LeaveWindow() ||
+            return TapOneOf({{"UI_mainpanel_1", "Panel_Task:Panel_TaskReward:page:Button"}}) || LeaveWindow() ||
                    TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", next},
