@@ -7,12 +7,15 @@
 #include <filesystem>
 #include <fstream>
 
+#include "support/ShellWord.h"
+
 namespace {
 
 struct Session {
     explicit Session(const std::string& words, const char* name = "quarin") {
         auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name).string();
-        auto* pipe = popen(("echo quit | timeout 60 " + program + " " + words + " 2>&1").c_str(), "r");
+        auto command = "echo quit | timeout 60 " + ShellWord(program) + " " + words + " 2>&1";
+        auto* pipe = popen(command.c_str(), "r");
         for (int letter; (letter = std::fgetc(pipe)) != EOF;) said += static_cast<char>(letter);
         exitCode = WEXITSTATUS(pclose(pipe));
     }

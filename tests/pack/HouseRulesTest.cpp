@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "platform/Log.h"
+#include "support/ShellWord.h"
 
 namespace fs = std::filesystem;
 
@@ -39,8 +40,8 @@ TEST(HouseRules, NameFileAndLine) {
         fs::create_directories((folder / file).parent_path());
         std::ofstream(folder / "texts.csv") << "id,Chinese,English\ntown.open,开,Open\n";
         std::ofstream(folder / file) << text << "\n";
-        auto command = Platform::Join("cd ", folder.string(), " && awk -v 'floors=platform;game' -f ",
-                                      tools.string(), "/", rule, ".awk ",
+        auto command = Platform::Join("cd ", ShellWord(folder), " && awk -v 'floors=platform;game' -f ",
+                                      ShellWord(tools), "/", rule, ".awk ",
                                       rule == std::string("texts") ? "texts.csv " : "", file, " > said 2>&1");
         bool isFine = std::system(command.c_str()) == 0;
         std::stringstream said;

@@ -5,6 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "support/ShellWord.h"
+
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 
@@ -39,9 +41,9 @@ protected:
     std::string Run() {
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
         auto said = folder / "said";
-        auto command = (program / "pack").string() + " " + folder.string() + " " +
-                       (program / "client.json").string() + " " + (folder / "out").string() + " 2> " +
-                       said.string();
+        auto command = ShellWord(program / "pack") + " " + ShellWord(folder) + " " +
+                       ShellWord(program / "client.json") + " " + ShellWord(folder / "out") + " 2> " +
+                       ShellWord(said);
         std::ignore = std::system(command.c_str());
         std::ifstream file(said);
         return {std::istreambuf_iterator<char>(file), {}};
