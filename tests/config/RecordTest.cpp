@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
 #include <fstream>
 
 #include "config/tables/AllTables.h"
 #include "config/tables/ConfFact.h"
+#include "platform/system/TemporaryFolder.h"
 #include "support/ErrorLines.h"
 #include "support/TablesFile.h"
 
@@ -177,8 +177,8 @@ TEST(Database, RunsStatementsAndCountsRows) {
 }
 
 TEST(Database, ThatIsDamagedAnswersNone) {
-    auto path = std::filesystem::path(testing::TempDir()) / "damaged.db";
-    std::filesystem::remove(path);
+    Platform::TemporaryFolder folder("quarin-damaged-");
+    auto path = folder.Path() / "damaged.db";
     SQLiteHelper::Initialize(path);
     ASSERT_TRUE(SQLiteHelper::ExecuteQuery("create table conf_Sound (id, SoundPath)"));
     SQLiteHelper::ExecuteQuery(
@@ -206,8 +206,7 @@ TEST(Database, ThatIsDamagedAnswersNone) {
     SQLiteHelper::CloseSql();
 
     ExpectErrorLine("Could not open database file");
-    SQLiteHelper::Initialize(testing::TempDir());
-    std::filesystem::remove(path);
+    SQLiteHelper::Initialize(folder.Path());
 }
 
 }  // namespace

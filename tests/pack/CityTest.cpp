@@ -11,6 +11,7 @@
 #include "platform/assets/Bundle.h"
 #include "platform/render/BoxCollider.h"
 #include "platform/render/Renderer.h"
+#include "platform/system/TemporaryFolder.h"
 
 using namespace Platform;
 using namespace QuarinGame;
@@ -26,7 +27,8 @@ static std::shared_ptr<Bundle> Packed(const std::string& name) {
 
 // What the plan of the city and the table of buildings say of each other.
 TEST(City, HasAHouseForEveryBuilding) {
-    auto tables = testing::TempDir() + "city.db";
+    TemporaryFolder folder("quarin-city-");
+    auto tables = folder.Path() / "tables.db";
     Pack::MakeTables(std::filesystem::path(CONTENT) / "tables", tables);
     SQLiteHelper::Initialize(tables);
     auto shaders = Packed("shader.bundle"), bundle = Packed("ChengShiDiTu_01.bundle");
