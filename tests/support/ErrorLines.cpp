@@ -4,6 +4,7 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 #include <iostream>
 #include <mutex>
@@ -71,6 +72,10 @@ void AllowLostLines() {
 
 int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // as the client does
+    // The tests look for English texts, whatever this desktop speaks.
+    setenv("LC_ALL", "C.UTF-8", 1);
+    // A driven client plays in the folders that the user names, with the progress that he has there.
+    for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
     std::filesystem::remove_all(OwnFolders::OfThisTest());  // of one that was killed
