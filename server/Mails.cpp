@@ -27,9 +27,10 @@ EmailInfo& MailOf(Player& player, int64_t id) {
 }
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
+    constexpr int64_t longestSession = 10 * dayMillis;  // the client asks again when the next one begins
     *reply.mutable_emails() = MailsOf(player);
     for (auto& mail : *reply.mutable_emails())
-        if (HoldsPresent(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + dayMillis));
+        if (HoldsPresent(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + longestSession));
 }
 
 void TakeReward(Player& player, const CSEmailRewardRequest& request, SCEmailRewardResponse& reply) {

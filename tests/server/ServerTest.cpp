@@ -1121,10 +1121,14 @@ TEST_F(Server, HonoursTheTitleThatIsWorn) {
 TEST_F(Server, KeepsAPresentUntilItIsTaken) {
     constexpr int year = 365 * 24 * 3600;
     auto mails = [&] { return m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(); };
+    constexpr int week = 7 * 24 * 3600;
+    int64_t deadline = mails()[0].deadline();
+    m_player.PassTime(week);
+    EXPECT_EQ(mails()[0].deadline(), deadline) << "its days are counted";
     for (int passes : {year, -2 * year, 2 * year}) {
         m_player.PassTime(passes);
         ASSERT_EQ(mails().size(), 1);
-        EXPECT_GT(mails()[0].deadline(), m_player.now) << "else nobody would see it";
+        EXPECT_GT(mails()[0].deadline(), m_player.now + week * 1000ll) << "so long the game may stay open";
     }
     CSEmailRewardRequest take;
     take.set_id(mails()[0].id());
