@@ -101,7 +101,8 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
     Demand(bool(row), NotNow);
     auto season = SeasonOf(*base);
-    Demand(season.IsNow() && !IsRewarded(player, season), NotNow);
+    Demand(!IsRewarded(player, season), ACHIEVEMENT_SUBMITTED);
+    Demand(season.IsNow(), MARKET_OUT_TIME);
     Goods collected;
     for (auto [prop, count] : row->Wanted()) collected.props[prop] += count;
     player.Pay(collected);

@@ -1023,6 +1023,7 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     }
     EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
     EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
+    EXPECT_EQ(m_player.Ask<SCActivityRewardResponse>(claim).responsestatus().code(), 202) << "he has it";
     constexpr double year = 365 * 24 * 3600;
     m_player.PassTime(3 * year);
     ASSERT_EQ(list().baseinfos_size(), 1) << "it comes back";
@@ -1441,10 +1442,13 @@ TEST(ServerFile, HoldsTheFestivalAgainWhenTheSheetHasItsNewDates) {
     CSActivityRewardRequest claim;
     claim.set_id(1);
     EXPECT_FALSE(player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
+    constexpr double day = 24 * 3600;
+    player.PassTime(60 * day);
+    EXPECT_EQ(player.Ask<SCActivityRewardResponse>(claim).responsestatus().code(), 104) << "it is over";
     server.Stop();
     plan("2027-12-01 00:00:00", "2028-02-01 00:00:00");
     server.Start();
-    player.PassTime(365 * 24 * 3600);
+    player.PassTime(305 * day);
     EXPECT_EQ(player.Ask<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
