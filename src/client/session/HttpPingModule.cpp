@@ -6,10 +6,13 @@
 #include "engine/kernel/SysConf.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
+#include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
+#include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
+#include "platform/system/Dates.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 #include "protocol/MessageCatalogue.h"
@@ -68,6 +71,13 @@ void HttpPingModule::SendSyncPing() {
 void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
     m_isAwaited = false;
     Unpack(reply);
+    NoticeNewHour();
+}
+void HttpPingModule::NoticeNewHour() {
+    constexpr int64_t margin = 15'000;  // so well the server's clock is known
+    auto now = ToLocal(ServerClock::UniversalMillis() - margin);
+    int hour = now.day * 24 + now.hour, before = std::exchange(m_hour, hour);
+    if (before != 0 && hour != before) GameEvents::System_Events::OnNewHour();
 }
 void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())

@@ -34,7 +34,9 @@ private:
 
     void SendUsualPing();
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
+    void NoticeNewHour();
 
+    int m_hour = 0;            // of the month; 0 before the first answer
     bool m_isAwaited = false;  // the answer to that one
     double m_sentAt = 0;
     std::string m_packagedMap;  // at the start; another one means that the game was updated meanwhile

@@ -5,6 +5,7 @@
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "events/AudioEvents.h"
+#include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GiftResult.h"
@@ -79,6 +80,7 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
+    WhileShown(System_Events::OnNewHour, Bind<&FriendUILogic::RequestFriendInfos>(this));
     WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));

@@ -9,6 +9,7 @@
 #include "config/tables/AchievementTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/JsonUtil.h"
+#include "events/game/GameSystemEvents.h"
 #include "game/common/PlayerAchievementComponent.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
@@ -125,6 +126,8 @@ void GiftListUI::OnInit() {
 void GiftListUI::OnShow(const Platform::Value&) {
     m_gift_grid->Clear();
     m_nobody->SetActive(false);  // who knows, until the server has told
+    WhileShown(GameEvents::System_Events::OnNewHour,
+               Bind(this, [this] { CurViewLogic()->RequestViewGift(); }));
 }
 void GiftListUI::Refresh() {
     auto& store = Store();

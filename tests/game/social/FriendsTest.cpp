@@ -3,6 +3,7 @@
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "game/social/FriendDataManager.h"
+#include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
 #include "support/ErrorLines.h"
@@ -77,6 +78,11 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
     stage.WaitUntilGone("UI_GiftResult");
     EXPECT_EQ(stage.Text(book, "table:Text_detail"), "1/10");
     EXPECT_TRUE(stage.Find(book, "table:Text_nobody")->IsActive());
+
+    constexpr double day = 24 * 3600;
+    Platform::Clock::Advance(day);
+    EXPECT_TRUE(stage.Until([&] { return stage.Text(book, "table:Text_detail") == "0/10"; }, 10));
+    EXPECT_TRUE(stage.Find(book, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
 }
 
 struct AddressBook : testing::Test {

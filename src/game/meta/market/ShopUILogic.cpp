@@ -12,6 +12,7 @@
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "events/game/GameSystemEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ShopEvents.h"
@@ -114,6 +115,7 @@ class ShopUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
+        WhileShown(System_Events::OnNewHour, Bind(this, [] { AskForShelf(ShopType::Prop); }));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
         PutInFront(std::exchange(UIEvents::UI_Shop_Event::SentFor, {})());
@@ -207,7 +209,10 @@ class ShopUILogic final : public UILogicBase {
         if (reply->category() != COMMON && reply->category() != BLACK) return;
         auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
         auto& shelf = m_pages[static_cast<size_t>(type)].shelf;
-        shelf = ShopHelper::getShopData(*reply);
+        auto news = ShopHelper::getShopData(*reply);
+        // It is asked for each hour: whoever is just saying how many he wants is left in peace.
+        if (type == ShopType::Prop && std::ranges::is_permutation(news.m_itemdata, shelf.m_itemdata)) return;
+        shelf = std::move(news);
         if (type == ShopType::BlackMarket) m_renewsAt = RenewalOf(shelf);
         if (type == m_curType) Refill(shelf);
     }
