@@ -9,11 +9,13 @@
 #include "config/tables/AchievementTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/JsonUtil.h"
+#include "engine/kernel/StringUtils.h"
 #include "events/game/GameSystemEvents.h"
 #include "game/common/PlayerAchievementComponent.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
 #include "platform/system/Device.h"
+#include "platform/system/Format.h"
 #include "platform/system/Services.h"
 
 namespace QuarinGame {
@@ -30,6 +32,14 @@ std::string LargeHead(const std::string& icon) {
     auto parts = JsonUtil::StringToStringArray(icon, '_');
     if (parts.size() != 4) return icon.empty() ? "image_player_size1_1.png" : icon;
     return parts[0] + "_" + parts[1] + "_" + parts[2].substr(0, 4) + "1_" + parts[3];
+}
+
+// As players paste and write it: with blanks around it, and in digits as wide as Chinese letters.
+std::optional<int64_t> BadgeNumberIn(const std::string& text) {
+    auto letters = Platform::ToCodePoints(StringUtils::TrimFull(text));
+    for (auto& letter : letters)
+        if (letter >= U'０' && letter <= U'９') letter -= U'０' - U'0';
+    return Platform::ParseInteger(Platform::ToUtf8(letters));
 }
 
 class GiftItemUI final : public GameUIComponent {
@@ -111,7 +121,7 @@ void AddFriendUI::Clear() {
     m_add_btn->SetGrayAndUnClick(false);
 }
 void AddFriendUI::OnAddClick() {
-    auto id = Platform::ParseInteger(m_input->Text());
+    auto id = BadgeNumberIn(m_input->Text());
     if (!id) return;
     if (*id == GlobalInfo::MY_PLAYER_ID) return PopUpManager::OpenNormalOnePop("friend_number_self_ID");
     CurViewLogic()->RequestAddFriend(*id);

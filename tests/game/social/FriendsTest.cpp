@@ -42,20 +42,20 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
         stage.Tap(book, "Button_search");
         stage.Run(0.5f);
     };
-    auto write = [&](int64_t number) {
+    auto write = [&](const std::string& number) {
         stage.Tap(book, "card:InputField");
-        stage.Type(std::to_string(number));
+        stage.Type(number);
         stage.Run(0.2f);
         stage.Tap(book, "card:btn_1");
         return Told(stage);
     };
     openCard();
-    EXPECT_EQ(write(GlobalInfo::MY_PLAYER_ID), Wording("friend_number_self_ID"));
+    EXPECT_EQ(write(std::to_string(GlobalInfo::MY_PLAYER_ID)), Wording("friend_number_self_ID"));
     stage.Tap(book, "card:Button_close");
     stage.Run(0.5f);
     openCard();
     EXPECT_EQ(stage.Find(book, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
-    EXPECT_EQ(write(100001), Wording("friend_ask_for"));
+    EXPECT_EQ(write("１００００１ "), Wording("friend_ask_for")) << "in the digits of a Chinese keyboard";
     stage.Tap(book, "card:Button_close");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "Panel_friend:Text_1") == "1/50"; }));
     EXPECT_EQ(stage.Text(book, firstRow + "Text_name"), "Marlowe");
