@@ -233,6 +233,8 @@ TEST(ScrollPage, RestsAtTheNearestPageAndShowsItsDot) {
     stage.Run(3);
     EXPECT_NEAR(view->Get<ScrollRect>()->NormalizedPosition().x, 0.5f, 0.01f);
     EXPECT_TRUE(dots->Child(2)->Get<Toggle>()->IsOn());
+    view->Get<KXGUI::ScrollPage>()->Init();
+    EXPECT_EQ(view->Get<ScrollRect>()->NormalizedPosition().x, 0);
 }
 
 }  // namespace

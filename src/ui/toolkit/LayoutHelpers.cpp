@@ -10,19 +10,16 @@ namespace KXGUI {
 
 using namespace Platform;
 
-void ScrollPage::Start() {
-    Init();
-    ScrollTo(0);
-}
+void ScrollPage::Start() { Init(); }
 void ScrollPage::Init() {
     for (auto& dot : std::exchange(pageList, {}))
         if (dot) Destroy(dot.Get());
     pageArray.clear();
-    targethorizontal = 0;
+    Canvas::UpdateAllNow();
+    ScrollTo(targethorizontal = 0);
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
     if (!grid) return;
-    Canvas::UpdateAllNow();
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
