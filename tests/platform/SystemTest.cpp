@@ -249,6 +249,17 @@ TEST(Device, SpeaksThePlayersLanguage) {
         setenv("LC_ALL", locale, 1);
         EXPECT_EQ(DeviceInfo::Language(), name);
     }
+    unsetenv("LC_ALL");
+    unsetenv("LC_MESSAGES");
+    setenv("LANG", "fr_FR.UTF-8", 1);
+    const std::pair<const char*, const char*> lists[] = {{"zh_CN:en_GB:en", "ChineseSimplified"},
+                                                         {"en_GB:zh_CN", "English"},
+                                                         {"eo:de", "German"},
+                                                         {"eo", "French"}};
+    for (auto& [wanted, name] : lists) {
+        setenv("LANGUAGE", wanted, 1);
+        EXPECT_EQ(DeviceInfo::Language(), name) << wanted;
+    }
     EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id());
 }
 

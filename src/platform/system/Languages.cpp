@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdlib>
+#include <sstream>
 #include <unordered_map>
 
 #include "platform/system/Device.h"
@@ -33,17 +34,31 @@ static const std::unordered_map<std::string, std::string> languages{{"zh", "Chin
                                                                     {"uk", "Ukrainian"},
                                                                     {"vi", "Vietnamese"}};
 
-std::string Language() {
-    std::string locale;
-    for (auto* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (auto* value = std::getenv(variable); value && *value) {
-            locale = value;
-            break;
-        }
+static std::string Variable(const char* name) {
+    auto* value = std::getenv(name);
+    return value ? value : "";
+}
+// Empty if it has none of these.
+static std::string NameOf(std::string locale) {
     locale = locale.substr(0, locale.find_first_of(".@"));
     auto name = languages.find(locale);
     if (name == languages.end()) name = languages.find(locale.substr(0, locale.find('_')));
-    return name == languages.end() ? "English" : name->second;
+    return name == languages.end() ? "" : name->second;
+}
+std::string Language() {
+    auto locale = Variable("LC_ALL");
+    if (locale.empty()) {
+        // Where a desktop's language was changed, its numbers and dates may stay as they were. It tells the
+        // player's languages here, the best first: "zh_CN:en_GB:en".
+        std::istringstream wanted(Variable("LANGUAGE"));
+        for (std::string one; std::getline(wanted, one, ':');) {
+            if (one.starts_with("en")) return "English";
+            if (auto name = NameOf(one); !name.empty()) return name;
+        }
+        locale = Variable("LC_MESSAGES");
+    }
+    auto name = NameOf(locale.empty() ? Variable("LANG") : locale);
+    return name.empty() ? "English" : name;
 }
 bool IsLanguage(std::string_view name) {
     return std::any_of(languages.begin(), languages.end(), [&](auto& known) { return known.second == name; });
