@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "support/ShellWord.h"
 
@@ -48,6 +49,10 @@ protected:
         std::ifstream file(said);
         return {std::istreambuf_iterator<char>(file), {}};
     }
+    std::string Packed(const char* file) const {
+        std::ifstream stream(folder / "out" / file, std::ios::binary);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
 
     const fs::path folder = fs::temp_directory_path() / ("pack-" + std::to_string(getpid()));
 };
@@ -77,20 +82,27 @@ TEST_F(Pack, MakesAnewWhatIncludesAFileThatChanged) {
 
 TEST_F(Pack, ChangesNothingUntilAllIsWell) {
     EXPECT_EQ(Run(), "");
-    auto read = [this](const char* file) {
-        std::ifstream stream(folder / "out" / file, std::ios::binary);
-        return std::string(std::istreambuf_iterator<char>(stream), {});
-    };
-    auto desk = read("desk.bundle");
+    auto desk = Packed("desk.bundle");
     Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
     Write("lamp/lamp.png.svg", "<svg");
     EXPECT_THAT(Run(), HasSubstr("lamp.png.svg:1: "));
-    EXPECT_EQ(read("desk.bundle"), desk);
+    EXPECT_EQ(Packed("desk.bundle"), desk);
 
     Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)");
     EXPECT_EQ(Run(), "");
-    EXPECT_NE(read("desk.bundle"), desk);
-    EXPECT_THAT(read("bundlemap.map.txt"), HasSubstr(std::to_string(read("desk.bundle").size())));
+    EXPECT_NE(Packed("desk.bundle"), desk);
+    EXPECT_THAT(Packed("bundlemap.map.txt"), HasSubstr(std::to_string(Packed("desk.bundle").size())));
+}
+
+TEST_F(Pack, MakesTheSameFilesInEveryTimeZone) {
+    std::set<std::string> made;
+    for (auto* zone : {"UTC", "ABC-10"}) {
+        setenv("TZ", zone, 1);
+        fs::remove_all(folder / "out");
+        EXPECT_EQ(Run(), "");
+        made.insert(Packed("desk.bundle"));
+    }
+    EXPECT_EQ(made.size(), 1u);
 }
 
 TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {

@@ -76,7 +76,9 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
         auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
         auto index = zip_file_add(zip, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
         zip_set_file_compression(zip, index, compress ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
-        zip_file_set_mtime(zip, index, 0, 0);  // the same content makes the same file
+        // The same content makes the same file, at any time and in any time zone.
+        constexpr zip_uint16_t firstOfJanuary1980 = 1 << 5 | 1;
+        zip_file_set_dostime(zip, index, 0, firstOfJanuary1980, 0);
     };
     int number = 0;
     for (auto& asset : bundle.assets) {
