@@ -67,6 +67,9 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     reply.set_giftcountleft(giftsToSend - friends.sentto_size());
     reply.set_addswitch(friends.isclosed());
     if (request.type() == ADDINFO) friends.set_hasnews(false);
+    // He sees them: nobody needs to tell him any more.
+    if (request.type() == AGREEING) player.TakeBack(Notice(NewApplication));
+    if (request.type() == ADDINFO) player.TakeBack(Notice(NewFriend));
     reply.set_lastagree(friends.hasnews());
     auto& list = request.type() == ADDED      ? friends.friends()
                  : request.type() == AGREEING ? friends.applications()
@@ -112,7 +115,10 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
 }
 
 void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeResponse&) {
-    Demand(FriendsOf(player).applications().contains(request.playerid()), FRIEND_NO_APPLY);
+    auto& friends = FriendsOf(player);
+    // Each had written to the other, and both said yes in the same moment.
+    if (friends.friends().contains(request.playerid())) return;
+    Demand(friends.applications().contains(request.playerid()), FRIEND_NO_APPLY);
     Befriend(Somebody(request.playerid()), player);
 }
 

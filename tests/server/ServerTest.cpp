@@ -609,12 +609,11 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
     CSFriendAgreeRequest agree;
     agree.set_playerid(me);
     EXPECT_FALSE(other.Ask<SCFriendAgreeResponse>(agree).has_status());
-    EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306);
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0);
     EXPECT_EQ(list(other, ADDED).friends(0).playerid(), me);
+    EXPECT_THAT(Pushes(), testing::Contains(2324));
     EXPECT_TRUE(list(m_player, ADDED).lastagree());
     EXPECT_EQ(list(m_player, ADDINFO).friends(0).playerid(), them);
-    EXPECT_THAT(Pushes(), testing::Contains(2324));
 
     CSFriendGiftSendRequest gift;
     gift.set_friendid(them);
@@ -625,6 +624,29 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
     CSFriendGiftDrawRequest draw;
     EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
     EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).status().code(), 312);
+}
+
+TEST_F(Server, MakesFriendsOfTwoWhoAskEachOtherAndBothSayYes) {
+    Caller other(m_server);
+    other.LogIn();
+    CSFriendAddRequest apply;
+    CSFriendAgreeRequest agree;
+    std::pair<Caller*, int64_t> eachOther[] = {{&m_player, Info(other).playerid()},
+                                               {&other, Info(m_player).playerid()}};
+    for (auto [player, friendly] : eachOther) {
+        apply.set_playerid(friendly);
+        EXPECT_FALSE(player->Ask<SCFriendAddResponse>(apply).has_status());
+    }
+    CSFriendRequest letters;
+    letters.set_type(AGREEING);
+    EXPECT_EQ(m_player.Ask<SCFriendResponse>(letters).friends_size(), 1);
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "of what he has seen";
+    for (auto [player, friendly] : eachOther) {
+        agree.set_playerid(friendly);
+        EXPECT_FALSE(player->Ask<SCFriendAgreeResponse>(agree).has_status());
+    }
+    agree.set_playerid(100001);
+    EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306) << "who never asked";
 }
 
 TEST_F(Server, KeepsTheLatestGiftsForWhoeverIsAway) {
