@@ -177,16 +177,20 @@ void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     request->set_type(ADDED);
     NetWorkEvents::SendAsyncMsg(request);
 }
+// A refusal says that a list is older than what somebody else has done: it is asked for anew.
 void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {
-    if (!OnError(*reply)) m_friend_list_view->Refresh(ADDED);
+    if (OnError(*reply)) return RequestFriendInfos();
+    m_friend_list_view->Refresh(ADDED);
 }
 void FriendUILogic::OnAgreed(Got<SCFriendAgreeResponse> reply) {
-    if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED) return;
+    if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
+        return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
 void FriendUILogic::OnDeclined(Got<SCFriendDelApplyResponse> reply) {
-    if (!OnError(*reply)) m_friend_list_view->Refresh(AGREEING);
+    if (OnError(*reply)) return RequestApplications();
+    m_friend_list_view->Refresh(AGREEING);
 }
 
 void FriendUILogic::OnGifts(Got<SCFriendGiftResponse> reply) {
@@ -198,7 +202,8 @@ void FriendUILogic::OnGifts(Got<SCFriendGiftResponse> reply) {
     RedPointEvents::Sys_OnNewGiftReadedEvent();
 }
 void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
-    if (!OnError(*reply)) FriendMsgCodeUtil::OnSuccess(*reply);
+    if (OnError(*reply)) return RequestFriendInfos();
+    FriendMsgCodeUtil::OnSuccess(*reply);
 }
 void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
     if (OnError(*reply)) return;
@@ -209,7 +214,8 @@ void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
 }
 
 void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
-    if (!OnError(*reply) && m_friend_detail_view->Visible())
+    if (OnError(*reply)) return RequestFriendInfos();
+    if (m_friend_detail_view->Visible())
         m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
 }
 void FriendUILogic::OnSwitched(Got<SCFriendSwitchResponse> reply) { OnError(*reply); }

@@ -173,6 +173,29 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
                 ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
 }
 
+TEST_F(AddressBook, WhoeverHasLeftItMeanwhileDoesNotStayInIt) {
+    stage.Receive(Players(ADDED, {12}));
+    stage.Run(0.5f);
+    stage.Tap(book, "Panel_friend:Content[0]:Buttongift");
+    SCFriendGiftSendResponse refused;
+    refused.mutable_status()->set_code(307);
+    ExpectErrorLine("friend");
+    stage.Receive(refused);
+    Told(stage);
+    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: ADDED");
+
+    stage.Tap(book, "leftBtn:btn_2");
+    stage.Receive(Players(AGREEING, {12}));
+    Told(stage);
+    stage.Tap(book, "Panel_application:Content[0]:Button");
+    SCFriendDelApplyResponse gone;
+    gone.mutable_status()->set_code(306);
+    ExpectErrorLine("appl");
+    stage.Receive(gone);
+    Told(stage);
+    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
+}
+
 TEST_F(AddressBook, NobodyIsCalledByATextOfTheGame) {
     auto friends = Players(ADDED, {11});
     friends.mutable_friends(0)->set_name("UI_PLAYERINFO_NICK_NULL");
