@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -133,6 +134,19 @@ TEST_F(Storage, KeepsSecretsOutOfSight) {
     }
     Secrets::Remove("token");
     EXPECT_FALSE(Secrets::Get("token"));
+}
+
+TEST_F(Storage, OneOfManyWindowsStoresTheFirstSecret) {
+    std::atomic<int> stored = 0;
+    std::vector<std::thread> windows;
+    for (auto* badge : {"1", "2", "3", "4", "5", "6"})
+        windows.emplace_back([&stored, badge] {
+            if (Secrets::Replace("badge", {}, badge)) stored = std::atoi(badge);
+        });
+    for (auto& window : windows) window.join();
+    EXPECT_EQ(Secrets::Get("badge"), std::to_string(stored));
+    EXPECT_FALSE(Secrets::Replace("badge", "0", "7"));
+    EXPECT_TRUE(Secrets::Replace("badge", std::to_string(stored), "7"));
 }
 
 // Somebody has saved one file and not the other, or finds it again.

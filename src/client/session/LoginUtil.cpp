@@ -44,20 +44,21 @@ void RequestRegisterGuest() {
     SendAsyncMsg(request);
 }
 
-static bool Keep(const std::string& identity, ENUM_LOGIN_TYPE type) {
-    bool isKept = PlayerPrefTool::SetUsername(identity, type);
-    if (!isKept) {
-        EndLogin();
-        PopUpManager::OpenNormalOnePop("login.no_room");
-    }
-    return isKept;
+static void EndWithoutRoom() {
+    EndLogin();
+    PopUpManager::OpenNormalOnePop("login.no_room");
 }
 
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
     // Another window of the game was quicker: its player is the one who counts.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     if (stored && stored != Process().FormerGuest) return stored;
-    if (!Keep(identity, ENUM_LOGIN_TYPE::E_GUEST)) return {};
+    if (!PlayerPrefTool::ReplaceGuest(stored, identity)) {
+        auto now = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+        if (now && now != stored) return now;  // by a hair
+        EndWithoutRoom();
+        return {};
+    }
     PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
     PlayerPrefTool::ForgetNews();
     return identity;
@@ -78,7 +79,7 @@ void RecordToken(const std::string& token) {
 void RemoveGuestIdytifier() { PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_GUEST); }
 
 void UseThirdAccount(const std::string& identity) {
-    if (!Keep(identity, ENUM_LOGIN_TYPE::E_THIRD)) return;
+    if (!PlayerPrefTool::SetUsername(identity, ENUM_LOGIN_TYPE::E_THIRD)) return EndWithoutRoom();
     RemoveGuestIdytifier();
     RequestCheckToken(identity);
 }

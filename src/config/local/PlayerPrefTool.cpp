@@ -59,6 +59,9 @@ bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE ty
     std::string name = OfThisServer(NameOf(type));
     return identity.empty() ? Secrets::Remove(name) : Secrets::Set(name, identity);
 }
+bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& former, const std::string& identity) {
+    return Secrets::Replace(OfThisServer(NameOf(ENUM_LOGIN_TYPE::E_GUEST)), former, identity);
+}
 std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(OfThisServer("E_TOKEN")); }
 void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(OfThisServer("E_TOKEN"), token); }
 

@@ -26,6 +26,8 @@ namespace PlayerPrefTool {
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
 // An empty one forgets it. False when it isn't on the disk.
 bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
+// False also when another window has stored somebody else meanwhile.
+bool ReplaceGuest(const std::optional<std::string>& former, const std::string& identity);
 std::optional<std::string> GetToken();
 void SetToken(const std::string& token);
 

@@ -58,11 +58,12 @@ public:
         auto found = Read();
         return !found || (found->unreadable && found->aside.empty());
     }
-    bool Set(const std::string& key, json value) const {
+    bool Set(const std::string& key, json value, const json* former = nullptr) const {
         Turn turn;
         auto before = Read();
         if (!before) return false;
         auto values = before->values;
+        if (former && values.value(key, json()) != *former) return false;
         if (value.is_null())
             values.erase(key);
         else
@@ -179,6 +180,11 @@ bool Preferences::Remove(const std::string& key) { return preferences.Set(key, n
 
 std::optional<std::string> Secrets::Get(const std::string& key) { return secrets.Get<std::string>(key); }
 bool Secrets::Set(const std::string& key, const std::string& value) { return secrets.Set(key, value); }
+bool Secrets::Replace(const std::string& key, const std::optional<std::string>& former,
+                      const std::string& value) {
+    auto expected = former ? json(*former) : json();
+    return secrets.Set(key, value, &expected);
+}
 bool Secrets::AreUnreadable() { return secrets.IsUnreadable(); }
 bool Secrets::Remove(const std::string& key) { return secrets.Set(key, nullptr); }
 

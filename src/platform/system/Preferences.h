@@ -21,6 +21,8 @@ bool Remove(const std::string& key);
 namespace Secrets {
 std::optional<std::string> Get(const std::string& key);
 bool Set(const std::string& key, const std::string& value);
+// False also when another window has stored something else there meanwhile: that stays.
+bool Replace(const std::string& key, const std::optional<std::string>& former, const std::string& value);
 bool Remove(const std::string& key);
 bool AreUnreadable();  // there are some, but their key is gone or their file damaged
 }  // namespace Secrets
