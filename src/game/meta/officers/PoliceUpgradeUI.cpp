@@ -123,7 +123,8 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     m_items_caption->SetVisible(formula);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
     for (auto& item : m_items) item.root->SetVisible(formula);
-    m_gain->SetText(formula ? SkillUtil::GetNextGain(officer, level) : "");
+    m_gain->SetText(formula ? SkillUtil::GetNextGain(officer, level)
+                            : LocalizeModule::GetString("officer.highest"));
     using enum ENUM_BTN_TYPE;
     if (!formula)
         SwitchUpgradAndEmployBtn(E_ALL_DISABLE);

@@ -199,6 +199,7 @@ TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
                 << level;
         EXPECT_EQ(Shows(upgrade + "btnUpgrade"), level < 10);
         EXPECT_EQ(Shows(upgrade + "Panel_Tools:Image0"), level < 10);
+        EXPECT_EQ(stage.Text(window, upgrade + "gain") == "There is no rank above this one.", level == 10);
     }
 }
 
