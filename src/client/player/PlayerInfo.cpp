@@ -41,6 +41,9 @@ void PlayerInfo::SetIcon(std::string icon) {
     if (PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) m_netWorkIcon = m_playerIcon;
 }
 
+int32_t PlayerInfo::Sum(int32_t balance, int32_t more) {
+    return static_cast<int32_t>(std::min<int64_t>(int64_t{balance} + more, INT32_MAX));
+}
 void PlayerInfo::SetCoin(int32_t coin) {
     Banner::OnReflashCoin(m_coin, coin);
     UIEvents::UI_Achievement_Event::OnReflashAchievement();
@@ -105,7 +108,7 @@ void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
     for (auto& [propId, count] : counts) {
         auto& prop = m_bag_infos[propId];
         prop.propId = propId;
-        prop.count += count;
+        prop.count = Sum(prop.count, count);
     }
     System_Events::OnBagAddItems(counts);
 }

@@ -53,9 +53,9 @@ public:
     void SetCoin(int32_t coin);
     void SetCash(int32_t cash);
     void SetVit(int32_t vit);
-    void ChangeCoin(int32_t by) { SetCoin(m_coin + by); }
-    void ChangeCash(int32_t by) { SetCash(m_cash + by); }
-    void ChangeVit(int32_t by) { SetVit(m_vit + by); }
+    void ChangeCoin(int32_t by) { SetCoin(Sum(m_coin, by)); }
+    void ChangeCash(int32_t by) { SetCash(Sum(m_cash, by)); }
+    void ChangeVit(int32_t by) { SetVit(Sum(m_vit, by)); }
     // Here the record holds the new one already.
     void SetLevel(int32_t level);
     void SetExp(int32_t exp);
@@ -85,6 +85,8 @@ public:
     void Dispose();
 
 private:
+    static int32_t Sum(int32_t balance, int32_t more);  // at most what a balance can hold, as on the server
+
     int64_t m_player_id;
     std::string m_nickName, m_playerIcon, m_netWorkIcon;
     int32_t m_coin = 0, m_cash = 0, m_vit = 0, m_level = 0, m_exp = 0, m_upgradeExp = 0;

@@ -232,6 +232,9 @@ TEST_F(Home, TheBannerFollowsThePlayer) {
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500");
     stage.Run(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
+    GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(INT32_MAX);
+    stage.Run(1.2f);
+    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "2147483647") << "a full purse";
 }
 
 TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
