@@ -228,6 +228,7 @@ TEST_F(CaseFile, LeadsFromTheMapIntoASearch) {
     EXPECT_TRUE(Shows(map + "Button"));
     auto place = [&](const std::string& id) { return stage.Find(file, id)->GetTransform()->Position(); };
     EXPECT_TRUE(Platform::Near(place("Panel_down:Panel_0:SceneGrid[1]"), place("20001")));
+    EXPECT_EQ(stage.Text(file, map + "SceneGrid[0]:Text"), "The Evidence Room");
     stage.Tap(file, map + "SceneGrid[0]:RawImage");
     EXPECT_THAT(entered, ElementsAre(10141, 1));
 }
