@@ -244,6 +244,7 @@ TEST_F(IncidentAlone, EachVerdictHasItsWordAndColourAndAStarSaysWhenItIsEnough) 
         EXPECT_EQ(star->SpriteName(), "star_off.png");
         stage.Run(3);
         EXPECT_EQ(star->SpriteName(), earned ? "star_on.png" : "star_off.png");
+        EXPECT_EQ(stage.Find(score, "Panel_top:Slider")->Get<Platform::Slider>()->GetValue() > 0, earned > 0);
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(score);
     }
