@@ -50,6 +50,9 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     EXPECT_FALSE(IsOpen(3));
     EXPECT_THAT(completed, ElementsAre(1, 3));
     EXPECT_THAT(stage.saved, ElementsAre("32")) << "the guide that waited for the first one";
+    GuidNewGroups::Instance().ReLoadGuid();
+    stage.Try();
+    EXPECT_THAT(completed, ElementsAre(1, 3)) << "nobody learns the first one again";
 
     stage.Signal("second");
     EXPECT_THAT(stage.saved, ElementsAre("32", "40", "40"));
