@@ -124,6 +124,17 @@ TEST_F(Overlay, ATouchOnTheRimOfAHoleMeansWhatLiesInIt) {
     EXPECT_EQ(longPresses, 1);
 }
 
+TEST_F(Overlay, AFingerFitsIntoTheHoleOverASmallThing) {
+    stage.Find(game, "play")->GetRect()->SetSizeDelta({10, 10});
+    for (Vec2 beside : {Vec2(-25), Vec2(25)}) {
+        ShowMask({AroundButton()});
+        stage.Run(0.5f);
+        stage.TapAt(inButton + beside);
+        stage.Run(0.5f);
+    }
+    EXPECT_EQ(presses, 2);
+}
+
 TEST_F(Overlay, AMaskThatGoesWhileItOpensGivesTheGameBack) {
     ShowMask({AroundButton()});
     stage.Run(0.1f);
