@@ -4,6 +4,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -175,7 +176,16 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     stage.WaitFor("UI_popup_0");
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
-    ASSERT_TRUE(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(picnic));
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    ASSERT_TRUE(player->GetBagInfosByID(picnic));
+
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitUntilGone("UI_popup_0");
+    player->ChangeVit(-30);
+    stage.Tap(bag, "Panel:grid[prop_picnic.png]");
+    stage.Tap(bag, single);
+    stage.Run(1);
+    EXPECT_EQ(player->Vit(), CommonData::MAXVIT) << "whoever is hungry does";
 }
 
 TEST_F(Bag, NobodyIsAskedHowManyOfOne) {
