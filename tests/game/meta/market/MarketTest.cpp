@@ -329,6 +329,10 @@ TEST_F(Market, NobodyIsSentToAStoreThatSellsNothing) {
 TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {
     int32_t cash = Player().Cash();
     Open("UI_store_cash");
+    auto promisesMore = [&](const std::string& pack) {
+        return stage.Find("UI_store_cash", pack + ":Image_label")->IsActive();
+    };
+    EXPECT_TRUE(!promisesMore("grid[0]") && promisesMore("grid[1]"));
     for (int shown = 1; shown <= 2; ++shown) {
         stage.Tap("UI_store_cash", "grid[0]:btnbuy");
         Agree();
