@@ -609,6 +609,9 @@ TEST(Search, PlaysItsOwnTuneWhenMusicIsSwitchedOnAgain) {
     stage.Run(1);
     for (auto& tune : begun) EXPECT_EQ(tune, "music_search.ogg");
     EXPECT_TRUE(GlobalInfo::Enable_Music());
+    stage.Tap("UI_sence_pause", "Toggle_2");
+    EXPECT_TRUE(GlobalInfo::Enable_Music());
+    EXPECT_FALSE(GlobalInfo::Enable_Sound());
 }
 
 TEST(Search, EndsWithTheSession) {
