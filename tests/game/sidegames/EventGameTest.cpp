@@ -210,6 +210,7 @@ struct IncidentAlone : Incident {
 TEST_F(IncidentAlone, NobodyToSendMeansNoWayIn) {
     EventGameUIAssist::BeginEventGame(1);
     stage.WaitFor(entry);
+    EXPECT_EQ(stage.Text(entry, "Image_event:Image_title:Text"), "The Marmalade Run");
     stage.Tap(entry, "Panel_down:Button_action");
     stage.Run(1);
     EXPECT_EQ(Count<CSEventEnterRequest>(), 0);
