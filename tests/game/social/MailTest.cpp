@@ -178,6 +178,11 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
     }
     EXPECT_THAT(titles, ElementsAre("letter 2", "letter 4", "letter 6", "letter 8"));
     EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "those with gifts";
+
+    stage.Tap(mailbox, "letter:Button_close");
+    stage.Run(0.5f);
+    stage.Tap(mailbox, "Viewport:Content[1]");
+    EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), "letter 6") << "the others lie there no more";
 }
 
 TEST_F(Letters, LieUnderOneTabAndItOpensWhereThereIsNews) {
