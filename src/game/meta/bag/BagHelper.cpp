@@ -12,6 +12,10 @@
 #include "events/game/NetWorkEvents.h"
 #include "game/search/GameSkillManager.h"
 
+bool QuarinGame::PropData::operator==(const PropData& other) const {
+    return prop->id == other.prop->id && num == other.num;
+}
+
 namespace QuarinGame::BagHelper {
 
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {

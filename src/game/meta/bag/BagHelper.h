@@ -13,7 +13,7 @@ struct ConfProp;
 struct PropData {
     const ConfProp* prop = nullptr;
     int32_t num = 0;
-    bool operator==(const PropData&) const = default;
+    bool operator==(const PropData& other) const;  // whichever reading of the table its row comes from
 };
 
 // The bag's pages.

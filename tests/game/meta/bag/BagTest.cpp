@@ -182,8 +182,7 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     stage.WaitUntilGone("UI_popup_0");
     player->ChangeVit(-30);
-    stage.Tap(bag, "Panel:grid[prop_picnic.png]");
-    stage.Tap(bag, single);
+    stage.Tap(bag, single);  // it is still the chosen one
     stage.Run(1);
     EXPECT_EQ(player->Vit(), CommonData::MAXVIT) << "whoever is hungry does";
 }
