@@ -96,6 +96,11 @@ TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
     stage.Run(1);
     EXPECT_EQ(Player().Coin(), coins - 80);
     EXPECT_EQ(Owned(magnifier), owned + 2) << "as the server counts";
+
+    int32_t price = std::stoi(stage.Text("UI_store_1", "btn_buy:Image:Text"));
+    Player().ChangeCoin(price - Player().Coin());
+    Buy("UI_store_1", "btn_buy");
+    EXPECT_GT(Owned(magnifier), owned + 2) << "his last coins are enough";
 }
 
 TEST_F(Market, HasInFrontWhatThePlayerWasSentFor) {
