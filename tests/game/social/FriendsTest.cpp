@@ -160,10 +160,11 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
     };
     EXPECT_FALSE(canGive(0) || canGive(1));
 
-    for (auto* answer : {"two:btn0", "two:btn1"}) {
+    for (std::string answer : {"two:btn0", "two:btn1"}) {
         stage.Tap(book, "Panel_friend:Content[0]:Button");
         stage.WaitFor(popUp);
         stage.Run(0.5f);
+        EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == "two:btn1" ? "OK" : "No, thank you");
         stage.Tap(popUp, answer);
         stage.WaitUntilGone(popUp);
     }
