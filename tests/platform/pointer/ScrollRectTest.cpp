@@ -67,6 +67,14 @@ TEST_F(ScrollRectTest, BeyondItsEndItIsARubberOrAWall) {
     Wait(1);
     EXPECT_NEAR(Gone(), 0, 0.02f);
 
+    Press(0, 50);
+    Move(0, 39);
+    Move(0, -61);
+    Release(0, -61);
+    Wait(1);
+    EXPECT_NEAR(Gone(), 0, 0.02f) << "flung against it";
+    EXPECT_EQ(list->Velocity().y, 0);
+
     list->movement = ScrollRect::Movement::Clamped;
     Press(0, 50);
     Move(0, 39);
