@@ -128,6 +128,26 @@ TEST_F(Painted, MasksCutToTheirShape) {
     }
 }
 
+TEST_F(Painted, AShadowFallsBehindItsPicture) {
+    Begin({568, 320});  // half a pixel a unit
+    scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
+    auto sheet = scene->Put<Image>("sheet", {0, 0, 100, 100});
+    sheet->SetColour({1, 0, 0, 1});
+    auto shadow = sheet->Owner()->Add<Shadow>();
+    shadow->colour = {0, 0, 1, 1};
+    shadow->offset = {20, -20};
+    using Colours = std::array<int, 3>;
+    constexpr Colours white{255, 255, 255}, red{255, 0, 0}, blue{0, 0, 255};
+    for (bool outline : {false, true}) {
+        shadow->outline = outline;
+        sheet->MarkAll();
+        auto picture = Paint("shadow");
+        EXPECT_EQ(At(picture, 284, 160), red);
+        EXPECT_EQ(At(picture, 284 + 30, 160 - 30), blue);
+        EXPECT_EQ(At(picture, 284 - 30, 160 + 30), outline ? blue : white);
+    }
+}
+
 // Only what changed is built again; the picture must be the one that a new canvas would draw.
 TEST_F(Painted, ChangesLookLikeAFreshStart) {
     Begin({284, 160});
