@@ -187,6 +187,21 @@ TEST_F(Story, ACaseTicksWhatIsDoneBeforeItIsPaidFor) {
     EXPECT_EQ(status(), 2);
 }
 
+TEST_F(Story, TellsOfAFestivalAllThatItsWindowsShow) {
+    for (auto* festival : ConfActivityBase::Array()) {
+        if (!festival->activeId) continue;  // nothing is collected
+        CSActivityRequest request;
+        request.set_id(festival->id);
+        auto details = Ask<SCActivityDropResponse>(request);
+        auto& fields = *details.GetDescriptor();
+        for (int i = 0; i < fields.field_count(); ++i) {
+            auto* field = fields.field(i);
+            if (field->type() != field->TYPE_STRING) continue;
+            EXPECT_NE(details.GetReflection()->GetString(details, field), "") << field->name();
+        }
+    }
+}
+
 TEST_F(Story, TellsNothingOfCasesThatAreLocked) {
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest()).chapters();
     auto people = [&](int64_t chapter) {
