@@ -234,6 +234,12 @@ TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
     Open();
     stage.Run(2);
     EXPECT_EQ(story, (Story{"shown ", "hidden", "shown "}));
+
+    stage.Press(*Part("Panel/bell"));
+    UIEvent::HideUIEvent("own_desk.prefab");
+    stage.Run(0.1f);
+    stage.Release();
+    EXPECT_EQ(story.back(), "hidden") << "it was released on the way out";
 }
 
 TEST_F(WindowTest, WhileItLoadsTheLastWordCounts) {
