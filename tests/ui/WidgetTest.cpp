@@ -387,6 +387,9 @@ TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {
     Put<Image>(*board, "cooling");
     auto logic = Open();
     auto coins = logic->Make<GameLabelExtend>("coins");
+    coins->SetText(7);
+    stage.Run(0.1f);
+    EXPECT_EQ(coins->Text(), "7") << "nothing has changed yet";
     coins->SetChangeTextRoll(10, 5);
     EXPECT_EQ(coins->Text(), "10");
     stage.Run(0.5f);
