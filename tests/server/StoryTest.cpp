@@ -178,13 +178,21 @@ TEST_F(Story, CanBePlayedToItsEnd) {
 }
 
 TEST_F(Story, ACaseTicksWhatIsDoneBeforeItIsPaidFor) {
+    auto& tasks = ConfChapter::Get(1)->taskIds;
+    Finish(*ConfTask::Get(tasks[0]));
     CSChapterDetailRequest request;
     request.set_playerchapterid(
         Ask<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
-    auto status = [&] { return Ask<SCChapterDetailResponse>(request).tasks(0).status(); };
+    auto status = [&] { return Ask<SCChapterDetailResponse>(request).tasks(1).status(); };
+    auto isTold = [&] {
+        auto news = Ask<SCPingResponse>(CSPingRequest());
+        return std::ranges::count(news.content(), 1014, &PingResponseContent::msgid) > 0;
+    };
+    EXPECT_TRUE(isTold());
     EXPECT_EQ(status(), 1);
-    Do(*ConfTask::Get(ConfChapter::Get(1)->taskIds.front()));
+    Do(*ConfTask::Get(tasks[1]));
     EXPECT_EQ(status(), 2);
+    EXPECT_TRUE(isTold()) << "the file may lie open";
 }
 
 TEST_F(Story, TellsOfAFestivalAllThatItsWindowsShow) {
