@@ -1099,10 +1099,12 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
         m_player.Send(leave);
         EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
     }
+    apply.set_playerid(marlowe + 1);
+    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
     auto trophies = m_player.Ask<SCAchievementResponse>(CSAchievementRequest());
     for (auto& trophy : trophies.achievements()) {
         if (trophy.id() != 6) continue;
-        EXPECT_EQ(trophy.progress(), 1);
+        EXPECT_EQ(trophy.progress(), 2);
     }
 
     // He returns every gift, and writes a line.
