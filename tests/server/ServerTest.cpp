@@ -1406,6 +1406,21 @@ TEST(ServerFile, LeavesNobodyWaitingWhenItIsDamaged) {
     EXPECT_EQ(reply.status, 507);
 }
 
+// Taken for a newcomer, he would be written over what can still be saved.
+TEST(ServerFile, LetsNobodyPlayWhoseProgressIsDamaged) {
+    World world;
+    std::string file = world.content + "/players.db";
+    GameServer server(Trusting(world.Arguments(file)));
+    Caller player(server);
+    player.LogIn();
+    server.Stop();
+    QuarinGame::SqliteDatabase damaged(file);
+    damaged.Open();
+    damaged.ExecuteScript("UPDATE player SET state = x'ff' WHERE id = (SELECT max(id) FROM player)");
+    server.Start();
+    EXPECT_EQ(player.Send(CSPlayerInfoRequest()), 400);
+}
+
 // Whoever had closed the last case comes back when there is one more.
 TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     using namespace QuarinGame;
