@@ -75,6 +75,25 @@ TEST_F(AudioTest, APauseTakesNothingOfIt) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
+TEST_F(AudioTest, IsTurnedDownWhileItPlays) {
+    ALuint sound = 1;
+    auto loudness = [&] {
+        float gain = -1;
+        alGetSourcef(sound, AL_GAIN, &gain);
+        return gain;
+    };
+    source->SetGroup(MixerGroup::Music);
+    source->Play();
+    while (!alIsSource(sound) && sound < 1000) ++sound;
+    EXPECT_EQ(loudness(), 1);
+    source->SetVolume(0.5f);
+    EXPECT_EQ(loudness(), 0.5f);
+    AudioSource::SetGroupVolume(MixerGroup::Music, 0.5f);
+    EXPECT_EQ(loudness(), 0.25f);
+    source->SetMute(true);
+    EXPECT_EQ(loudness(), 0);
+}
+
 TEST_F(AudioTest, TheNextClipMayBePutInWhileOneIsHeard) {
     source->Play();
     source->clip = Tone(3);
