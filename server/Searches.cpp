@@ -56,7 +56,7 @@ int32_t MercyAfterAWin(const Player& player, const Play& play) {
     return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
 }
 
-Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
+Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers, int64_t now) {
     int32_t own = ValueOf(ServiceSetting::SEARCH_SECONDS);
     Team team{0, own + own * Mercy(player) / 100};
     for (int i = 0; i < officers.size(); ++i) {
@@ -67,13 +67,13 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.seconds += officer.secondgain();
     }
     team.seconds += SecondsOfTitle(player) + SecondsForNewcomer(player);
-    if (Now() < player.state.tirelessuntil()) team.energy = 0;
+    if (now < player.state.tirelessuntil()) team.energy = 0;
     return team;
 }
 
 void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
                 SCSearchSceneSelectOfficerResp& reply) {
-    auto team = TeamOf(player, request.officerids());
+    auto team = TeamOf(player, request.officerids(), Now());
     reply.set_vitconsume(team.energy);
     reply.set_costseconds(team.seconds);
 }
@@ -83,7 +83,9 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(bool(row), SCENE_NO);
     Demand(IsOffered(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
-    auto team = TeamOf(player, request.officerids());
+    // Whoever has just read that it costs nothing pays nothing. The client asks again every few seconds.
+    constexpr int64_t sinceHeRead = 10'000;
+    auto team = TeamOf(player, request.officerids(), Now() - sinceHeRead);
     bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& play = *player.state.mutable_search();
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind,
@@ -93,8 +95,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
     // Neither the tutorial nor the story waits for anybody's supper: an officer alone goes there with what
     // strength is left.
-    if (request.officerids_size() == 1 &&
-        (IsAwaitedIn(player, row->id) || !KnowsTheTutorial(player)))
+    if (request.officerids_size() == 1 && (IsAwaitedIn(player, row->id) || !KnowsTheTutorial(player)))
         team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
     player.state.set_mercy(Mercy(player));

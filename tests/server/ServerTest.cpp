@@ -921,6 +921,12 @@ TEST_F(Server, LetsNobodyGetTiredForAWhile) {
     EXPECT_EQ(Search().vitconsume(), 0);
     EXPECT_EQ(Info(m_player).vit(), before);
     m_player.PassTime(601);
+    CSSearchSceneSelectOfficerReq choice;
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
+    choice.add_officerids(officers.officers(0).playerofficerid());
+    EXPECT_EQ(m_player.Ask<SCSearchSceneSelectOfficerResp>(choice).vitconsume(), 8);
+    EXPECT_EQ(Search().vitconsume(), 0) << "as he read a moment ago";
+    m_player.PassTime(10);
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 

@@ -17,6 +17,7 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
+#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
@@ -168,6 +169,9 @@ class EnterSeekUILogic final : public UILogicBase {
                        SetStarted(false);
                        RequestCost();
                    }));
+        auto& time = TimeModule::Instance();
+        time.SetTimeInterval(Bind<&EnterSeekUILogic::AskWhileFree>(this), 5);
+        AtHide([this, &time] { time.RemoveTimeaction(Bind<&EnterSeekUILogic::AskWhileFree>(this)); });
         // In his first search a newcomer learns to choose somebody. From then on somebody is ready to go.
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch))
             Events::OnClearDispatchPoclie();
@@ -273,9 +277,16 @@ class EnterSeekUILogic final : public UILogicBase {
         if (request->officerids_size() == 0) return SetCost(0, 0);
         NetWorkEvents::SendAsyncMsg(request);
     }
+    // Coffee wears off while the team is being chosen, and the server alone knows when.
+    void AskWhileFree() {
+        if (Team::Instance().Total_vit_cost == 0) RequestCost();
+    }
     void OnCost(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
-        if (Team::Instance().GetAll().empty()) return;  // whoever it was about stays at home after all
-        if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
+        auto& team = Team::Instance();
+        if (team.GetAll().empty()) return;  // whoever it was about stays at home after all
+        if (MsgStatusCodeUtil::OnError(*reply)) return;
+        if (reply->costseconds() != team.Total_time_s || reply->vitconsume() != team.Total_vit_cost)
+            SetCost(reply->costseconds(), reply->vitconsume());
     }
     void SetCost(int32_t seconds, int32_t energy) {
         Team::Instance().Total_time_s = seconds;

@@ -10,6 +10,7 @@
 #include "events/game/SkillEvents.h"
 #include "main/Misfits.h"
 #include "net/MessageHandler.h"
+#include "platform/Clock.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "support/ErrorLines.h"
@@ -103,6 +104,26 @@ TEST(Search, WhoeverIsTooTiredForAllOfThemHearsThatSomeCanGo) {
     }
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart();
     EXPECT_FALSE(hint->IsActive()) << "coffee is enough for all";
+}
+
+TEST(Search, CostsEnergyAgainOnceTheCoffeeHasWornOff) {
+    SearchStage stage;
+    constexpr int64_t coffee = 14;
+    const std::string cost = "Panel_cost:Text_1";
+    auto find = std::make_shared<GmAddProp>();
+    find->set_propid(coffee);
+    find->set_count(1);
+    NetWorkEvents::SendAsyncMsg(find);
+    auto drink = std::make_shared<CSSkillEmitRequest>();
+    drink->set_propid(coffee);
+    drink->set_count(1);
+    NetWorkEvents::SendAsyncMsg(drink);
+    stage.Run(1);
+    stage.ChooseTeam(10101);
+    ASSERT_TRUE(stage.Until([&] { return stage.Text("UI_start_1", cost) == "0"; }));
+    constexpr double tenMinutes = 600;
+    Clock::Advance(tenMinutes);
+    EXPECT_TRUE(stage.Until([&] { return stage.Text("UI_start_1", cost) == "8"; }, 10));
 }
 
 TEST(Search, TheTeamThatWentLastIsTheFirstChoiceAlsoAfterARestart) {
