@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "events/InputEvent.h"
 #include "platform/pointer/PointerEvent.h"
@@ -137,32 +138,30 @@ void GameCamera::NodUntilSeen(const Vec3& place) {
 ValueTween GameCamera::LookAt(const Vec3& place) {
     constexpr float seconds = 0.4f;
     auto eye = GetTransform();
-    Quaternion start = eye->Rotation();
-    Vec3 from = eye->Position(), to = from;
-    auto turn = [&] {
+    struct View {
+        Vec3 position;
+        Quaternion rotation;
+    };
+    const View now{eye->Position(), eye->Rotation()},
+        first{sceneCameraParams->CameraOriginPoint, sceneCameraParams->CameraOriginRotation};
+    View best = now;
+    auto least = std::numeric_limits<int64_t>::max();
+    // In a corner the picture ends sooner than from the middle, and from close by sooner than from afar.
+    for (auto& begin : {now, View{now.position, first.rotation}, first}) {
+        if (least == 0) break;
+        eye->SetPositionAndRotation(begin.position, begin.rotation);
         TurnTowards(place);
         NodUntilSeen(place);
-        return Covered(place);
-    };
-    auto covered = turn();
-    Vec3 end = eye->Euler();
-    // In a corner the picture ends sooner than from the middle, and from close by sooner than from afar.
-    for (auto& stand : {from, sceneCameraParams->CameraOriginPoint}) {
-        if (covered == 0) break;
-        eye->SetPosition(stand);
-        eye->SetRotation(sceneCameraParams->CameraOriginRotation);
-        auto left = turn();
-        if (left >= covered) continue;
-        covered = left;
-        end = eye->Euler();
-        to = stand;
+        auto covered = Covered(place);
+        if (covered >= least) continue;
+        least = covered;
+        best = {begin.position, eye->Rotation()};
     }
-    eye->SetPosition(from);
-    eye->SetRotation(start);
+    eye->SetPositionAndRotation(now.position, now.rotation);
     m_zoomTweener.Kill();
-    m_zoomTweener = ValueTween::Move(eye.Get(), to, seconds);
+    m_zoomTweener = ValueTween::Move(eye.Get(), best.position, seconds);
     rotateTweener.Kill();
-    return rotateTweener = ValueTween::Turn(eye.Get(), end, seconds);
+    return rotateTweener = ValueTween::Turn(eye.Get(), ToEuler(best.rotation), seconds);
 }
 
 ValueTween GameCamera::StepBack() {
