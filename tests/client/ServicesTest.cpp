@@ -288,7 +288,7 @@ TEST(Ping, StrikesTheHourWhenTheServerHasItToo) {
     ping->Start();
     ping->SetEnable(true);
     int struck = 0;
-    GameEvents::System_Events::OnNewHour += Platform::Bind(nullptr, [&struck] { ++struck; });
+    GameEvents::System_Events::OnQuarterHour += Platform::Bind(nullptr, [&struck] { ++struck; });
     for (int expected : {0, 0, 1, 1}) {
         Receive(SCPingResponse());
         EXPECT_EQ(struck, expected);

@@ -12,7 +12,6 @@
 #include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
-#include "platform/system/Dates.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 #include "protocol/MessageCatalogue.h"
@@ -71,13 +70,14 @@ void HttpPingModule::SendSyncPing() {
 void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
     m_isAwaited = false;
     Unpack(reply);
-    NoticeNewHour();
+    StrikeQuarterHours();
 }
-void HttpPingModule::NoticeNewHour() {
+void HttpPingModule::StrikeQuarterHours() {
     constexpr int64_t margin = 15'000;  // so well the server's clock is known
-    auto now = ToLocal(ServerClock::UniversalMillis() - margin);
-    int hour = now.day * 24 + now.hour, before = std::exchange(m_hour, hour);
-    if (before != 0 && hour != before) GameEvents::System_Events::OnNewHour();
+    constexpr int64_t quarterHour = 15 * 60'000;
+    int64_t now = (ServerClock::UniversalMillis() - margin) / quarterHour;
+    int64_t before = std::exchange(m_quarterHours, now);
+    if (before != 0 && now != before) GameEvents::System_Events::OnQuarterHour();
 }
 void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())

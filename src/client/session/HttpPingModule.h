@@ -34,12 +34,12 @@ private:
 
     void SendUsualPing();
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
-    void NoticeNewHour();
+    void StrikeQuarterHours();
 
-    int m_hour = 0;            // of the month; 0 before the first answer
     bool m_isAwaited = false;  // the answer to that one
     double m_sentAt = 0;
-    std::string m_packagedMap;  // at the start; another one means that the game was updated meanwhile
+    int64_t m_quarterHours = 0;  // since 1970; 0 before the first answer
+    std::string m_packagedMap;   // at the start; another one means that the game was updated meanwhile
 };
 
 }  // namespace QuarinGame

@@ -80,7 +80,7 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
-    WhileShown(System_Events::OnNewHour, Bind<&FriendUILogic::RequestFriendInfos>(this));
+    WhileShown(System_Events::OnQuarterHour, Bind<&FriendUILogic::RequestFriendInfos>(this));
     WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));

@@ -136,7 +136,7 @@ void GiftListUI::OnInit() {
 void GiftListUI::OnShow(const Platform::Value&) {
     m_gift_grid->Clear();
     m_nobody->SetActive(false);  // who knows, until the server has told
-    WhileShown(GameEvents::System_Events::OnNewHour,
+    WhileShown(GameEvents::System_Events::OnQuarterHour,
                Bind(this, [this] { CurViewLogic()->RequestViewGift(); }));
 }
 void GiftListUI::Refresh() {

@@ -115,7 +115,7 @@ class ShopUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
-        WhileShown(System_Events::OnNewHour, Bind(this, [] { AskForShelf(ShopType::Prop); }));
+        WhileShown(System_Events::OnQuarterHour, Bind(this, [] { AskForShelf(ShopType::Prop); }));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
         PutInFront(std::exchange(UIEvents::UI_Shop_Event::SentFor, {})());
@@ -210,7 +210,7 @@ class ShopUILogic final : public UILogicBase {
         auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
         auto& shelf = m_pages[static_cast<size_t>(type)].shelf;
         auto news = ShopHelper::getShopData(*reply);
-        // It is asked for each hour: whoever is just saying how many he wants is left in peace.
+        // It is asked for each quarter of an hour: whoever is just saying how many he wants is left in peace.
         if (type == ShopType::Prop && std::ranges::is_permutation(news.m_itemdata, shelf.m_itemdata)) return;
         shelf = std::move(news);
         if (type == ShopType::BlackMarket) m_renewsAt = RenewalOf(shelf);
