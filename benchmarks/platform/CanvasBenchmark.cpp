@@ -20,7 +20,10 @@ struct List {
         root->Add<Canvas>();
         root->GetRect()->SetSizeDelta({1136, 640});
         auto eye = SceneObject::Create("UICamera", root.Get());
-        eye->Add<Camera>()->orthographic = true;
+        eye->GetTransform()->SetPosition({0, 0, -100});
+        auto camera = eye->Add<Camera>();
+        camera->orthographic = true;
+        camera->halfHeight = 320;
         list = SceneObject::CreateRect("list", root.Get());
         list->Add<VerticalLayout>()->spacing = 2;
         list->Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
@@ -81,6 +84,7 @@ BENCHMARK(Scroll)->Arg(100)->Arg(3000);
 void LookUnderThePointer(benchmark::State& state) {
     List list(state.range(0));
     list.root->Add<Raycaster>();
+    FrameLoop::RunFrame();
     for (auto _ : state) benchmark::DoNotOptimize(Canvas::HitsAt({568, 320}));
 }
 BENCHMARK(LookUnderThePointer)->Arg(100)->Arg(3000);

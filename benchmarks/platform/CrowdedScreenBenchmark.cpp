@@ -2,6 +2,7 @@
 // in the environment they are really drawn, else counted.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <cstdlib>
 
 #include "platform/FrameLoop.h"
@@ -12,6 +13,7 @@
 #include "platform/canvas/Layout.h"
 #include "platform/canvas/Mask.h"
 #include "platform/canvas/Text.h"
+#include "platform/pointer/PointerEvent.h"
 #include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
 
@@ -34,7 +36,9 @@ struct Screen {
         root = SceneObject::CreateRect("UIRoot");
         root->Add<Canvas>();
         root->GetRect()->SetSizeDelta({1136, 640});
-        auto camera = SceneObject::Create("UICamera", root.Get())->Add<Camera>();
+        auto eye = SceneObject::Create("UICamera", root.Get());
+        eye->GetTransform()->SetPosition({0, 0, -100});
+        auto camera = eye->Add<Camera>();
         camera->orthographic = true;
         camera->halfHeight = 320;
         for (auto& page : pages) page = Sprite::Whole(Make<Texture>(Pixels(8, 8)));
@@ -69,6 +73,16 @@ struct Screen {
         return picture;
     }
 
+    void MovePictures(int count, int frame) const {
+        float way = std::abs(static_cast<float>(frame % 60) / 30 - 1);
+        for (int i = 0; i < count; ++i) {
+            auto& picture = *pictures[static_cast<size_t>(i) * 7];
+            picture.GetRect()->SetAnchoredPosition(Place(i * 7) + Vec2(way * 80, 0));
+            picture.GetRect()->SetLocalScale(Vec3(0.6f + way * 0.4f));
+            picture.SetColour({1, 1, 1, 0.2f + way * 0.8f});
+        }
+    }
+
     void Run(benchmark::State& state, const std::function<void(int)>& change) {
         int frame = 0;
         for (auto _ : state) {
@@ -100,17 +114,37 @@ BENCHMARK(OneLabelChanges);
 
 void FortyPicturesMoveGrowAndFade(benchmark::State& state) {
     Screen screen;
-    screen.Run(state, [&](int frame) {
-        float way = std::abs(static_cast<float>(frame % 60) / 30 - 1);
-        for (int i = 0; i < 40; ++i) {
-            auto& picture = *screen.pictures[i * 7];
-            picture.GetRect()->SetAnchoredPosition(Screen::Place(i * 7) + Vec2(way * 80, 0));
-            picture.GetRect()->SetLocalScale(Vec3(0.6f + way * 0.4f));
-            picture.SetColour({1, 1, 1, 0.2f + way * 0.8f});
-        }
-    });
+    screen.Run(state, [&](int frame) { screen.MovePictures(40, frame); });
 }
 BENCHMARK(FortyPicturesMoveGrowAndFade);
+
+// How much dearer the same frames are while a pointer rests over them: with it and without it in turns, so
+// that a busy machine slows both. The argument is how many pictures move.
+void APointerRestsOnIt(benchmark::State& state) {
+    Screen screen;
+    screen.root->Add<Raycaster>();
+    std::chrono::duration<double, std::micro> taken[2]{};
+    std::vector<char> others(8 << 20);
+    for (auto _ : state)
+        for (bool isThere : {false, true}) {
+            isThere ? PointerInput::Move(0, Camera::screenSize / 2.0f) : PointerInput::Leave(0);
+            FrameLoop::RunFrame();
+            for (int frame = 0; frame < 60; ++frame) {
+                // Between two frames of a game the driver and others use the processor's cache.
+                for (size_t at = 0; at < others.size(); at += 64) ++others[at];
+                auto start = std::chrono::steady_clock::now();
+                screen.MovePictures(static_cast<int>(state.range(0)), frame);
+                Device::Get().BeginFrame();
+                FrameLoop::RunFrame();
+                taken[isThere] += std::chrono::steady_clock::now() - start;
+            }
+        }
+    double frames = static_cast<double>(state.iterations()) * 60;
+    state.counters["us_without"] = taken[0].count() / frames;
+    state.counters["us_with"] = taken[1].count() / frames;
+    state.counters["percent_dearer"] = (taken[1] / taken[0] - 1) * 100;
+}
+BENCHMARK(APointerRestsOnIt)->Arg(0)->Arg(40);
 
 void AHundredRowsComeAndGo(benchmark::State& state) {
     Screen screen;

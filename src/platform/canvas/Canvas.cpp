@@ -49,12 +49,15 @@ public:
     static void Update() {
         Layout::RunMarked();
         for (auto& canvas : active) Settle(*canvas);
-        for (auto& moved : Transform::TakeMoved())
-            if (moved) Moved(*moved->Owner());
+        PutMovedInPlace();
         for (auto& canvas : active)
             if (canvas->m_picture) canvas->m_picture->Update();
     }
 
+    static void PutMovedInPlace() {
+        for (auto& moved : Transform::TakeMoved())
+            if (moved) Moved(*moved->Owner());
+    }
     // The whole place of an object on its canvas is to be worked out again, with all below it.
     static void Moved(SceneObject& object) {
         if (auto* picture = CanvasPicture::Of(object)) picture->PutInPlace(object);
@@ -135,6 +138,9 @@ void Canvas::OnDisable() {
     m_picture = nullptr;
     OnParentChanged();
 }
+void Canvas::OnRectChanged() {
+    if (m_picture) m_picture->MarkOrder();  // what keeps to its edges has another place
+}
 void Canvas::OnParentChanged() {
     if (auto* above = CanvasPainter::Above(*this); above && above->m_picture) above->m_picture->MarkOrder();
     if (m_picture) m_picture->MarkOrder();
@@ -164,7 +170,8 @@ float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canva
 
 void Canvas::UpdateAllNow() { Layout::RunMarked(); }
 
-std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& counts) {
+std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& counts,
+                                            const Vec2* screen) {
     struct InOrder {
         int layer, order;
         Shown shown;
@@ -173,14 +180,15 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
     auto cameras = Camera::AllEnabled();
     CanvasPainter::EachPicture([&](Canvas& canvas) {
         auto own = canvas.DrawingCamera();
-        canvas.m_picture->EachGraphic([&](Graphic& graphic, const SceneObject& layerOwner) {
-            for (size_t i = cameras.size(); i--;)
-                if ((!own || own == cameras[i]) && cameras[i]->mask.Has(layerOwner.Layer())) {
-                    if (!counts || counts(graphic, *cameras[i]))
-                        all.push_back(
-                            {canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, cameras[i]}});
-                    break;
-                }
+        auto seenBy = [&](const SceneObject& layerOwner) {
+            auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
+                return (!own || own == camera) && camera->mask.Has(layerOwner.Layer());
+            });
+            return last == cameras.rend() ? nullptr : last->Get();
+        };
+        canvas.m_picture->EachGraphic(seenBy, screen, [&](Graphic& graphic, Camera& camera) {
+            if (!counts || counts(graphic, camera))
+                all.push_back({canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, &camera}});
         });
     });
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) {
@@ -215,9 +223,38 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
         }
         return raycast;
     };
-    auto hits = AllShown(canReach);
+    CanvasPainter::PutMovedInPlace();
+    auto hits = AllShown(canReach, &screen);
     std::reverse(hits.begin(), hits.end());
     return hits;
+}
+
+uint32_t Canvas::Changes() {
+    struct Eye {
+        const Camera* camera;
+        Matrix toClip;
+        LayerMask mask;
+        bool operator==(const Eye&) const = default;
+    };
+    struct Place {
+        const Canvas* canvas;
+        const Camera* camera;
+        int layer, sortingLayer, sortingOrder;
+        bool operator==(const Place&) const = default;
+    };
+    static std::vector<Eye> eyes, eyesBefore;
+    static std::vector<Place> places, placesBefore;
+    eyes.clear();
+    for (auto& camera : Camera::AllEnabled())
+        eyes.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
+    places.clear();
+    for (auto& canvas : active)
+        places.push_back({canvas.Get(), canvas->camera.Get(), canvas->Owner()->Layer(), canvas->sortingLayer,
+                          canvas->sortingOrder});
+    if (eyes != eyesBefore || places != placesBefore) ++CanvasPicture::changes;
+    std::swap(eyes, eyesBefore);
+    std::swap(places, placesBefore);
+    return CanvasPicture::changes;
 }
 
 void Canvas::VisitFields(FieldVisitor& fields) {
@@ -226,6 +263,9 @@ void Canvas::VisitFields(FieldVisitor& fields) {
     fields("sortingLayer", sortingLayer);
     fields("camera", camera);
 }
+
+void Raycaster::OnEnable() { Canvas::MarkTree(*Owner()); }
+void Raycaster::OnDisable() { OnEnable(); }
 
 void CanvasScaler::SetMatch(float m) {
     match = m;

@@ -42,10 +42,14 @@ public:
         Weak<Canvas> canvas;  // on which it is drawn
         Weak<Camera> camera;
     };
-    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts = {});
+    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts = {}) {
+        return AllShown(counts, nullptr);
+    }
     // The ray targets under a screen point that no mask cuts away there and that a Raycaster puts within the
     // pointer's reach. The front-most comes first.
     static std::vector<Shown> HitsAt(const Vec2& screen);
+    // Another number once a pointer that rests may meet something else.
+    static uint32_t Changes();
 
     static inline CanvasCounts frame;  // of the frame under way, or the last one
 
@@ -55,10 +59,14 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
+    void OnRectChanged() override;
 
 private:
     friend class CanvasPicture;
     friend class CanvasPainter;
+    // With a screen point: without those that surely lie elsewhere.
+    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts,
+                                       const Vec2* screen);
     std::unique_ptr<class CanvasPicture> m_picture;  // none while it draws in another's place
 };
 
@@ -97,6 +105,10 @@ private:
 class Raycaster final : public Component {
 public:
     bool answers = true;  // otherwise it only covers what lies behind it
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 }  // namespace Platform

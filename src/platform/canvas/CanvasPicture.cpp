@@ -9,6 +9,7 @@
 #include "platform/SceneObject.h"
 #include "platform/canvas/Mask.h"
 #include "platform/canvas/Merge.h"
+#include "platform/canvas/ScreenPoints.h"
 #include "platform/render/Renderer.h"
 
 namespace Platform {
@@ -69,6 +70,20 @@ int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
     if (known != kinds.rend()) return static_cast<int>(kinds.rend() - known) - 1;
     kinds.push_back(kind);
     return static_cast<int>(kinds.size()) - 1;
+}
+
+constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
+
+// More rather than less: letters and lists keep to whole pixels.
+Rectangle ReachOf(const Graphic& graphic, const Matrix& toCanvas) {
+    bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
+    if (!isFlat) return everywhere;
+    auto rect = graphic.GetRect()->Rect();
+    constexpr float aFewPixels = 16;
+    Vec2 half = glm::abs(Vec2(toCanvas[0]) * rect.width) + glm::abs(Vec2(toCanvas[1]) * rect.height);
+    half = half / 2.0f + aFewPixels;
+    Vec2 from = Vec2(toCanvas * Vec4(rect.Centre(), 0, 1)) - half;
+    return {from.x, from.y, half.x * 2, half.y * 2};
 }
 
 const SceneObject* OnlyChild(const SceneObject& object) {
@@ -142,7 +157,9 @@ CanvasPicture* CanvasPicture::Of(const SceneObject& object) {
 }
 
 void CanvasPicture::MarkMesh(Graphic& graphic) {
-    if (!graphic.m_drawn->marked) m_marked.emplace_back(&graphic);
+    if (graphic.m_drawn->marked) return;
+    m_marked.emplace_back(&graphic);
+    m_entries[graphic.m_drawn->entry].reach = everywhere;  // it may have another size now
 }
 
 void CanvasPicture::Leave(Graphic& graphic) {
@@ -174,6 +191,7 @@ uint32_t CanvasPicture::RoomFor(uint32_t quads) {
 }
 
 void CanvasPicture::Update() {
+    if (m_orderMarked || !m_marked.empty()) ++changes;
     if (m_orderMarked) {
         m_orderMarked = false;
         m_drawsMarked = true;
@@ -194,6 +212,7 @@ void CanvasPicture::Update() {
         if (graphic && graphic->m_drawn->picture == this && graphic->m_drawn->marked) {
             Build(*graphic);
             Write(*graphic);
+            m_entries[graphic->m_drawn->entry].reach = ReachOf(*graphic, graphic->m_drawn->toCanvas);
         }
     if (m_drawsMarked) SortDraws();
 }
@@ -234,11 +253,11 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
                 m_masks.push_back({place.mask, depth, mask->showGraphic, {}});
                 place.mask = static_cast<int>(m_masks.size()) - 1;
             }
+            m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask, {}});
             TakeIn(*graphic, shapeKind);
             Put(*graphic, place.toCanvas, place.alpha);
-            m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask});
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
-            m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask});
+            m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask, {}});
         }
     }
     if (shape && object.GetAll<Graphic>().size() == 1) m_masks[place.mask].sheet.object = OnlyChild(object);
@@ -248,13 +267,14 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
         below.toCanvas = place.toCanvas * child->GetTransform()->LocalToParent();
         Collect(*child, below);
     }
-    if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask});
+    if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask, {}});
 }
 
 // What it has in this mesh already stays, unless it is cut another way now.
 void CanvasPicture::TakeIn(Graphic& graphic, Drawn::Shape shape) {
     auto& drawn = *graphic.m_drawn;
     drawn.picture = this;
+    drawn.entry = m_entries.size() - 1;
     if (drawn.mesh != m_meshNumber)
         for (auto& patch : drawn.patches) patch.room = 0;
     if (drawn.mesh != m_meshNumber || drawn.shape != shape) drawn.inPlace = false;
@@ -294,7 +314,33 @@ Vec2 CanvasPicture::SlideWithin(int mask) const {
     return slide;
 }
 
+std::optional<Vec2> CanvasPicture::PlaceUnder(const Vec2& screen, const Camera& camera) const {
+    auto rect = m_canvas.GetRect();
+    return m_orderMarked || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
+}
+
+void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>& seenBy, const Vec2* screen,
+                                const std::function<void(Graphic&, Camera&)>& visit) const {
+    struct Sight {
+        Camera* camera;
+        std::optional<Vec2> at;
+    };
+    std::vector<Sight> sights;
+    for (auto& owner : m_layerOwners) {
+        Camera* camera = seenBy(*owner);
+        sights.push_back({camera, camera && screen ? PlaceUnder(*screen, *camera) : std::nullopt});
+    }
+    for (auto& entry : m_entries) {
+        auto& [camera, at] = sights[static_cast<size_t>(entry.layerOwner)];
+        bool isGraphic = entry.kind == Entry::Kind::Graphic || entry.kind == Entry::Kind::MaskStart;
+        if (!camera || !isGraphic) continue;
+        if (at && !entry.reach.Contains(*at - SlideWithin(SheetUnder(entry)))) continue;
+        if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
+    }
+}
+
 void CanvasPicture::PutInPlace(SceneObject& moved) {
+    ++changes;
     auto* top = m_canvas.Owner().Get();
     // When the canvas itself moves, so do all its draws, by one matrix.
     if (m_orderMarked || &moved == top) return;
@@ -329,6 +375,7 @@ void CanvasPicture::Put(SceneObject& object, Matrix toCanvas, float alpha) {
 
 void CanvasPicture::Put(Graphic& graphic, const Matrix& toCanvas, float alpha) {
     auto& drawn = *graphic.m_drawn;
+    m_entries[drawn.entry].reach = ReachOf(graphic, toCanvas);
     Matrix place = graphic.IsWriting() && OnlyMoves(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (drawn.inPlace && drawn.toCanvas == place && drawn.alpha == alpha) return;
     if (drawn.toCanvas != place && !drawn.movesAlone)
@@ -449,7 +496,7 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
         auto* graphic = entry.graphic.Get();
         if (!graphic) {  // a renderer: it may draw anywhere
             parts.push_back({&entry, nullptr, {}});
-            areas.push_back({-1, {-1e9f, -1e9f, 2e9f, 2e9f}});
+            areas.push_back({-1, everywhere});
             continue;
         }
         bool isShape = entry.kind != Entry::Kind::Graphic;

@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <map>
+#include <optional>
 
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Graphic.h"
@@ -26,6 +28,7 @@ struct Patch {
 // What the canvas keeps of a graphic.
 struct Drawn {
     class CanvasPicture* picture = nullptr;  // on which it stands; none while it is switched off
+    size_t entry = 0;                        // its place among the picture's
     int mesh = 0;                            // the number of the mesh in which its patches have their places
     std::vector<Patch> patches;
     Matrix toCanvas{1};
@@ -58,13 +61,13 @@ public:
     bool HidesAll(const Camera& camera) const;  // that was drawn before it
 
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
-    // From the back to the front.
-    template <class Visit>
-    void EachGraphic(Visit visit) const {  // with its canvas
-        for (auto& entry : m_entries)
-            if (entry.kind != Entry::Kind::MaskEnd)
-                if (auto* graphic = entry.graphic.Get()) visit(*graphic, *m_layerOwners[entry.layerOwner]);
-    }
+    // From the back to the front, each with the camera that sees what its canvas shows. Of a screen point
+    // only those that may lie there.
+    void EachGraphic(const std::function<Camera*(const SceneObject& canvas)>& seenBy, const Vec2* screen,
+                     const std::function<void(Graphic&, Camera&)>& visit) const;
+
+    // Counts what changed on all canvases.
+    static inline uint32_t changes = 0;
 
 private:
     // One step on the way through the tree.
@@ -74,6 +77,8 @@ private:
         Weak<Renderer> renderer;
         int layerOwner = 0;  // whose layer decides whether it is seen
         int mask = -1;       // the innermost one around it, or the one that it begins or ends
+        // Nothing of its graphic lies beyond that, on the canvas or its sheet. So a pointer asks few of them.
+        Rectangle reach;
     };
     // All that a mask cuts, if it stands below one object, as the rows of a list do. It moves by one matrix
     // and in whole pixels: what is on it keeps its vertices.
@@ -118,6 +123,8 @@ private:
 
     void Collect(SceneObject& object, Place place);
     void TakeIn(Graphic& graphic, Drawn::Shape shape);
+    // On the canvas's plane; none where its graphics don't stand yet.
+    std::optional<Vec2> PlaceUnder(const Vec2& screen, const Camera& camera) const;
     Sheet* SheetOf(const SceneObject& object);
     // Takes the slide out of its matrix. Whether what is on it must be put in place again.
     bool Slide(Sheet& sheet, Matrix& toCanvas, float alpha);

@@ -115,6 +115,9 @@ void Graphic::SetTint(const Colour& tint) {
     m_tint = tint;
     MarkVertices();
 }
+void Graphic::SetRayTarget(bool hit) {
+    if (std::exchange(m_rayTarget, hit) != hit) ++CanvasPicture::changes;
+}
 void Graphic::SetMaterial(Ref<Material> material) {
     if (m_material == material) return;
     m_material = std::move(material);

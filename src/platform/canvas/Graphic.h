@@ -67,7 +67,7 @@ public:
     const Ref<Material>& GetMaterial() const { return m_material; }  // none: "UI/Default"
     void SetMaterial(Ref<Material> material);
     bool IsRayTarget() const { return m_rayTarget; }
-    void SetRayTarget(bool hit) { m_rayTarget = hit; }
+    void SetRayTarget(bool hit);
     // Multiplied with the colour, without touching it: the tint of a control.
     void SetTint(const Colour& tint);
 

@@ -67,6 +67,7 @@ struct Finger {
     bool presses = false;
     bool moved = false;   // since it was last followed
     bool points = false;  // somewhere
+    uint32_t canvas = 0;  // its changes, when it was last followed
 };
 std::map<int, Finger> fingers;
 double lastPage = -glance;  // when it came
@@ -163,6 +164,8 @@ void Drag(Finger& finger) {
 void Follow(Finger& finger) {
     bool moved = std::exchange(finger.moved, false);
     if (!moved && (finger.presses || !finger.points)) return;
+    uint32_t canvas = Canvas::Changes();
+    if (std::exchange(finger.canvas, canvas) == canvas && !moved) return;
     LookUnder(finger);
     if (moved && finger.presses && finger.dragTarget) Drag(finger);
 }
@@ -191,8 +194,7 @@ void Abandon(int number, Finger& finger) {
 }
 
 void GoTo(Finger& finger, const Vec2& position) {
-    finger.points = true;
-    if (position == finger.event->position) return;
+    if (std::exchange(finger.points, true) && position == finger.event->position) return;
     finger.event->delta += position - finger.event->position;
     finger.event->position = position;
     finger.moved = true;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/canvas/CanvasScene.h"
+#include "platform/canvas/ScreenPoints.h"
 #include "platform/render/ParticleSystem.h"
 #include "platform/render/Renderer.h"
 #include "platform/system/Format.h"
@@ -308,6 +309,63 @@ TEST(Canvas, PointersReachWhatIsShown) {
     EXPECT_THAT(hits({70, 0}), ElementsAre("ground"));  // cut away
     window->SetLayer(LayerDefine::UIHideLayer);
     EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));
+}
+
+// Whatever has happened to it since the last frame, and wherever it stands.
+TEST(Canvas, PointersMeetAGraphicJustWhereItIs) {
+    CanvasScene scene;
+    auto& view = scene.Place("view", {0, 0, 1000, 600});
+    view.Add<Image>()->SetRayTarget(false);
+    view.Add<Mask>();
+    auto& list = scene.Place("list", {0, 0, 10, 10}, &view);
+    auto& box = scene.Place("box", {0, 0, 200, 200}, &list);
+    auto sheet = scene.Put<Image>("sheet", {0, 0, 60, 20}, &box);
+    auto rect = sheet->GetRect();
+    const std::function<void()> changes[] = {
+        [] {},
+        [&] {
+            rect->SetAnchoredPosition({200, 100});
+        },
+        [&] {
+            rect->SetSizeDelta({20, 200});
+        },
+        [&] {
+            rect->SetLocalEuler({0, 0, 30});
+        },
+        [&] {
+            rect->SetLocalEuler({0, 60, 30});
+        },
+        [&] {
+            box.GetRect()->SetLocalScale({2, 1, 1});
+        },
+        [&] {
+            list.GetRect()->SetAnchoredPosition({-150, -70});
+        },
+        [&] {
+            rect->SetAnchorMax({1, 0.5f});
+        },
+        [&] {
+            box.GetRect()->SetSizeDelta({300, 100});
+        },
+        [&] {
+            scene.root->GetRect()->SetLocalPosition({40, 0, 0});
+        },
+    };
+    FrameLoop::RunFrame();
+    int met = 0;
+    for (size_t i = 0; i < std::size(changes); ++i)
+        for (bool isDrawn : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "change " << i << (isDrawn ? ", drawn" : ""));
+            isDrawn ? FrameLoop::RunFrame() : changes[i]();
+            for (float x = 5; x < 1136; x += 10)
+                for (float y = 5; y < 640; y += 10) {
+                    bool lies = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
+                                RectContainsScreenPoint(*view.GetRect(), {x, y}, scene.camera.Get());
+                    met += lies;
+                    if (Canvas::HitsAt({x, y}).empty() == lies) ADD_FAILURE() << x << ", " << y;
+                }
+        }
+    EXPECT_GT(met, 200);
 }
 
 }  // namespace

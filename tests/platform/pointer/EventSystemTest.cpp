@@ -86,6 +86,69 @@ TEST_F(EventSystemTest, OnePressFromDownToClick) {
     EXPECT_EQ(Read(), "page.exit page.deselect ");
 }
 
+// Whatever changes tells him that rests what he lies on now, and only then is he asked for.
+TEST_F(EventSystemTest, APointerThatRestsHearsOfWhatComesAndGoesBelowIt) {
+    auto window = Window("window", 10);
+    window->Add<Raycaster>();
+    auto button = Put<Image>("button", {300, 0, 100, 100}, window.Get());
+    button->Owner()->Add<Ear>();
+    auto rect = button->GetRect();
+    struct Change {
+        const char* name;
+        std::function<void(bool)> make;  // so that the pointer meets the button, or not
+    };
+    auto moveTo = [](const Weak<RectTransform>& moved, float x) {
+        return [=](bool meets) { moved->SetAnchoredPosition({meets ? x : 300.0f, 0}); };
+    };
+    const Change changes[] = {
+        {"it moves", moveTo(rect, 0)},
+        {"its window moves", moveTo(window->GetRect(), 0)},
+        {"it grows",
+         [&](bool meets) {
+             rect->SetSizeDelta({meets ? 100.0f : 0.0f, 100});
+         }},
+        {"it swells", [&](bool meets) { rect->SetLocalScale(Vec3(meets ? 1.0f : 0.0f)); }},
+        {"it is shown", [&](bool meets) { button->SetEnabled(meets); }},
+        {"it heeds pointers", [&](bool meets) { button->SetRayTarget(meets); }},
+        {"its window does", [&](bool meets) { window->Get<Raycaster>()->SetEnabled(meets); }},
+        {"its window hides",
+         [&](bool meets) { window->SetLayer(meets ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer); }},
+        {"its window comes to the front",
+         [&](bool meets) { window->Get<Canvas>()->SetSortingOrder(meets ? 10 : -10); }},
+        {"the camera turns away",
+         [&](bool meets) {
+             camera->GetTransform()->SetLocalPosition({meets ? 0 : 3000, 0, -100});
+         }},
+    };
+    Move(0, 0);
+    for (auto& [name, make] : changes) {
+        SCOPED_TRACE(name);
+        make(false);
+        Frame();
+        Frame();
+        Read();
+        Frame();
+        EXPECT_EQ(Read(), "");
+        make(true);
+        Frame();
+        Frame();
+        EXPECT_NE(Read().find("button.enter"), std::string::npos);
+        make(false);
+        Frame();
+        Frame();
+        EXPECT_NE(Read().find("button.exit"), std::string::npos);
+        make(true);
+    }
+    Frame();
+    Frame();
+    Read();
+    PointerInput::Leave(0);
+    Frame();
+    EXPECT_EQ(Read(), "button.exit ");
+    Move(0, 0);
+    EXPECT_EQ(Read(), "button.enter ") << "back where it left";
+}
+
 TEST_F(EventSystemTest, AListTakesTheFingerFromItsRow) {
     list->Add<DragEar>();
     Press(0, 0);
