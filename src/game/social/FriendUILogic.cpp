@@ -1,5 +1,7 @@
 #include "game/social/FriendUILogic.h"
 
+#include <set>
+
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -80,13 +82,25 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
-    WhileShown(System_Events::OnQuarterHour, Bind<&FriendUILogic::RequestFriendInfos>(this));
+    WhileShown(System_Events::OnQuarterHour, Bind<&FriendUILogic::RequestNews>(this));
+    WhileShown(RedPointEvents::User_OnNewFriendEvent, Bind(this, [this](bool isNew) {
+                   if (isNew) RequestNews();
+               }));
     WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
     WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
     RequestFriendInfos();
     CommonHelper::UItween(m_tweenPos);
+}
+// What lies open is older than what others have done since. In the background: nobody waits for it.
+void FriendUILogic::RequestNews() {
+    for (auto type : std::set{ADDED, m_friend_list_view->ShownPage()}) {
+        auto request = std::make_shared<CSFriendRequest>();
+        request->set_type(type);
+        NetWorkEvents::SendAsyncMsg(request);
+    }
+    if (m_gift_list_view->Visible()) NetWorkEvents::SendAsyncMsg(std::make_shared<CSFriendGiftRequest>());
 }
 void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
 
@@ -172,10 +186,7 @@ void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
-    // Some say yes at once.
-    auto request = std::make_shared<CSFriendRequest>();
-    request->set_type(ADDED);
-    NetWorkEvents::SendAsyncMsg(request);
+    RequestNews();  // some say yes at once
 }
 // A refusal says that a list is older than what somebody else has done: it is asked for anew.
 void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {
@@ -214,7 +225,10 @@ void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
 }
 
 void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
-    if (OnError(*reply)) return RequestFriendInfos();
+    if (OnError(*reply)) {
+        SwitchUI(View::E_FRIEND_INFO);  // nothing is known of him any more
+        return RequestFriendInfos();
+    }
     if (m_friend_detail_view->Visible())
         m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
 }

@@ -10,7 +10,6 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/JsonUtil.h"
 #include "engine/kernel/StringUtils.h"
-#include "events/game/GameSystemEvents.h"
 #include "game/common/PlayerAchievementComponent.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
@@ -136,8 +135,6 @@ void GiftListUI::OnInit() {
 void GiftListUI::OnShow(const Platform::Value&) {
     m_gift_grid->Clear();
     m_nobody->SetActive(false);  // who knows, until the server has told
-    WhileShown(GameEvents::System_Events::OnQuarterHour,
-               Bind(this, [this] { CurViewLogic()->RequestViewGift(); }));
 }
 void GiftListUI::Refresh() {
     auto& store = Store();

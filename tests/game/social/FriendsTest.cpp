@@ -2,6 +2,7 @@
 
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
+#include "events/game/RedPointEvents.h"
 #include "game/social/FriendDataManager.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
@@ -177,6 +178,13 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
 TEST_F(AddressBook, WhoeverHasLeftItMeanwhileDoesNotStayInIt) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
+    stage.Tap(book, "Panel_friend:Content[0]:Icon_Root");
+    SCFriendViewResponse unknown;
+    unknown.mutable_status()->set_code(307);
+    ExpectErrorLine("friend");
+    stage.Receive(unknown);
+    Told(stage);
+    EXPECT_FALSE(stage.Find(book, "Panel_detail")->IsActive());
     stage.Tap(book, "Panel_friend:Content[0]:Buttongift");
     SCFriendGiftSendResponse refused;
     refused.mutable_status()->set_code(307);
@@ -195,6 +203,15 @@ TEST_F(AddressBook, WhoeverHasLeftItMeanwhileDoesNotStayInIt) {
     stage.Receive(gone);
     Told(stage);
     EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
+}
+
+TEST_F(AddressBook, WhatHappensWhileItLiesOpenIsThereAtOnce) {
+    stage.Tap(book, "leftBtn:btn_2");
+    stage.Run(0.5f);
+    stage.asked.clear();
+    GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
+    EXPECT_THAT(stage.asked, testing::UnorderedElementsAre("CSFriendRequest type: ADDED",
+                                                           "CSFriendRequest type: AGREEING"));
 }
 
 TEST_F(AddressBook, NobodyIsCalledByATextOfTheGame) {

@@ -113,6 +113,8 @@ class GameEntryUILogic final : public UILogicBase {
 
         auto window = param.Text();
         if (!window.empty()) OpenPanel(window);
+        for (auto& tab : m_tabs) tab.warning->SetVisible(false);  // another player may have come
+        m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());

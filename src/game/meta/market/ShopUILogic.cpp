@@ -32,10 +32,10 @@ namespace {
 
 void Sound(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
 
-void AskForShelf(ShopType page) {
+void AskForShelf(ShopType page, const SafeAction<NetWorkEvents::Request>& send = NetWorkEvents::SendMsg) {
     auto request = std::make_shared<MarketRequest>();
     request->set_category(page == ShopType::BlackMarket ? BLACK : COMMON);
-    NetWorkEvents::SendMsg(request);
+    send(request);
 }
 
 // An offer on the shelf.
@@ -115,7 +115,8 @@ class ShopUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
-        WhileShown(System_Events::OnQuarterHour, Bind(this, [] { AskForShelf(ShopType::Prop); }));
+        WhileShown(System_Events::OnQuarterHour,
+                   Bind(this, [] { AskForShelf(ShopType::Prop, NetWorkEvents::SendAsyncMsg); }));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
         PutInFront(std::exchange(UIEvents::UI_Shop_Event::SentFor, {})());

@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "engine/kernel/Singleton.h"
+#include "events/game/NetWorkEvents.h"
 
 class SCPlayerCheckInInfoResp;
 
@@ -9,7 +10,9 @@ namespace QuarinGame {
 
 class SignInManager final : public EngineCore::Singleton<SignInManager> {
 public:
-    static void Check();  // asks whether today's reward is still there, and opens its window
+    // Asks whether today's reward is still there, and opens its window.
+    static void Check(
+        const SafeAction<GameEvents::NetWorkEvents::Request>& send = GameEvents::NetWorkEvents::SendMsg);
 
 private:
     void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply);

@@ -158,6 +158,22 @@ TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
 }
 
+TEST_F(Home, WhoeverStartsAnewFindsNobodyElsesBadges) {
+    Open(home);
+    Receive(SCAchievementUnlockResponse());
+    Receive(SCActivityNewResponse());
+    SCFriendNoticeResponse gift;
+    gift.set_point(3);
+    Receive(gift);
+    const std::string marks[] = {Tab(4) + ":ImgWarn", Tab(6) + ":ImgWarn", "Button_activities:ImgWarn"};
+    for (auto& mark : marks) EXPECT_TRUE(Shows(home, mark)) << mark;
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(home + ".prefab");
+    stage.WaitUntilGone(home);
+    PlayerPrefTool::ForgetNews();
+    Open(home);
+    for (auto& mark : marks) EXPECT_FALSE(Shows(home, mark)) << mark;
+}
+
 TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
     Open(home);
     stage.Find(home, Tab(4))->SetSiblingIndex(1);
