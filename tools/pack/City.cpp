@@ -312,7 +312,8 @@ private:
             half *= 0.5f;  // its corners stay within the top
         } else {
             body.AddSides(Square(width, depth), 0, height);
-            body.AddLid(Square(width, depth), height);
+            // Around a dome one sees it from above: it is of the roof's tiles.
+            (kind == "dome" ? roof : body).AddLid(Square(width, depth), height);
             if (kind == "dome") {
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
                 roof.AddDome(width * 0.36f, height + 0.14f, top);
