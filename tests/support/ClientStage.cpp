@@ -16,8 +16,9 @@ ClientStage::ClientStage(const std::string& guide)
     // The second one would find what the first has left, and never come to an end.
     static bool isTaken = false;
     if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");
-    // Noon in the weeks of the Herring Festival, whenever the tests run: there is something on in town.
-    Clock::TurnByHand(1'800'014'400'000);
+    // A minute past noon in the weeks of the Herring Festival, whenever the tests run: there is something on
+    // in town, and no hour strikes soon.
+    Clock::TurnByHand(1'800'014'460'000);
     Device::Create(Device::Kind::Counting);
     server.ServeClient();
     QuarinGame::EnterFirstScene();

@@ -65,10 +65,9 @@ static const AtStart serve([] {
     GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lost) {
         if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lost)) SignInManager::Check();
     });
-    // Whoever is still up at midnight; elsewhere he is greeted when he comes home.
-    GameEvents::System_Events::OnQuarterHour += Bind(nullptr, [] {
-        if (GuidTools::IsAtHome()) SignInManager::Check(GameEvents::NetWorkEvents::SendAsyncMsg);
-    });
+    // It may be midnight, and he is still up.
+    GameEvents::System_Events::OnQuarterHour +=
+        Bind(nullptr, [] { SignInManager::Check(GameEvents::NetWorkEvents::SendAsyncMsg); });
 });
 
 namespace {
