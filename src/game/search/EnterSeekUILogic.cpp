@@ -169,9 +169,9 @@ class EnterSeekUILogic final : public UILogicBase {
                        SetStarted(false);
                        RequestCost();
                    }));
-        auto& time = TimeModule::Instance();
-        time.SetTimeInterval(Bind<&EnterSeekUILogic::AskWhileFree>(this), 5);
-        AtHide([this, &time] { time.RemoveTimeaction(Bind<&EnterSeekUILogic::AskWhileFree>(this)); });
+        auto ask = Bind<&EnterSeekUILogic::AskWhileFree>(this);
+        TimeModule::Instance().SetTimeInterval(ask, 5);
+        AtHide([ask] { TimeModule::Instance().RemoveTimeaction(ask); });
         // In his first search a newcomer learns to choose somebody. From then on somebody is ready to go.
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch))
             Events::OnClearDispatchPoclie();

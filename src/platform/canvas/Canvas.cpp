@@ -239,6 +239,7 @@ uint32_t Canvas::Changes() {
     struct Place {
         const Canvas* canvas;
         const Camera* camera;
+        uint32_t moves;
         int layer, sortingLayer, sortingOrder;
         bool operator==(const Place&) const = default;
     };
@@ -249,8 +250,8 @@ uint32_t Canvas::Changes() {
         eyes.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
     places.clear();
     for (auto& canvas : active)
-        places.push_back({canvas.Get(), canvas->camera.Get(), canvas->Owner()->Layer(), canvas->sortingLayer,
-                          canvas->sortingOrder});
+        places.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->Moves(),
+                          canvas->Owner()->Layer(), canvas->sortingLayer, canvas->sortingOrder});
     if (eyes != eyesBefore || places != placesBefore) ++CanvasPicture::changes;
     std::swap(eyes, eyesBefore);
     std::swap(places, placesBefore);

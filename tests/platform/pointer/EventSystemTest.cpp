@@ -93,6 +93,7 @@ TEST_F(EventSystemTest, APointerThatRestsHearsOfWhatComesAndGoesBelowIt) {
     auto button = Put<Image>("button", {300, 0, 100, 100}, window.Get());
     button->Owner()->Add<Ear>();
     auto rect = button->GetRect();
+    auto boat = SceneObject::Create("boat");
     struct Change {
         const char* name;
         std::function<void(bool)> make;  // so that the pointer meets the button, or not
@@ -115,6 +116,11 @@ TEST_F(EventSystemTest, APointerThatRestsHearsOfWhatComesAndGoesBelowIt) {
          [&](bool meets) { window->SetLayer(meets ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer); }},
         {"its window comes to the front",
          [&](bool meets) { window->Get<Canvas>()->SetSortingOrder(meets ? 10 : -10); }},
+        {"what carries its window moves",
+         [&](bool meets) {
+             window->SetParent(boat.Get());
+             boat->GetTransform()->SetLocalPosition({meets ? 0 : 3000, 0, 0});
+         }},
         {"the camera turns away",
          [&](bool meets) {
              camera->GetTransform()->SetLocalPosition({meets ? 0 : 3000, 0, -100});
