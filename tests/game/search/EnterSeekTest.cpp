@@ -114,6 +114,7 @@ TEST(Search, CostsEnergyAgainOnceTheCoffeeHasWornOff) {
     find->set_propid(coffee);
     find->set_count(1);
     NetWorkEvents::SendAsyncMsg(find);
+    stage.Run(1);
     auto drink = std::make_shared<CSSkillEmitRequest>();
     drink->set_propid(coffee);
     drink->set_count(1);
