@@ -327,7 +327,7 @@ void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>
     };
     std::vector<Sight> sights;
     for (auto& owner : m_layerOwners) {
-        Camera* camera = seenBy(*owner);
+        Camera* camera = owner ? seenBy(*owner) : nullptr;  // it may have gone since the last frame
         sights.push_back({camera, camera && screen ? PlaceUnder(*screen, *camera) : std::nullopt});
     }
     for (auto& entry : m_entries) {

@@ -311,6 +311,20 @@ TEST(Canvas, PointersReachWhatIsShown) {
     EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));
 }
 
+TEST(Canvas, PointersPassWhatHasJustGone) {
+    CanvasScene scene;
+    scene.Put<Image>("ground", {0, 0, 1136, 640});
+    auto& badge = scene.Place("badge", {0, 0, 100, 100});
+    badge.SetLayer(LayerDefine::UIShowLayer);
+    badge.Add<Canvas>();
+    badge.Add<Raycaster>();
+    badge.Add<Image>();
+    FrameLoop::RunFrame();
+    ASSERT_EQ(Canvas::HitsAt({568, 320}).size(), 2u);
+    DestroyNow(&badge);
+    EXPECT_EQ(Canvas::HitsAt({568, 320}).size(), 1u);
+}
+
 // Whatever has happened to it since the last frame, and wherever it stands.
 TEST(Canvas, PointersMeetAGraphicJustWhereItIs) {
     CanvasScene scene;
