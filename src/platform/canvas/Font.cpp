@@ -18,7 +18,7 @@ namespace {
 constexpr int pageSize = 1024;
 constexpr float boxAdvance = 0.6f, symbolAdvance = 1.2f;
 
-// Marks that say something about their neighbours, and have no picture.
+// Control characters, zero-width characters, variation selectors and skin tones. They aren't drawn.
 bool IsInvisible(char32_t c) {
     return c < 0x20 || (c >= 0x7f && c < 0xa0) || (c >= 0x200b && c <= 0x200f) ||
            (c >= 0x2028 && c <= 0x202e) || (c >= 0xfe00 && c <= 0xfe0f) || c == 0xfeff ||
@@ -28,8 +28,8 @@ bool IsInvisible(char32_t c) {
 
 struct Font::Face {
     FT_Library library = nullptr;
-    FT_Face face = nullptr;
-    FT_Face further = nullptr;  // for letters that the first one lacks, such as Polish ones; may be none
+    FT_Face face = nullptr;     // null if the default font is missing: letters are drawn as boxes
+    FT_Face further = nullptr;  // fallback for letters that `face` lacks, such as Polish ones; may be null
     std::unordered_map<char32_t, float> advances;
     std::unordered_map<uint64_t, Glyph> glyphs;
 
@@ -56,7 +56,7 @@ Ref<Font> Font::Read(std::string name, const std::string& path, int face) {
         return {};
     }
     font->name = std::move(name);
-    // The box of an ideograph, and a little air: the middle of a line is then the middle of its letters.
+    // The box of an ideograph plus a margin: letters are then vertically centred in their line.
     auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(own.face, FT_SFNT_OS2));
     float unit = own.face->units_per_EM ? own.face->units_per_EM : 1;
     font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : own.face->ascender) / unit + 0.1f;
@@ -80,12 +80,12 @@ Ref<Font> Font::Standard(bool bold) {
     return font;
 }
 
-// The symbols that players put between their words, for what no other font has.
+// The emoji font, for characters that the text font lacks.
 class Symbols {
 public:
     static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
 
-    // Its one size, scaled down; empty when it can't be drawn.
+    // The font has bitmaps of one size, which are scaled down here. Returns empty pixels on failure.
     static Pixels Draw(char32_t letter, int height) {
         auto* face = Face();
         if (!face || FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_COLOR)) return {};
@@ -105,7 +105,7 @@ public:
                         for (int part = 0; part < 4; ++part)
                             sum[part] += drawn.buffer[static_cast<int>(row) * drawn.pitch +
                                                       static_cast<int>(column) * 4 + part];
-                // Its colours are multiplied with its alpha, ours are not.
+                // From premultiplied to straight alpha.
                 for (int part : {2, 1, 0})
                     picture.bytes.push_back(
                         static_cast<uint8_t>(sum[3] ? std::min(255u, sum[part] * 255 / sum[3]) : 255));
@@ -186,8 +186,8 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     return glyph;
 }
 
-// Letters of about one height share a shelf. Around each stays one clear pixel, so that none shows its
-// neighbour.
+// Glyphs of similar height share a shelf. Each gets a transparent border of one pixel, so that texture
+// filtering doesn't pick up its neighbours.
 Font::Glyph Font::PutOnPage(const Pixels& picture) {
     Pixels framed{picture.width + 2, picture.height + 2, {}};
     if (framed.width > pageSize || framed.height > pageSize) return {};

@@ -2,14 +2,14 @@
 
 namespace Platform {
 
-// What a component wants its object's size to be. Below 0: it has no opinion.
+// Sizes that a component requests along one axis. Below 0: not set. flexible: weight for sharing free space.
 struct LayoutSizes {
     float min = -1, preferred = -1, flexible = -1;
     friend bool operator==(const LayoutSizes&, const LayoutSizes&) = default;
 };
 
-// Components that have such wishes. Among those of one object the highest priority wins, then the largest
-// wish.
+// Interface of components that request a size. If an object has several, the highest priority wins, then the
+// largest size.
 class HasLayoutSizes {
 public:
     virtual LayoutSizes Wishes(int axis) = 0;  // 0 width, 1 height

@@ -18,7 +18,7 @@ namespace Platform {
 namespace {
 
 std::vector<std::u32string> wholeWords;
-constexpr float tolerance = 0.01f;  // of a line's width
+constexpr float tolerance = 0.01f;  // for line widths, against rounding errors
 
 std::optional<Colour> ReadColour(std::string_view text) {
     static const std::unordered_map<std::string_view, std::string_view> names{
@@ -44,7 +44,8 @@ bool IsIdeograph(char32_t c) {
            (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
 }
 
-// Which characters belong to the word of the one before. Chinese has no blanks: a dictionary knows its words.
+// Marks the characters that continue a Chinese word. Chinese has no spaces: ICU looks words up in a
+// dictionary.
 std::vector<bool> TiedToWords(const std::u32string& text) {
     std::vector<bool> tied(text.size());
     if (std::none_of(text.begin(), text.end(), IsIdeograph)) return tied;
@@ -60,7 +61,7 @@ std::vector<bool> TiedToWords(const std::u32string& text) {
         tied[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
         unit += text[i] > 0xffff ? 2 : 1;
     }
-    // A number stays with what it counts.
+    // Keep a number together with the character after it.
     constexpr std::u32string_view numbers = U"0123456789〇零一二两三四五六七八九十百千万几半";
     for (size_t i = 1; i < text.size(); ++i)
         if (IsIdeograph(text[i]) && numbers.find(text[i - 1]) != numbers.npos) tied[i] = true;
@@ -70,7 +71,7 @@ std::vector<bool> TiedToWords(const std::u32string& text) {
     return tied;
 }
 
-// Goes through a text, and keeps the size and colour that its markup puts in force.
+// Splits a text into letters and tags. Keeps track of the size and colour that the markup sets.
 class Reader {
 public:
     Reader(std::string_view text, const TypeSetting& setting)
@@ -127,7 +128,7 @@ private:
         } else if (tag != "/quad") {
             return false;
         }
-        letter.units = letter.bytes = static_cast<int>(end + 1 - m_at);  // what stands in a tag is plain
+        letter.units = letter.bytes = static_cast<int>(end + 1 - m_at);  // a valid tag is ASCII
         m_at = end + 1;
         return true;
     }
@@ -146,7 +147,7 @@ bool BeginsNoLine(char32_t c) {
 bool EndsNoLine(char32_t c) {
     return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
 }
-// Full-width marks fill one half of their square. Where two empty halves meet, one is enough.
+// Full-width punctuation fills half of its square. Between two such marks, one empty half is left out.
 bool ShareAHalf(const Letter& one, const Letter& next) {
     auto closes = [](char32_t c) {
         return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
@@ -155,20 +156,20 @@ bool ShareAHalf(const Letter& one, const Letter& next) {
     auto opens = [](char32_t c) {
         return std::u32string_view(U"“‘（【「『《〈〔〖［｛").find(c) != std::u32string_view::npos;
     };
-    auto isWide = [](auto& letter) { return letter.width > 0.9f * letter.size; };  // quotes needn't be
+    auto isWide = [](auto& letter) { return letter.width > 0.9f * letter.size; };  // quotes may be narrow
     char32_t a = one.code, b = next.code;
     return isWide(one) && isWide(next) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
 }
 bool MayBreakBetween(const Letter& a, const Letter& b) {
     if (b.tied) return false;
-    if (b.code == ' ') return false;  // it hangs over the end of its line
+    if (b.code == ' ') return false;  // spaces stay at the end of the line before
     if (a.code == ' ') return true;
     if (BeginsNoLine(b.code) || EndsNoLine(a.code)) return false;
     auto standsAlone = [](auto& l) { return l.kind == Letter::Kind::Box || IsIdeograph(l.code); };
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
-// A text in one long line.
+// Reads a text and measures its letters, before any line breaking.
 std::vector<Letter> Read(std::string_view text, const TypeSetting& setting) {
     std::vector<Letter> letters;
     letters.reserve(text.size());
@@ -185,34 +186,36 @@ std::vector<Letter> Read(std::string_view text, const TypeSetting& setting) {
     return letters;
 }
 
-// How much a reader stumbles where a line ends between two letters. The second one may be a word by itself.
+// Penalty for a line break between two letters. isWord: the second letter is a word of its own.
 float Stumble(const Letter& a, const Letter& b, bool isWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
     if (isWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b))
-        return 30;  // leans on the word before
+        return 30;  // particles belong to the word before
     if (isOneOf(U"。！？….!?", a)) return 0;
     if (isOneOf(U"，；：—”’）》」』,;:", a)) return 2;
-    if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a blank between them
+    if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a space between them
     if (a.code == U'、') return 4;
+    // Words that belong to the one after them.
     constexpr std::u32string_view leanOn =
         U"把被将让给在从向往对和跟与比为很太最更不没别也都就又再只才还是有这那哪未每第";
     return !a.tied && isOneOf(leanOn, a) ? 30 : 10;
 }
 
-// Where a line can begin, and the one before it end. Widths are those of all in one line.
+// A possible line break. All x positions are those in one long line without breaks.
 struct Place {
     size_t letter;
     float x = 0;
-    float endOfInk = 0;  // without the blanks before it
-    float written = 0;   // without any blanks and marks
+    float endOfInk = 0;  // x without the spaces before the break
+    float written = 0;   // width of the text so far, without spaces and punctuation
     bool isInWord = false;
     float stumble = 0;
-    int lines = 0;    // from here on ...
-    float cost = 0;   // ... at best, with ...
-    size_t next = 0;  // ... the next one beginning there
+    // The best breaks from here to the end: number of lines, total penalty, index of the next break.
+    int lines = 0;
+    float cost = 0;
+    size_t next = 0;
 };
 
-// Before each letter of a paragraph, and behind the last. Only now it is asked which letters make a word.
+// All positions in a paragraph, both ends included. Segments words, so call it only if the text must wrap.
 std::vector<Place> PlacesIn(std::span<Letter> letters, size_t first) {
     std::vector<size_t> shown;
     std::u32string text;
@@ -249,7 +252,7 @@ bool IsTooWide(const Place& from, const Place& to, const TypeSetting& setting) {
     return to.endOfInk - from.x > setting.width + tolerance;
 }
 
-// Those between words; and all within a word that is wider than the line.
+// Keeps the positions between words, and those inside words that are wider than the line.
 std::vector<Place> WhereLinesMayEnd(const std::vector<Place>& all, const TypeSetting& setting) {
     std::vector<Place> places;
     for (auto word = all.begin(); word + 1 != all.end();) {
@@ -261,8 +264,8 @@ std::vector<Place> WhereLinesMayEnd(const std::vector<Place>& all, const TypeSet
     return places;
 }
 
-// Adds where the further lines of a paragraph begin: no more than it needs, and where a reader stumbles
-// least.
+// Appends the starts of all lines of a paragraph but the first. Takes as few lines as possible and, among
+// those solutions, the lowest total penalty.
 void AddLineStarts(std::span<Letter> letters, size_t first, const TypeSetting& setting,
                    std::vector<size_t>& starts) {
     auto places = WhereLinesMayEnd(PlacesIn(letters, first), setting);
@@ -274,9 +277,9 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TypeSetting& s
             if (j > i + 1 && IsTooWide(from, to, setting)) break;
             bool isLast = j + 1 == places.size();
             float cost = to.cost + to.stumble, left = 1 - (to.endOfInk - from.x) / setting.width;
-            // Lines in the middle look best when all are alike.
+            // Centred text looks best if all lines are equally long, including the last one.
             if (!isLast || setting.alignment == 0.5f) cost += 6 * left * left;
-            // Nobody likes to read a line for the sake of one short word.
+            // Avoid a last line that consists of one short word.
             float written = to.written - from.written;
             if (isLast && i > 0 && written <= std::min(2.6f * setting.size, setting.width / 3)) cost += 30;
             if (!setting.grows && std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
@@ -297,7 +300,7 @@ void TypeSet::KeepWhole(std::string_view words) {
         if (!word.empty()) wholeWords.emplace_back(word.begin(), word.end());
 }
 
-// Puts the lines under each other.
+// Sets the positions of all letters, and the size of the whole text.
 static void PlaceLines(TypeSet& set, const TypeSetting& setting) {
     auto& font = *setting.font;
     float top = 0;
@@ -313,7 +316,7 @@ static void PlaceLines(TypeSet& set, const TypeSetting& setting) {
             if (letter.width > 0 && letter.code != ' ') endOfInk = x;
         }
         if (size == 0) size = setting.size;
-        // The spacing is between the lines: one line is as high as its letters.
+        // Line spacing applies only between lines: a single line is as high as its letters.
         if (line > 0) top -= size * font.LineHeight() * (setting.lineSpacing - 1);
         for (auto& letter : letters)
             letter.pen += Vec2((setting.width - endOfInk) * setting.alignment, top - size * font.Ascent());

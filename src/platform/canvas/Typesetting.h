@@ -6,38 +6,39 @@
 
 namespace Platform {
 
-// One letter of a text, one tag of its markup, or one line break, where it stands.
+// One element of a laid-out text: a character, a box (<quad>), a markup tag or a line break.
 struct Letter {
     enum class Kind { Glyph, Box, Tag, Break } kind = Kind::Glyph;
     char32_t code = 0;
-    int units = 1, bytes = 1;  // of UTF-16, and of the text itself
-    float size = 0;
-    Colour colour;  // white without markup
-    Vec2 pen{0};    // on the base line, from the upper left corner of the text, y up
+    int units = 1, bytes = 1;  // length in the text, in UTF-16 units and in UTF-8 bytes
+    float size = 0;            // font size
+    Colour colour;             // white unless markup sets another one
+    Vec2 pen{0};  // left end on the base line, relative to the text's upper left corner; y points up
     float width = 0;
-    bool tied = false;  // to the one before: no line ends between them
+    bool tied = false;  // Belongs to the same word as the character before: no line break between them.
 };
 
+// Settings for laying out a text.
 struct TypeSetting {
     Ref<Font> font;
     float size = 24, lineSpacing = 1;
     bool markup = true;
-    bool wrap = true;     // else lines end only where the text says so
-    float width = 0;      // in which the lines stand
-    float alignment = 0;  // of the lines: 0 left, 0.5 centre, 1 right
-    bool grows = false;   // somebody writes on: each line takes what it can, and what stands there stays
+    bool wrap = true;     // false: lines end only at '\n'
+    float width = 0;      // available to each line
+    float alignment = 0;  // 0 left, 0.5 centre, 1 right
+    bool grows = false;   // for text fields: fills each line, so that typing on never moves earlier breaks
 };
 
-// A text, set in lines.
+// A text that was broken into lines, with the position of each letter.
 struct TypeSet {
     Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};
-    float width = 0;  // for which it was set
+    float width = 0;  // TypeSetting::width of this layout
     std::vector<size_t> lineStarts;
 
     static TypeSet Of(std::string_view text, const TypeSetting& setting);
-    // In these words, with blanks between them, no line ends: foreign names in Chinese, which has no blanks.
+    // Words, separated by spaces, that no line break may split: foreign names in Chinese texts.
     static void KeepWhole(std::string_view words);
 };
 
