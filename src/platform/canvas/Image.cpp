@@ -76,8 +76,8 @@ void Image::Fill(MeshBuilder& mesh) {
     }
 }
 
-// The corners keep their size, the edges stretch along themselves. What is too long is cut out of their
-// middle: squeezed, it would blur into what lies beside it.
+// Nine-slice: corners keep their size, the rest stretches. If the rectangle is smaller than the sprite, the
+// sprite's middle is cropped: scaling it down would blur neighbouring parts into each other.
 void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     auto& sprite = *Shown();
     struct Span {
@@ -108,12 +108,12 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
         }
 }
 
-// Like the hand of a clock, from one of the four sides.
+// Radial fill: sweeps like a clock hand, starting at one of the four sides.
 void Image::FillSector(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     constexpr float quarter = std::numbers::pi_v<float> / 2;
     float start = static_cast<float>(m_fillOrigin - 1) * quarter;  // bottom, right, top, left
     float sweep = m_fillAmount * 4 * quarter * (m_clockwise ? -1.0f : 1.0f);
-    auto add = [&](Vec2 p) {  // within -1 to 1
+    auto add = [&](Vec2 p) {  // both axes from -1 to 1
         Vec2 share = (p + 1.0f) * 0.5f;
         mesh.AddVertex({{rect.x + rect.width * share.x, rect.y + rect.height * share.y, 0},
                         colour.Bytes(),
@@ -123,7 +123,7 @@ void Image::FillSector(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
         Vec2 way(std::cos(angle), std::sin(angle));
         return way / std::max(std::abs(way.x), std::abs(way.y));
     };
-    // Between the start and the end lie the corners, at odd eighths of a turn.
+    // Angles of the outline's vertices: the start, the corners that the sweep passes, and the end.
     std::vector<float> turns{0};
     for (float corner = quarter / 2; corner < std::abs(sweep) - 1e-4f; corner += quarter)
         turns.push_back(corner);

@@ -3,7 +3,7 @@
 
 namespace Platform {
 
-// A sprite in a rectangle. Without a sprite it is a plain rectangle.
+// Draws a sprite, or a plain rectangle if it has none.
 class Image : public Graphic {
 public:
     enum class Type { Simple, Sliced, Filled };
@@ -11,15 +11,16 @@ public:
 
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
     virtual void SetSprite(Ref<Sprite> sprite);
-    // Shown in place of the sprite while it is set: a control's pressed look.
+    // Replaces the sprite while it is set, for example while a button is pressed.
     void SetOverrideSprite(Ref<Sprite> sprite);
     void SetType(Type type);
     void SetFillMethod(FillMethod method);
-    // Horizontal: left, right; vertical: bottom, top; radial: bottom, right, top, left.
+    // Index of the first side. Horizontal: left, right; vertical: bottom, top; radial: bottom, right, top,
+    // left.
     void SetFillOrigin(int origin);
     void SetClockwise(bool clockwise);
     float GetFillAmount() const { return m_fillAmount; }
-    void SetFillAmount(float amount);  // held in 0 to 1
+    void SetFillAmount(float amount);  // clamped to 0 to 1
     void SetNativeSize();
 
     Ref<Texture> MainTexture() const override;
@@ -46,7 +47,7 @@ constexpr std::array<const char*, 3> NamesOf(Image::FillMethod) {
     return {"horizontal", "vertical", "radial"};
 }
 
-// A whole texture, or a part of it, in a rectangle.
+// Draws a texture, or a part of it.
 class RawImage : public Graphic {
 public:
     const Ref<Texture>& GetTexture() const { return m_texture; }

@@ -25,7 +25,7 @@ T* Active(const SceneObject* object) {
     return found && found->IsActive() ? found : nullptr;
 }
 
-// What an object's components say together about one of the three sizes.
+// One of the three sizes that an object requests, combined from all its components.
 float Wish(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
@@ -54,8 +54,8 @@ float Layout::PreferredSize(const SceneObject& o, int axis) {
 }
 float Layout::FlexibleSize(const SceneObject& o, int axis) { return Wish(o, axis, &LayoutSizes::flexible); }
 
-// Groups and fitters that must work again. The deepest goes first; it passes its mark on to the group above
-// only when its own wishes have changed, so that a box of fixed size ends the way.
+// Queue of dirty layout groups and fitters, deepest first. A group marks its parent only if the size that it
+// requests itself has changed, so a box of fixed size stops the propagation.
 class LayoutQueue {
 public:
     static void Add(SceneObject& object) {
@@ -64,19 +64,19 @@ public:
         marked[{-depth, &object}] = &object;
     }
 
-    // Its children, or what they want, changed.
+    // Call when the children of a group, or the sizes that they request, have changed.
     static void MarkGroup(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         if (!group) return;
         group->m_unplaced[0] = group->m_unplaced[1] = true;
         Add(object);
-        // Whoever asks one above, even before the layout runs, gets the new sizes.
+        // Drop the cached sizes of all groups above, so that they are right even before the layout runs.
         for (auto* o = &object; (group = Active<LayoutGroup>(o)) && !(group->m_stale[0] && group->m_stale[1]);
              o = o->Parent().Get())
             group->m_stale[0] = group->m_stale[1] = true;
     }
 
-    // An object wants another size, or was given one.
+    // Call when an object requests another size (wants = true) or was resized (false).
     static void MarkAbove(const SceneObject& object, bool wants) {
         auto* parent = object.Parent().Get();
         auto* group = Active<LayoutGroup>(parent);
@@ -101,7 +101,7 @@ public:
                 DebugUtil::LogError("layout of ", object->Name(), ": its sizes never settle");
                 continue;
             }
-            // What it marked by its own work is done.
+            // Placing its children marked the object itself again, needlessly.
             if (Settle(*object)) marked.erase(key);
         }
     }
@@ -139,7 +139,7 @@ private:
 };
 
 namespace {
-// The tree tells of every change of children and sizes.
+// Subscribes to changes of children and sizes in the object tree.
 const bool listening = [] {
     SceneObject::onChildrenChanged = [](SceneObject& parent) {
         LayoutQueue::MarkGroup(parent);

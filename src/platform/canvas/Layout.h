@@ -4,20 +4,20 @@
 
 namespace Platform {
 
-// Setters and changes below only mark; marked parts are laid out once, at the end of the frame.
+// Changes only mark objects dirty. All dirty objects are laid out once, at the end of the frame.
 namespace Layout {
-void Mark(SceneObject& object);  // what it wants changed: its own fitter, and the groups above that heed it
+void Mark(SceneObject& object);  // Call when the sizes that an object requests have changed.
 void RunMarked();
 float MinSize(const SceneObject& object, int axis);  // 0 width, 1 height
 float PreferredSize(const SceneObject& object, int axis);
 float FlexibleSize(const SceneObject& object, int axis);
 }  // namespace Layout
 
-// Says what size it wants to have, or that groups shall leave it alone.
+// Sets the sizes that its object requests from a layout group, or excludes the object from the layout.
 class LayoutElement : public Component, public HasLayoutSizes {
 public:
     bool ignore = false;
-    Vec2 min{-1}, preferred{-1}, flexible{-1};  // width, height; below 0: not set
+    Vec2 min{-1}, preferred{-1}, flexible{-1};  // width and height; below 0: not set
 
     void SetPreferred(int axis, float size);
     LayoutSizes Wishes(int axis) override { return {min[axis], preferred[axis], flexible[axis]}; }
@@ -36,25 +36,25 @@ struct Padding {
     float Both(int axis) const { return axis ? top + bottom : left + right; }
 };
 
-// Sets the places of its object's children.
+// Base of components that position the children of their object.
 class LayoutGroup : public Component, public HasLayoutSizes {
 public:
     Padding padding;
     Text::Alignment alignment = Text::Alignment::UpperLeft;
 
-    void Mark();  // after a change of its fields
+    void Mark();  // Call after changing its fields.
     LayoutSizes Wishes(int axis) final;
     virtual void Place(int axis) = 0;
-    // Whether a child's wishes count; its size may, even so.
+    // Whether the group uses the sizes that its children request, rather than their current sizes.
     virtual bool Heeds(int axis) const = 0;
-    // Where contents of a size begin, from the left or the top.
+    // Distance of contents of this size from the left or the top.
     float Start(int axis, float contents) const;
 
 protected:
     virtual LayoutSizes Measure(int axis) = 0;
 
-    std::vector<RectTransform*> Placed() const;  // active children that no element tells it to ignore
-    float Share(int axis) const;  // of the room that is left before the contents, by the alignment
+    std::vector<RectTransform*> Placed() const;  // active children that aren't excluded from the layout
+    float Share(int axis) const;  // part of the free space that goes before the contents: 0, 0.5 or 1
     static void Put(RectTransform& child, int axis, float start, float size);
 
     void OnEnable() override;
@@ -64,16 +64,16 @@ protected:
 
 private:
     friend class LayoutQueue;
-    LayoutSizes m_wishes[2], m_told[2];  // as last measured; as the group above knows them
-    bool m_stale[2] = {true, true}, m_unplaced[2] = {true, true};
+    LayoutSizes m_wishes[2], m_told[2];  // as last measured; as last reported to the group above
+    bool m_stale[2] = {true, true}, m_unplaced[2] = {true, true};  // m_wishes is outdated; children must move
 };
 
-// Children in a row or a column, with one spacing.
+// Arranges children in a row or a column.
 class LineLayout : public LayoutGroup {
 public:
     float spacing = 0;
-    bool controlWidth = false, controlHeight = false;  // gives the children their preferred sizes
-    bool expandWidth = false, expandHeight = false;    // ... and the room that is left
+    bool controlWidth = false, controlHeight = false;  // resizes children to the sizes that they request
+    bool expandWidth = false, expandHeight = false;    // distributes free space to all children
 
     void Place(int axis) override;
     bool Heeds(int axis) const override { return axis ? controlHeight : controlWidth; }
@@ -96,7 +96,7 @@ public:
     VerticalLayout() : LineLayout(1) {}
 };
 
-// Children in cells of one size.
+// Arranges children in cells of equal size.
 class GridLayout final : public LayoutGroup {
 public:
     enum class Constraint { Flexible, FixedColumns, FixedRows };
@@ -104,7 +104,7 @@ public:
     Vec2 cellSize{100}, spacing{0};
     bool columnByColumn = false;
     Constraint constraint = Constraint::Flexible;
-    int count = 2;
+    int count = 2;  // of columns or rows, if the constraint fixes it
 
     void Place(int axis) override;
     bool Heeds(int) const override { return false; }
@@ -114,13 +114,13 @@ protected:
     LayoutSizes Measure(int axis) override;
 
 private:
-    int Fitting(int axis) const;  // cells in its present size
+    int Fitting(int axis) const;  // number of cells that fit into its current size
 };
 constexpr std::array<const char*, 3> NamesOf(GridLayout::Constraint) {
     return {"flexible", "fixedColumns", "fixedRows"};
 }
 
-// Gives its own rectangle the size that its contents want.
+// Resizes its own rectangle to the size that its contents request.
 class SizeFitter final : public Component {
 public:
     enum class Fit { Unconstrained, Min, Preferred };

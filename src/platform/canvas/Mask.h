@@ -3,14 +3,14 @@
 
 namespace Platform {
 
-// Cuts everything below it to the shape of the graphic beside it.
+// Clips all descendants of its object to the shape of the graphic on the same object.
 class Mask final : public Component {
 public:
     bool showGraphic = true;
 
-    // The number of masks between an object and the nearest canvas that sorts by itself.
+    // Number of masks that clip an object, up to the nearest canvas with overrideSorting.
     static int Depth(const SceneObject& object);
-    static constexpr int deepest = 8;  // masks within masks; more don't cut
+    static constexpr int deepest = 8;  // one stencil bit per nested mask; deeper ones don't clip
 
     void VisitFields(FieldVisitor& fields) override;
 
@@ -19,12 +19,12 @@ protected:
     void OnDisable() override;
 };
 
-// Variants of materials that draw only within masks. Shared: whoever takes one gives it back.
+// Copies of materials that are clipped by masks. They are reference-counted: call GiveBack() once per Take().
 class MaskedMaterials {
 public:
     static Ref<Material> Take(const Ref<Material>& original, int maskDepth);
     static void GiveBack(const Ref<Material>& variant);
-    static int DepthOf(const Material* material);  // 0 for every other material
+    static int DepthOf(const Material* material);  // 0 if it isn't such a copy
 };
 
 }  // namespace Platform

@@ -8,7 +8,7 @@ namespace Platform {
 
 namespace {
 
-// Many rectangles, with one around each few and one around all: most questions end at those.
+// A set of rectangles. Keeps bounding boxes of each group and of all, which decide most overlap tests.
 class Areas {
 public:
     void Add(const Rectangle& area) {
@@ -39,7 +39,7 @@ private:
 }  // namespace
 
 std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
-    constexpr size_t farthest = 64;  // draws back; what is farther away is seldom worth the search
+    constexpr size_t farthest = 64;  // draw calls to search backwards; going further rarely pays off
     std::vector<std::vector<uint32_t>> draws;
     std::vector<int> kinds;
     std::vector<Areas> areas;
@@ -49,7 +49,7 @@ std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
         if (thing.kind >= 0)
             for (size_t back = 1; back <= std::min(farthest, draws.size()); ++back) {
                 size_t at = draws.size() - back;
-                // The earliest one will do: what comes later then finds its kind past fewer others.
+                // Prefer the earliest match: the draw calls after it stay small and block fewer items.
                 if (kinds[at] == thing.kind) joined = at;
                 if (areas[at].Overlap(thing.area)) break;
             }

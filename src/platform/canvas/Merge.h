@@ -7,14 +7,14 @@
 
 namespace Platform {
 
-// One thing to draw, and the part of the canvas that it covers.
+// One item to draw, and the area of the canvas that it covers.
 struct Mergeable {
-    int kind = 0;  // only those of one kind can be drawn together; below 0: never with others
+    int kind = 0;  // only items of the same kind can share a draw call; below 0: never shared
     Rectangle area;
 };
 
-// Puts things that can be drawn together into one draw, also past others that they don't overlap: the picture
-// is the same as in the given order. Each draw lists the numbers of its things.
+// Batches items into draw calls, each a list of item indices. An item may move to an earlier draw call if it
+// overlaps nothing that is drawn in between, so the result looks the same as in the given order.
 std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things);
 
 }  // namespace Platform

@@ -3,7 +3,7 @@
 
 namespace Platform {
 
-// Beside a graphic that is touched: a tap in a corner of its rectangle goes past it.
+// Limits the touch area of the graphic on the same object to the ellipse inside its rectangle.
 class RoundTarget final : public Component {
 public:
     bool Contains(const Vec2& screen, const class Camera& camera) const;

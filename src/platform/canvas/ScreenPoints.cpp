@@ -8,13 +8,13 @@ Ray RayThrough(const Vec2& screen, const Camera* camera) {
     return camera ? camera->ScreenToRay(screen) : Ray{{screen, -100}, {0, 0, 1}};
 }
 
-// Where a ray meets the rectangle's plane, in the rectangle's own space. Every pointer asks this of every ray
-// target, so it does without an inverse matrix.
+// Where a ray hits the rectangle's plane, in the rectangle's local space. Runs for every ray target in a hit
+// test, so it avoids inverting the matrix.
 static std::optional<Vec2> LocalHit(const RectTransform& rect, const Ray& ray) {
     auto& place = rect.LocalToWorld();
     Vec3 right(place[0]), up(place[1]), normal = glm::cross(right, up), from = ray.origin - Vec3(place[3]);
     float slope = glm::dot(ray.direction, normal), area = glm::dot(normal, normal);
-    if (slope * slope <= 1e-12f * area) return {};  // seen from the side, or shrunk to nothing
+    if (slope * slope <= 1e-12f * area) return {};  // the plane is seen edge-on, or scaled to 0
     float distance = -glm::dot(from, normal) / slope;
     if (distance < 0) return {};
     Vec3 at = from + ray.direction * distance;

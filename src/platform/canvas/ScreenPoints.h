@@ -7,8 +7,8 @@ namespace Platform {
 
 class Camera;
 
-// Between the screen, in pixels from the bottom left, and rectangles. Without a camera a screen point is
-// taken as a point of the world.
+// Conversions between screen points, in pixels from the bottom left, and rectangles. If the camera is null,
+// screen and world coordinates are the same.
 Ray RayThrough(const Vec2& screen, const Camera* camera);
 bool RectIsHit(const RectTransform& rect, const Ray& ray);
 std::optional<Vec3> ScreenToWorldOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera);
