@@ -21,7 +21,7 @@ REGISTER_COMPONENT(Raycaster)
 namespace {
 std::vector<Weak<Canvas>> active;
 
-// From a scene's root down to the object.
+// The path from the scene's root to the object.
 std::vector<const SceneObject*> WayTo(const SceneObject& object) {
     std::vector<const SceneObject*> way;
     for (auto* o = &object; o; o = o->Parent().Get()) way.insert(way.begin(), o);
@@ -41,7 +41,7 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 }
 }  // namespace
 
-// Keeps the pictures of all canvases up to date.
+// Updates and draws all canvases, once per frame.
 class CanvasPainter {
 public:
     static void BeginFrame() { Canvas::frame = {}; }
@@ -58,12 +58,12 @@ public:
         for (auto& moved : Transform::TakeMoved())
             if (moved) Moved(*moved->Owner());
     }
-    // The whole place of an object on its canvas is to be worked out again, with all below it.
+    // Updates the position and the alpha of an object and all descendants on their canvas.
     static void Moved(SceneObject& object) {
         if (auto* picture = CanvasPicture::Of(object)) picture->PutInPlace(object);
     }
 
-    // From the back to the front as the tree has it, each with the canvas's own transparency.
+    // Visits the canvases that have render data of their own, in the order of the object tree.
     template <class Visit>
     static void EachPicture(Visit visit) {
         std::vector<Canvas*> roots;
@@ -75,7 +75,7 @@ public:
         for (auto* root : roots) Each(*root, visit);
     }
 
-    // With the transparency of the whole picture.
+    // Only those that the camera draws, each with the total alpha of its object and all ancestors.
     template <class Visit>
     static void EachPictureFor(const Camera& camera, Visit visit) {
         EachPicture([&](Canvas& canvas) {
@@ -103,7 +103,7 @@ public:
     }
 
 private:
-    // A canvas that sorts by itself, or stands below no other, has a picture of its own.
+    // Only topmost canvases and those with overrideSorting have render data of their own.
     static void Settle(Canvas& canvas) {
         auto* above = Above(canvas);
         bool needsPicture = canvas.overrideSorting || !above;
@@ -139,7 +139,7 @@ void Canvas::OnDisable() {
     OnParentChanged();
 }
 void Canvas::OnRectChanged() {
-    if (m_picture) m_picture->MarkOrder();  // what keeps to its edges has another place
+    if (m_picture) m_picture->MarkOrder();  // graphics that are anchored to its edges have moved
 }
 void Canvas::OnParentChanged() {
     if (auto* above = CanvasPainter::Above(*this); above && above->m_picture) above->m_picture->MarkOrder();
@@ -215,7 +215,7 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
                 return false;
             auto* canvas = o->Get<Canvas>().Get();
             if (!canvas || !canvas->IsActive()) continue;
-            // The canvas that it belongs to decides, even if that draws in another's place.
+            // The nearest canvas needs a Raycaster, even if another canvas draws its graphics.
             auto* raycaster = o->Get<Raycaster>().Get();
             if (!raycast && !(raycaster && raycaster->IsActive())) return false;
             raycast = true;
@@ -281,7 +281,7 @@ void CanvasScaler::Apply() {
     auto* canvas = Get<Canvas>().Get();
     auto camera = canvas && canvas->camera ? canvas->camera : Owner()->GetBelow<Camera>();
     if (camera) camera->halfHeight = RectTransform::canvasSize.y / 2;
-    // Letters are drawn for the pixels that they fill.
+    // Glyphs are drawn for the screen's resolution, which may have changed.
     for (auto& label : Owner()->GetAllBelow<Text>()) label->MarkVertices();
 }
 

@@ -6,12 +6,13 @@ namespace Platform {
 
 class Graphic;
 
+// Work done in a frame, for tests.
 struct CanvasCounts {
     int meshesBuilt = 0, layoutsRun = 0;
 };
 
-// Draws the graphics on its object and below. One below another draws in its parent's place, unless it sorts
-// by itself: windows do. It is seen by cameras that see the layer of its own object.
+// Draws the graphics on its object and all descendants. A canvas inside another one is drawn as a part of it,
+// unless it has overrideSorting, as windows do. Cameras see it if their mask has the layer of its object.
 class Canvas final : public Component {
 public:
     Canvas();
@@ -20,38 +21,39 @@ public:
     bool overrideSorting = false;
     int sortingOrder = 0;
     int sortingLayer = 0;  // "Default", "Front"
-    Weak<Camera> camera;   // none: that of the canvas above, or else every camera
+    Weak<Camera> camera;   // null: that of the canvas above, or else every camera
 
     void SetSortingOrder(int order) { sortingOrder = order; }
     void SetOverrideSorting(bool sortsByItself) { overrideSorting = sortsByItself; }
 
     Weak<Camera> DrawingCamera() const;
-    static float ScaleFactor();  // screen pixels for one unit
-    // The nearest canvas at or above an object that sorts by itself or is a root; none outside any canvas.
+    static float ScaleFactor();  // screen pixels per canvas unit
+    // The canvas that draws an object: the nearest with overrideSorting, else the topmost; null if none.
     static Weak<Canvas> Of(const SceneObject& object);
 
-    // Something that a canvas draws in the tree's order came or went.
+    // Call when something that a canvas draws was added or removed.
     static void MarkTree(const SceneObject& object);
 
-    // Lays out what is marked now, not at the end of the frame.
+    // Runs the pending layout now, instead of at the end of the frame.
     static void UpdateAllNow();
 
-    // What cameras see, from the back to the front.
+    // A graphic that a camera sees.
     struct Shown {
         Weak<Graphic> graphic;
-        Weak<Canvas> canvas;  // on which it is drawn
+        Weak<Canvas> canvas;  // the one that draws it
         Weak<Camera> camera;
     };
+    // All visible graphics that the filter accepts, back to front.
     static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts = {}) {
         return AllShown(counts, nullptr);
     }
-    // The ray targets under a screen point that no mask cuts away there and that a Raycaster puts within the
-    // pointer's reach. The front-most comes first.
+    // Hit test: the ray targets at a screen point, front to back. Skips those that a mask clips there, and
+    // those whose canvas has no Raycaster.
     static std::vector<Shown> HitsAt(const Vec2& screen);
-    // Another number once a pointer that rests may meet something else.
+    // Returns another number when a hit test at the same point may have another result than before.
     static uint32_t Changes();
 
-    static inline CanvasCounts frame;  // of the frame under way, or the last one
+    static inline CanvasCounts frame;  // of the current frame, or of the last one
 
     void VisitFields(FieldVisitor& fields) override;
 
@@ -64,13 +66,13 @@ protected:
 private:
     friend class CanvasPicture;
     friend class CanvasPainter;
-    // With a screen point: without those that surely lie elsewhere.
+    // With a screen point, skips most graphics that aren't there.
     static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts,
                                        const Vec2* screen);
-    std::unique_ptr<class CanvasPicture> m_picture;  // none while it draws in another's place
+    std::unique_ptr<class CanvasPicture> m_picture;  // null while another canvas draws its graphics
 };
 
-// Fits the reference size to the screen by its width (0) or its height (1), and sizes its canvas and camera.
+// Scales the canvas so that the reference resolution fits the screen's width (match 0) or height (match 1).
 class CanvasScaler final : public Component {
 public:
     Vec2 referenceResolution{1136, 640};
@@ -84,12 +86,12 @@ protected:
     void Awake() override;
 };
 
-// Makes everything below it more transparent.
+// Multiplies the alpha of everything on its object and all descendants.
 class CanvasGroup final : public Component {
 public:
     float Alpha() const { return m_alpha; }
     void SetAlpha(float alpha);
-    // Of the group on an object; 1 without one.
+    // Alpha of the group on this object alone; 1 without one.
     static float AlphaOf(const SceneObject& object);
     void VisitFields(FieldVisitor& fields) override;
 
@@ -101,10 +103,10 @@ private:
     float m_alpha = 1;
 };
 
-// Without one on its canvas, a window's graphics are out of the pointer's reach.
+// Makes the graphics of the canvas on the same object visible to pointers.
 class Raycaster final : public Component {
 public:
-    bool answers = true;  // otherwise it only covers what lies behind it
+    bool answers = true;  // false: blocks pointers, but its objects handle no events
 
 protected:
     void OnEnable() override;

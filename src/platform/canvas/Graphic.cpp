@@ -37,7 +37,7 @@ void MeshBuilder::AddSoftQuad(const Rectangle& place, const Rectangle& uv, const
     auto first = static_cast<uint32_t>(vertices.size());
     AddQuad(within(place), within(uv), colour);
     AddQuad(place, uv, {colour.r, colour.g, colour.b, 0});
-    indices.resize(indices.size() - 6);  // of the rim only its corners count
+    indices.resize(indices.size() - 6);  // the outer quad only provides vertices for the rim
     for (uint32_t i = 0; i < 4; ++i) {
         uint32_t next = (i + 1) % 4;
         AddTriangle(first + i, first + 4 + i, first + 4 + next);

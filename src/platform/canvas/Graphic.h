@@ -8,7 +8,7 @@
 
 namespace Platform {
 
-// The triangles of one graphic, in its own space.
+// Collects the triangles of one graphic, in its local space.
 class MeshBuilder {
 public:
     std::vector<Vertex> vertices;
@@ -18,12 +18,12 @@ public:
     void AddVertex(const Vertex& vertex) { vertices.push_back(vertex); }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
     void AddQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
-    // Fades out at its rim, which would look like a staircase when it is tilted.
+    // Fades out at its edges, which anti-aliases rotated images.
     void AddSoftQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
     std::vector<Vertex> Triangles() const;  // three vertices each
     void SetTriangles(const std::vector<Vertex>& triangles);
 
-    // What is added from now on shows this texture, not the graphic's main one.
+    // Triangles that are added from now on use this texture, not the graphic's main texture.
     void UseTexture(const Ref<Texture>& texture);
     struct Section {
         size_t firstIndex = 0;
@@ -35,7 +35,7 @@ private:
     std::vector<Section> m_sections;
 };
 
-// Beside a graphic: changes its mesh after it was filled.
+// Changes the mesh of the graphics on the same object after they have filled it.
 class MeshEffect : public Component {
 public:
     virtual void ModifyMesh(MeshBuilder& mesh) = 0;
@@ -45,18 +45,18 @@ protected:
     void OnDisable() override;
 };
 
-// A darker copy behind a picture or a label, to lift it off the ground.
+// Draws a shadow or an outline behind an image or a label.
 class Shadow final : public MeshEffect {
 public:
     Colour colour{0, 0, 0, 0.5f};
-    Vec2 offset{1, -2};    // canvas units
-    bool outline = false;  // the copy looks out on all sides
+    Vec2 offset{1, -2};    // in canvas units
+    bool outline = false;  // draws the shadow in all four diagonal directions
 
     void ModifyMesh(MeshBuilder& mesh) override;
     void VisitFields(FieldVisitor& fields) override;
 };
 
-// Something visible on the canvas. Setters only mark; the mesh is built once, at the end of the frame.
+// Base of everything that a canvas draws. Setters only mark it dirty; it is rebuilt at the end of the frame.
 class Graphic : public Component, public HasLayoutSizes {
 public:
     Graphic();
@@ -64,21 +64,21 @@ public:
 
     const Colour& GetColour() const { return m_colour; }
     virtual void SetColour(const Colour& colour);
-    const Ref<Material>& GetMaterial() const { return m_material; }  // none: "UI/Default"
+    const Ref<Material>& GetMaterial() const { return m_material; }  // null: "UI/Default"
     void SetMaterial(Ref<Material> material);
     bool IsRayTarget() const { return m_rayTarget; }
     void SetRayTarget(bool hit);
-    // Multiplied with the colour, without touching it: the tint of a control.
+    // A second colour that is multiplied with the first. Controls show their state with it.
     void SetTint(const Colour& tint);
 
-    virtual Ref<Texture> MainTexture() const { return {}; }  // none: white
+    virtual Ref<Texture> MainTexture() const { return {}; }  // null: white
     virtual Ref<Material> MaterialForDrawing() const { return m_material; }
-    // Its rectangle, with edges that keep to whole pixels of the screen.
+    // Its rectangle, with edges rounded to whole screen pixels.
     Rectangle PixelAdjustedRect() const;
 
     virtual void MarkVertices();
     virtual void MarkMaterial();
-    virtual void MarkLayout();  // its own wishes changed
+    virtual void MarkLayout();  // The sizes that it requests have changed.
     void MarkAll();
 
     LayoutSizes Wishes(int) override { return {}; }
@@ -86,9 +86,9 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    // Puts its picture into an empty mesh, in its rectangle's own space.
+    // Adds its triangles to an empty mesh, in its rectangle's local space.
     virtual void Fill(MeshBuilder& mesh) = 0;
-    // Whether it consists of letters: those keep to whole pixels, and their number changes often.
+    // Whether it is text. Text is aligned to whole pixels, and gets spare room in the vertex buffer.
     virtual bool IsWriting() const { return false; }
     Colour DrawnColour() const { return m_colour * m_tint; }
 
@@ -102,7 +102,7 @@ protected:
 
 private:
     friend class CanvasPicture;
-    const std::unique_ptr<struct Drawn> m_drawn;  // what the canvas keeps of it
+    const std::unique_ptr<struct Drawn> m_drawn;  // its render data, managed by the canvas
 };
 
 }  // namespace Platform

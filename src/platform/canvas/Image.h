@@ -15,8 +15,7 @@ public:
     void SetOverrideSprite(Ref<Sprite> sprite);
     void SetType(Type type);
     void SetFillMethod(FillMethod method);
-    // Index of the first side. Horizontal: left, right; vertical: bottom, top; radial: bottom, right, top,
-    // left.
+    // Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0 bottom, 1 right, 2 top, 3 left.
     void SetFillOrigin(int origin);
     void SetClockwise(bool clockwise);
     float GetFillAmount() const { return m_fillAmount; }
