@@ -16,7 +16,7 @@ namespace Platform {
 
 namespace {
 
-// Grows to hold what is put in.
+// The bounding box of all points that were added.
 struct Extent {
     Vec2 low{INFINITY}, high{-INFINITY};
 
@@ -38,7 +38,7 @@ bool OnlyMoves(const Matrix& m) {
     return m[0] == Vec4(1, 0, 0, 0) && m[1] == Vec4(0, 1, 0, 0) && m[2] == Vec4(0, 0, 1, 0);
 }
 
-// Letters at a whole pixel are crisp. The middle of the canvas lies in the middle of the screen.
+// Text is sharp only at whole pixels. The origin of the canvas is the centre of the screen.
 Matrix OnWholePixels(Matrix toCanvas) {
     float scale = Canvas::ScaleFactor();
     for (int axis = 0; axis < 2; ++axis) {
@@ -53,7 +53,7 @@ const Ref<Material>& UsualMaterial() {
     return material;
 }
 
-// Leaves out what is transparent: a mask has the shape of its picture.
+// For the shapes of masks. Discards transparent pixels, so that the mask has the shape of its image.
 const Ref<Material>& ShapeMaterial() {
     static const Ref<Material> material = [] {
         auto shape = Material::Copy(*UsualMaterial());
@@ -63,7 +63,7 @@ const Ref<Material>& ShapeMaterial() {
     return material;
 }
 
-// The number of a kind; what was met last is mostly met again.
+// The index of a kind in the list, to which it is added if new. Recent kinds are the most likely ones.
 template <class Kind>
 int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
     auto known = std::find(kinds.rbegin(), kinds.rend(), kind);
@@ -74,7 +74,7 @@ int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
 
 constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
-// More rather than less: letters and lists keep to whole pixels.
+// Bounds with a margin, because text and lists snap to whole pixels.
 Rectangle ReachOf(const Graphic& graphic, const Matrix& toCanvas) {
     bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
     if (!isFlat) return everywhere;
@@ -96,7 +96,7 @@ const SceneObject* OnlyChild(const SceneObject& object) {
     return only;
 }
 
-// Triangles as quads, so that one pattern of indices serves everything.
+// Converts triangles to quads, so that all draw calls can use the same index pattern.
 void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, std::vector<Vertex>& quads) {
     auto& v = mesh.vertices;
     auto& n = mesh.indices;
@@ -108,7 +108,7 @@ void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, st
     }
 }
 
-// Most things are only moved, which is quicker.
+// Applies a matrix to points. Most matrices only translate, which is faster.
 class Placing {
 public:
     explicit Placing(const Matrix& toCanvas) : m_toCanvas(toCanvas), m_onlyMoves(OnlyMoves(toCanvas)) {}
@@ -159,7 +159,7 @@ CanvasPicture* CanvasPicture::Of(const SceneObject& object) {
 void CanvasPicture::MarkMesh(Graphic& graphic) {
     if (graphic.m_drawn->marked) return;
     m_marked.emplace_back(&graphic);
-    m_entries[graphic.m_drawn->entry].reach = everywhere;  // it may have another size now
+    m_entries[graphic.m_drawn->entry].reach = everywhere;  // its size may have changed
 }
 
 void CanvasPicture::Leave(Graphic& graphic) {
@@ -181,7 +181,7 @@ void CanvasPicture::NewMesh() {
 }
 
 uint32_t CanvasPicture::RoomFor(uint32_t quads) {
-    // Rows that come are mostly as large as those that went.
+    // Reuse a freed range of the same size: new list rows are usually as large as removed ones.
     if (auto free = m_freeRoom.find(quads); free != m_freeRoom.end() && !free->second.empty()) {
         uint32_t first = free->second.back();
         free->second.pop_back();
@@ -230,7 +230,7 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
         place.layerOwner = static_cast<int>(m_layerOwners.size());
         m_layerOwners.emplace_back(&object);
     }
-    // Those on the canvas itself and above it count when it is drawn.
+    // Groups on the canvas itself and above it are applied when it is drawn.
     if (canvas != &m_canvas) place.alpha *= CanvasGroup::AlphaOf(object);
     if (auto* sheet = SheetOf(object)) {
         Slide(*sheet, place.toCanvas, place.alpha);
@@ -240,7 +240,7 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
     auto* mask = object.Get<Mask>().Get();
     int depth = place.mask < 0 ? 0 : m_masks[place.mask].depth + 1;
     bool cuts = mask && mask->IsActive() && depth < Mask::deepest;
-    Graphic* shape = nullptr;  // the first one, where a mask cuts
+    Graphic* shape = nullptr;  // the first graphic, if a mask uses it as its shape
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
         if (auto* graphic = As<Graphic>(component.Raw())) {
@@ -270,7 +270,7 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
     if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask, {}});
 }
 
-// What it has in this mesh already stays, unless it is cut another way now.
+// Vertices that the graphic has in this mesh already are kept, unless its role in a mask has changed.
 void CanvasPicture::TakeIn(Graphic& graphic, Drawn::Shape shape) {
     auto& drawn = *graphic.m_drawn;
     drawn.picture = this;
@@ -327,7 +327,7 @@ void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>
     };
     std::vector<Sight> sights;
     for (auto& owner : m_layerOwners) {
-        Camera* camera = owner ? seenBy(*owner) : nullptr;  // it may have gone since the last frame
+        Camera* camera = owner ? seenBy(*owner) : nullptr;  // it may have been destroyed since the last frame
         sights.push_back({camera, camera && screen ? PlaceUnder(*screen, *camera) : std::nullopt});
     }
     for (auto& entry : m_entries) {
@@ -342,10 +342,9 @@ void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>
 void CanvasPicture::PutInPlace(SceneObject& moved) {
     ++changes;
     auto* top = m_canvas.Owner().Get();
-    // When the canvas itself moves, so do all its draws, by one matrix.
+    // If the canvas itself moves, only the matrix of its draw calls changes.
     if (m_orderMarked || &moved == top) return;
-    // From the top down, as on the way through the whole tree: the same place has the same matrix to the last
-    // bit.
+    // Multiply from the top down as Collect() does: matrices are compared bit by bit, so rounding must match.
     std::vector<SceneObject*> way;
     for (auto* o = &moved; o != top; o = o->Parent().Get()) way.push_back(o);
     Matrix toCanvas(1);
@@ -423,20 +422,20 @@ void CanvasPicture::Write(Graphic& graphic) {
         size_t first = patch.first * size_t{4}, size = patch.room * size_t{4}, used = patch.vertices.size();
         auto* to = &m_mesh->vertices[first];
         auto written = WriteVertices(patch, drawn, place, to);
-        if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // the rest of the room draws nothing
+        if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // unused capacity must draw nothing
         m_mesh->MarkVertices(first, size);
 
         if (patch.vertices.empty()) continue;
         if (written.visible != patch.visible) m_drawsMarked = true;
         patch.visible = written.visible;
         if (Holds(patch.area, written.extent)) continue;
-        // A label's next text will mostly keep to its rectangle.
+        // Include the whole rectangle of a label: its next text will probably fit into that.
         if (graphic.IsWriting())
             for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(place(corner));
         Rectangle area = written.extent;
         if (patch.area == Rectangle{})
             patch.area = area;
-        else if (drawn.movesAlone)  // and mostly goes on: it gets room for some frames
+        else if (drawn.movesAlone)  // it will probably move on: leave room for some frames
             patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
             patch.area = Around(patch.area, area);
@@ -447,7 +446,7 @@ void CanvasPicture::Write(Graphic& graphic) {
 
 void CanvasPicture::GiveRoom(Patch& patch, bool isWriting) {
     if (patch.room < patch.Quads()) {
-        // Labels change their length all the time, pictures hardly ever.
+        // Labels often change their length, images hardly ever.
         patch.room = patch.Quads() + (isWriting ? patch.Quads() / 2 + 4 : 0);
         patch.first = RoomFor(patch.room);
         m_drawsMarked = true;
@@ -490,11 +489,11 @@ void CanvasPicture::SortDraws() {
 void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas) {
     parts.reserve(m_entries.size());
     areas.reserve(m_entries.size());
-    // What can be drawn together: material, texture, mask, whose layer counts.
+    // Graphics can share a draw call if all of these are equal: material, texture, mask, layer owner.
     std::vector<std::tuple<const void*, const void*, int, int>> kinds;
     for (auto& entry : m_entries) {
         auto* graphic = entry.graphic.Get();
-        if (!graphic) {  // a renderer: it may draw anywhere
+        if (!graphic) {  // a renderer, which may draw anywhere
             parts.push_back({&entry, nullptr, {}});
             areas.push_back({-1, everywhere});
             continue;
@@ -526,14 +525,14 @@ void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
         mask.area = &patch == &shape.front() ? patch.area : Around(mask.area, patch.area);
     mask.area = Moved(mask.area, SlideWithin(mask.outer));
     if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
-    // A list that slides mostly goes on.
+    // A list that has scrolled will probably scroll on: leave room for some frames.
     auto& sheet = mask.sheet;
     sheet.room = Vec2(mask.area.width, mask.area.height) * (sheet.slide == sheet.sortedAt ? 0 : 0.5f);
     sheet.sortedAt = sheet.slide;
     mask.area = Grown(mask.area, sheet.room);
 }
 
-// Still without its quads.
+// Everything but the range of indices.
 CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
     auto& entry = *part.entry;
     Draw draw;
@@ -548,7 +547,7 @@ CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
     return draw;
 }
 
-// Each mask around has a bit. A shape sets that of its own mask at the start, and takes it back at the end.
+// Each nested mask has one stencil bit. Its shape is drawn twice: to set the bit, and at the end to clear it.
 Stencil CanvasPicture::StencilOf(Entry::Kind kind, const MaskArea& mask) {
     bool isShape = kind != Entry::Kind::Graphic;
     auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
@@ -562,7 +561,7 @@ Stencil CanvasPicture::StencilOf(Entry::Kind kind, const MaskArea& mask) {
     return stencil;
 }
 
-// One large opaque quad.
+// Whether it is a single opaque quad, at least as large as the canvas.
 bool CanvasPicture::IsBackground(const Part& part) {
     auto& patch = *part.patch;
     return patch.area.width >= RectTransform::canvasSize.x &&
@@ -575,7 +574,7 @@ bool CanvasPicture::IsSeen(const Draw& draw, const Camera& camera) const {
     return layerOwner && camera.mask.Has(layerOwner->Layer());
 }
 
-// Whether one of its backgrounds reaches to all corners of what the camera sees, and nothing shines through.
+// Whether one of its backgrounds is opaque and covers all that the camera sees.
 bool CanvasPicture::HidesAll(const Draw& draw, const Camera& camera) const {
     if (draw.backgrounds.empty()) return false;
     Matrix toClip = camera.Projection() * camera.View() * m_canvas.GetTransform()->LocalToWorld();
@@ -584,7 +583,7 @@ bool CanvasPicture::HidesAll(const Draw& draw, const Camera& camera) const {
             auto& vertex = m_mesh->vertices[first++];
             Vec4 at = toClip * Vec4(vertex.position, 1);
             Vec2 reach = Vec2(at) * corner;
-            constexpr float almost = 0.9999f;  // a small part of a pixel
+            constexpr float almost = 0.9999f;  // tolerates a fraction of a pixel
             if (vertex.colour[3] < 255 || std::min(reach.x, reach.y) < at.w * almost || std::abs(at.z) > at.w)
                 return false;
         }
@@ -603,7 +602,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     std::vector<DrawCall> ofRenderer;
     for (auto& draw : m_draws) {
         if (auto* renderer = draw.renderer.Get()) {
-            // With an order of their own they are drawn like any others.
+            // Renderers with a sorting order of their own aren't drawn as a part of the canvas.
             if (renderer->sortingOrder >= 0 || !renderer->IsActive() ||
                 !camera.mask.Has(renderer->Owner()->Layer()))
                 continue;

@@ -13,83 +13,83 @@ class Mask;
 class Renderer;
 struct Mergeable;
 
-// Quads with one texture, and their place in the mesh of the whole picture.
+// The quads of a graphic that share a texture, and their range in the canvas's vertex buffer.
 struct Patch {
     Ref<Texture> texture;
-    std::vector<Vertex> vertices;  // in the graphic's own space, four a quad
-    uint32_t first = 0, room = 0;  // in quads
-    // Where on the canvas it may draw without the draws being sorted again.
+    std::vector<Vertex> vertices;  // in the graphic's local space, four per quad
+    uint32_t first = 0, room = 0;  // start and capacity of the range, in quads
+    // The area that batching assumed. If the quads leave it, the draw calls must be batched again.
     Rectangle area;
     bool visible = true;
 
     uint32_t Quads() const { return static_cast<uint32_t>(vertices.size() / 4); }
 };
 
-// What the canvas keeps of a graphic.
+// Render data of one graphic.
 struct Drawn {
-    class CanvasPicture* picture = nullptr;  // on which it stands; none while it is switched off
-    size_t entry = 0;                        // its place among the picture's
-    int mesh = 0;                            // the number of the mesh in which its patches have their places
+    class CanvasPicture* picture = nullptr;  // null while the graphic is disabled
+    size_t entry = 0;                        // index in the picture's m_entries
+    int mesh = 0;                            // number of the mesh that its patches have ranges in
     std::vector<Patch> patches;
     Matrix toCanvas{1};
-    float alpha = 1;  // of the groups between it and the canvas
-    // Whether it cuts what stands below it, and is itself to be seen.
+    float alpha = 1;  // product of the groups between it and the canvas
+    // Whether it is the shape of a mask, and if so, whether the shape itself is visible.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
-    bool marked = true;       // its mesh must be built
-    bool inPlace = false;     // its vertices in the picture's mesh are right
-    bool movesAlone = false;  // not with all that is around it
+    bool marked = true;       // Its vertices must be rebuilt.
+    bool inPlace = false;     // Its vertices were written to the canvas's mesh.
+    bool movesAlone = false;  // Its own object was moved, not one above it.
 };
 
-// All that one canvas draws: one mesh, and the draws that show it.
+// Render data of one canvas: a shared vertex mesh and the draw calls that use it.
 class CanvasPicture {
 public:
     explicit CanvasPicture(Canvas& canvas);
     ~CanvasPicture();
 
-    // The picture on which an object stands; none outside any canvas.
+    // The render data to which an object belongs; null outside any canvas.
     static CanvasPicture* Of(const SceneObject& object);
 
-    void MarkOrder() { m_orderMarked = true; }  // graphics came or went, or changed places
+    void MarkOrder() { m_orderMarked = true; }  // graphics were added, removed or reordered
     void MarkDraws() { m_drawsMarked = true; }  // materials or textures changed
     void MarkMesh(Graphic& graphic);
     void Leave(Graphic& graphic);
 
-    // Something on it moved, by itself or with its children, or became more transparent.
+    // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     void PutInPlace(SceneObject& moved);
     void Update();
     void AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const;
-    bool HidesAll(const Camera& camera) const;  // that was drawn before it
+    bool HidesAll(const Camera& camera) const;  // whether it hides everything drawn before it
 
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
-    // From the back to the front, each with the camera that sees what its canvas shows. Of a screen point
-    // only those that may lie there.
+    // Visits the graphics back to front, each with the camera that seenBy returns for its canvas; skips them
+    // if that is null. With a screen point, also skips most graphics that aren't there.
     void EachGraphic(const std::function<Camera*(const SceneObject& canvas)>& seenBy, const Vec2* screen,
                      const std::function<void(Graphic&, Camera&)>& visit) const;
 
-    // Counts what changed on all canvases.
+    // Incremented by every change on any canvas.
     static inline uint32_t changes = 0;
 
 private:
-    // One step on the way through the tree.
+    // The object tree as a list, in drawing order.
     struct Entry {
         enum class Kind { Graphic, MaskStart, MaskEnd, Renderer } kind;
         Weak<Graphic> graphic;
         Weak<Renderer> renderer;
-        int layerOwner = 0;  // whose layer decides whether it is seen
-        int mask = -1;       // the innermost one around it, or the one that it begins or ends
-        // Nothing of its graphic lies beyond that, on the canvas or its sheet. So a pointer asks few of them.
+        int layerOwner = 0;  // index of the canvas object whose layer decides which cameras see it
+        int mask = -1;       // index of the innermost mask around it, or of the one that it starts or ends
+        // Bounds of the graphic on the canvas or its sheet, never too small. Hit tests check them first.
         Rectangle reach;
     };
-    // All that a mask cuts, if it stands below one object, as the rows of a list do. It moves by one matrix
-    // and in whole pixels: what is on it keeps its vertices.
+    // Content that scrolls below a mask as a whole, such as the rows of a list. Scrolling changes one matrix
+    // and no vertices; it snaps to whole pixels.
     struct Sheet {
         const SceneObject* object = nullptr;
-        Vec2 slide{0};  // from the middle of the canvas, or of the sheet around it
-        // The rest of its place, as what is on it was last put there.
+        Vec2 slide{0};  // scroll offset on the canvas, or on the sheet around this one
+        // The remaining transform, alpha and size with which its vertices were last written.
         Matrix toCanvas{1};
         float alpha = 1;
         Rectangle rect;
-        // Where it was when the draws were sorted, and how far it may slide from there.
+        // Its offset at the last batching, and how far it may scroll from there without a new one.
         Vec2 sortedAt{0}, room{0};
     };
     struct MaskArea {
@@ -104,17 +104,18 @@ private:
         Stencil stencil;
         Weak<Renderer> renderer;
         int layerOwner = 0;
-        int mask = -1;             // on whose sheet it lies
-        Weak<SceneObject> source;  // the first of those that it shows
+        int mask = -1;             // the mask with whose sheet it scrolls
+        Weak<SceneObject> source;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
-        std::vector<uint32_t> backgrounds;  // the first vertices of large opaque quads
+        std::vector<uint32_t> backgrounds;  // first vertex of each quad that may hide the whole screen
     };
-    // What is drawn of an entry: a patch of its graphic, or its renderer.
+    // One item to batch: a patch of a graphic, or a renderer (its patch is null).
     struct Part {
         const Entry* entry;
         const Patch* patch;
         Ref<Material> material;
     };
+    // What objects inherit from those above them.
     struct Place {
         Matrix toCanvas{1};
         float alpha = 1;
@@ -123,12 +124,12 @@ private:
 
     void Collect(SceneObject& object, Place place);
     void TakeIn(Graphic& graphic, Drawn::Shape shape);
-    // On the canvas's plane; none where its graphics don't stand yet.
+    // A screen point on the canvas. Empty while the bounds of its entries are outdated.
     std::optional<Vec2> PlaceUnder(const Vec2& screen, const Camera& camera) const;
     Sheet* SheetOf(const SceneObject& object);
-    // Takes the slide out of its matrix. Whether what is on it must be put in place again.
+    // Moves the offset from the matrix to the sheet. Returns whether the sheet's vertices must be rewritten.
     bool Slide(Sheet& sheet, Matrix& toCanvas, float alpha);
-    // The mask on whose sheet it stands; a mask's own shape isn't cut by it.
+    // The mask with whose sheet an entry scrolls. The shape of a mask doesn't scroll with its content.
     int SheetUnder(const Entry& entry) const {
         return entry.kind == Entry::Kind::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
@@ -141,7 +142,7 @@ private:
     void Write(Graphic& graphic);
     void GiveRoom(Patch& patch, bool isWriting);
     void SortDraws();
-    void CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas);  // from the back to the front
+    void CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas);  // back to front
     void SetArea(MaskArea& mask, const std::vector<Patch>& shape);
     Draw DrawOf(const Part& part) const;
     static Stencil StencilOf(Entry::Kind kind, const MaskArea& mask);
@@ -159,8 +160,8 @@ private:
     std::vector<Draw> m_draws;
     Ref<Mesh> m_mesh;
     int m_meshNumber = 0;
-    uint32_t m_roomGiven = 0;                              // quads of the mesh
-    std::map<uint32_t, std::vector<uint32_t>> m_freeRoom;  // places that were given back, by their size
+    uint32_t m_roomGiven = 0;                              // quads of the mesh that were ever allocated
+    std::map<uint32_t, std::vector<uint32_t>> m_freeRoom;  // starts of freed ranges, by size in quads
 };
 
 }  // namespace Platform

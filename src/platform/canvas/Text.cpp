@@ -50,7 +50,7 @@ void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
     if (m_set && (m_shrinksTo || m_set->width != width)) {
         m_set = nullptr;
-        if (m_wrap) MarkLayout();  // its lines may break elsewhere
+        if (m_wrap) MarkLayout();  // line breaks may change
     }
     MarkVertices();
 }
@@ -85,7 +85,7 @@ TypeSet Text::Fitted(const Vec2& room) const {
     }
     if (fits(set)) return set;
 
-    std::vector<size_t> ends{0};  // bytes, behind each letter and each tag
+    std::vector<size_t> ends{0};  // byte offsets after each letter and each tag
     for (auto& letter : set.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
     auto cut = [&](size_t end) { return TypeSet::Of(m_text.substr(0, end) + "…", setting); };
     auto tooLong =
@@ -111,11 +111,11 @@ Vec2 Text::StartOf(const TypeSet& set, const Rectangle& rect) const {
     return {rect.x, rect.Top() - (rect.height - set.size.y) * share};
 }
 
-// Each pixel of a letter falls on one of the screen.
+// Aligns the glyph with the pixels of the screen.
 Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) const {
     float scale = Canvas::ScaleFactor();
     Vec2 pen = (start + letter.pen) * scale;
-    // Narrow letters stand at quarters of a pixel, or the gaps between them would show it.
+    // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
     int quarters = letter.code < 0x2e80 ? static_cast<int>(std::floor(pen.x * 4 + 0.5f)) & 3 : 0;
     pen = {quarters ? std::floor(pen.x + 0.125f) : std::round(pen.x), std::round(pen.y)};
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
@@ -128,7 +128,7 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
     quad.page = glyph.page;
     quad.place = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
     quad.uv = glyph.uv;
-    // Markup and little pictures have colours of their own, but fade with the label.
+    // Markup and emoji have their own colours, but the alpha of the label.
     if (glyph.hasColours)
         quad.colour = {1, 1, 1, m_colour.a};
     else if (letter.colour != Colour())
@@ -154,7 +154,7 @@ void Text::Fill(MeshBuilder& mesh) {
     for (auto& quad : quads) {
         auto& page = set.font->Page(quad.page);
         mesh.UseTexture(page);
-        // With the clear pixel around it: a tilted letter would lose its edges, and seem to hop.
+        // Include the transparent pixel around the glyph. Without it, rotated text has hard, uneven edges.
         auto &at = quad.place, &uv = quad.uv;
         Vec2 texel = page->TexelSize();
         mesh.AddQuad(
@@ -168,7 +168,7 @@ Rectangle Text::CaretAt(size_t byte) {
     auto rect = GetRect()->Rect();
     Vec2 start = StartOf(set, rect);
     auto size = static_cast<float>(m_fontSize);
-    // Of an empty text, and of an empty line at its end.
+    // For an empty text, and for an empty line at the end of a text.
     float share = static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f;
     Vec2 pen(rect.width * share, -set.font->Ascent() * size);
     for (auto& letter : set.letters) {
@@ -185,9 +185,9 @@ Rectangle Text::CaretAt(size_t byte) {
 
 size_t Text::ByteAt(const Vec2& point) {
     size_t nearest = 0;
-    Vec2 least(INFINITY);  // the right line comes first, then the place in it
+    Vec2 least(INFINITY);  // compare lines first, then positions in the line
     for (size_t byte = 0; byte <= m_text.size(); ++byte) {
-        if (byte < m_text.size() && (m_text[byte] & 0xc0) == 0x80) continue;  // within a letter
+        if (byte < m_text.size() && (m_text[byte] & 0xc0) == 0x80) continue;  // inside a UTF-8 sequence
         auto caret = CaretAt(byte);
         Vec2 distance(std::abs(point.x - caret.x), std::abs(point.y - caret.Centre().y));
         if (distance.y > least.y + 1 || (distance.y > least.y - 1 && distance.x >= least.x)) continue;
@@ -233,7 +233,7 @@ std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const
             corners.push_back({{at.Right(), at.Top(), 0}, bytes, {quad.uv.Right(), quad.uv.Top()}});
             corners.push_back({{at.Right(), at.y, 0}, bytes, {quad.uv.Right(), quad.uv.y}});
             corners.push_back({{at.x, at.y, 0}, bytes, {quad.uv.x, quad.uv.y}});
-            at.x = at.Right();  // the rest of a tag, or of a letter of two units, has no width
+            at.x = at.Right();  // further units of a tag or a surrogate pair have no width
             at.width = 0;
         }
     }

@@ -5,7 +5,7 @@
 namespace Platform {
 
 // A label. Markup: <color=yellow>, <color=#rrggbb>, <color=#rrggbbaa>, <size=N>, <quad width=W>, and their
-// ends.
+// closing tags.
 class Text : public Graphic {
 public:
     enum class Alignment {
@@ -21,32 +21,32 @@ public:
     };
 
     virtual const std::string& GetText() const { return m_text; }
-    virtual void SetText(std::string text);  // an equal text changes nothing
+    virtual void SetText(std::string text);
     const Ref<Font>& GetFont() const { return m_font; }
-    void SetFont(Ref<Font> font);  // none: the standard one
+    void SetFont(Ref<Font> font);  // null: the default font
     int GetFontSize() const { return m_fontSize; }
     void SetFontSize(int size);
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
-    void SetMarkup(bool markup);  // off on labels that show what players wrote
-    void SetGrows(bool grows);    // on while they write: what stands there stays in its line
-    // Writes smaller, down to this size, until the text fits its rectangle; what is still too long then ends
-    // in "…". 0: never.
+    void SetMarkup(bool markup);  // Turn it off for text that players wrote.
+    void SetGrows(bool grows);    // for text fields: typing on doesn't move earlier line breaks
+    // Reduces the font size until the text fits its rectangle, but not below this one: then the text is cut
+    // off with "…". 0: off.
     void SetShrinksTo(int size);
 
-    // Right in the same call after the text was set.
+    // Up to date as soon as the text was set, without waiting for the layout.
     float PreferredWidth();
-    float PreferredHeight();  // for its present width
+    float PreferredHeight();  // at the current width
 
-    float WidthOf(std::string_view text) const;  // of another text in one line
+    float WidthOf(std::string_view text) const;  // of any text in one line, with the settings of this label
 
-    // Where one writes before a byte of the text: the line's height, and no width. In the own rectangle.
+    // In local space: the caret before a byte of the text, as a rectangle of width 0.
     Rectangle CaretAt(size_t byte);
-    size_t ByteAt(const Vec2& point);  // before which one writes nearest to a point
-    std::vector<Rectangle> Inked();    // what each line really covers, in the own rectangle
+    size_t ByteAt(const Vec2& point);  // the byte whose caret is nearest to a point
+    std::vector<Rectangle> Inked();    // bounds of the visible glyphs, for each line
 
-    // Of another text, set like this one in a rectangle of a size: four corners for each UTF-16 unit, in
-    // pixels, from the top left clockwise. What isn't seen has no width. For rich text.
+    // For rich text: lays out any text in a rectangle of this size. Returns four corners for each UTF-16
+    // unit, in pixels, clockwise from the top left. Invisible units have no width.
     std::vector<Vertex> Corners(std::string_view text, const Vec2& size) const;
 
     LayoutSizes Wishes(int axis) override;
@@ -62,7 +62,7 @@ protected:
 private:
     Ref<Font> UsedFont() const { return m_font ? m_font : Font::Standard(m_bold); }
     TypeSetting Setting(float width) const;
-    const TypeSet& Set();  // for its present width
+    const TypeSet& Set();  // the cached layout for its current width
     TypeSet Fitted(const Vec2& room) const;
     struct Quad {
         int page = 0;
@@ -70,8 +70,8 @@ private:
         Colour colour;
     };
     Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;
-    Vec2 StartOf(const TypeSet& set, const Rectangle& rect) const;  // the upper left corner of its letters
-    void Forget();                                                  // something changed that it was set with
+    Vec2 StartOf(const TypeSet& set, const Rectangle& rect) const;  // the upper left corner of the text
+    void Forget();                                                  // Drops the cached layout.
 
     Ref<Font> m_font;
     int m_fontSize = 24, m_shrinksTo = 0;
