@@ -104,7 +104,7 @@ void Toggle::SwitchOthersOff() {
 
 void Toggle::SetOn(bool on) {
     if (on == m_on) return;
-    if (on) SwitchOthersOff();  // they are heard first
+    if (on) SwitchOthersOff();  // their callbacks come first
     Turn(on);
 }
 

@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-// What buttons and toggles share: a look for each state, and whether they answer.
+// Base of buttons, toggles and text fields: a colour for each state, and whether the player can use them.
 class Selectable : public Component,
                    public PointerDownHandler,
                    public PointerUpHandler,
@@ -56,7 +56,7 @@ public:
     Callback<void(bool)> onChanged;
 
     bool IsOn() const { return m_on; }
-    void SetOn(bool on);  // tells of a change like a tap; the same value tells nothing
+    void SetOn(bool on);  // calls onChanged if the value changes
     void SetGroup(Weak<ToggleGroup> group);
     void OnPointerClick(const PointerRecord&) override;
     void VisitFields(FieldVisitor& fields) override;
@@ -74,7 +74,7 @@ private:
     bool m_on = false;
 };
 
-// At most one of its toggles is on, hidden ones included.
+// Keeps at most one of its toggles on, hidden ones included.
 class ToggleGroup final : public Component {
 public:
     bool allowSwitchOff = false;
@@ -88,11 +88,11 @@ private:
     std::vector<Weak<Toggle>> m_toggles;
 };
 
-// A bar that shows a value; nobody drags it.
+// A progress bar. Players can't drag it.
 class Slider final : public Component {
 public:
     enum class Direction { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
-    Callback<void(float)> onChanged;  // after the bar has its new length
+    Callback<void(float)> onChanged;  // after the bar was resized
 
     float GetValue() const { return m_value; }
     void SetValue(float value);

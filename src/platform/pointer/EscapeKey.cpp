@@ -9,7 +9,7 @@ namespace Platform {
 
 REGISTER_COMPONENT(EscapeKey)
 
-// A row of a list is one of many: which one would be meant?
+// Whether an object is part of a list's rows. All rows have the same buttons, so the key would be ambiguous.
 static bool Scrolls(const SceneObject& object) {
     auto list = object.GetAbove<ScrollRect>();
     auto content = list ? list->Content() : Weak<RectTransform>();
@@ -17,7 +17,7 @@ static bool Scrolls(const SceneObject& object) {
 }
 
 void EscapeKey::Press() {
-    constexpr int finger = -1;  // none of the player's
+    constexpr int finger = -1;  // not a real finger
     auto shown = Canvas::AllShown([](Graphic& graphic, Camera&) {
         auto key = graphic.Owner()->Get<EscapeKey>();
         return key && key->IsActive() && !Scrolls(*key->Owner());

@@ -3,8 +3,8 @@
 
 namespace Platform {
 
-// Beside a graphic that is touched, such as the cross of a dialog: the Escape key taps it, if a finger could.
-// Of several the front-most counts. In a list it belongs to a row, and is left alone.
+// Lets the Escape key tap the graphic on the same object, such as the close button of a dialog, if a finger
+// could reach it. The front-most one is tapped. Those inside scrolling lists are ignored.
 class EscapeKey final : public Component {
 public:
     static void Press();

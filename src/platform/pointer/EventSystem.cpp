@@ -36,7 +36,7 @@ bool Handles(const SceneObject& object) {
     });
 }
 
-// The object itself, or its nearest ancestor that handles the event. None in a window that doesn't answer.
+// The object itself or its nearest ancestor that handles the event. Null if Raycaster::answers is false.
 template <class Handler>
 Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     auto window = object ? object->GetAbove<Raycaster>() : Weak<Raycaster>();
@@ -46,31 +46,32 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 }
 
 constexpr float dragThreshold = 10, besides = 20;  // pixels
-constexpr double habit = 0.3;                      // seconds in which a second tap follows by itself
-constexpr double rhythm = 1.2;                     // the same for whoever taps through pages
-constexpr double glance = 2.5;                     // whoever looks at a page for longer reads it
+// In seconds:
+constexpr double habit = 0.3;   // longest time between the taps of a double tap
+constexpr double rhythm = 1.2;  // the same while the player taps through pages
+constexpr double glance = 2.5;  // a page that is shown for longer is read, not tapped through
 
 struct LastTap {
-    double time = -1;  // of its end
+    double time = -1;  // of the release
     Vec2 position{0};
-    Weak<SceneObject> met;
-    bool metScene = false;
-    double patience = habit;  // seconds
+    Weak<SceneObject> met;    // the object that handled it
+    bool metScene = false;    // it hit no window
+    double patience = habit;  // longest time until the second tap of a double tap
 };
 
 struct Finger {
     LastTap last;
     PointerRecord event = std::make_shared<PointerEvent>();
-    Weak<SceneObject> click;               // who would get the click
-    Weak<SceneObject> dragTarget;          // who would get a drag
-    std::vector<Weak<SceneObject>> under;  // entered, and not left yet
+    Weak<SceneObject> click;               // will handle a click
+    Weak<SceneObject> dragTarget;          // will handle a drag
+    std::vector<Weak<SceneObject>> under;  // the object under the finger and its ancestors
     bool presses = false;
-    bool moved = false;   // since it was last followed
-    bool points = false;  // somewhere
-    uint32_t canvas = 0;  // its changes, when it was last followed
+    bool moved = false;   // since the last Follow()
+    bool points = false;  // false: the pointer is outside the window
+    uint32_t canvas = 0;  // Canvas::Changes() at the last Follow()
 };
 std::map<int, Finger> fingers;
-double lastPage = -glance;  // when it came
+double lastPage = -glance;  // time of the last Continue()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Abandon, Wheel, Key, Text } kind;
@@ -108,7 +109,7 @@ Weak<SceneObject> WhoWouldHear(const Weak<SceneObject>& hit) {
     return press ? press : HandlerOf<PointerClickHandler>(hit);
 }
 
-// A second tap follows by itself. Where something else has come meanwhile, it is not meant.
+// Whether a press is the second one of a double tap, but would hit another object than the first.
 bool IsMeantForWhatWent(const LastTap& last, const Vec2& position) {
     if (Clock::UnscaledTime() >= last.time + last.patience ||
         glm::distance(position, last.position) > besides)
@@ -151,7 +152,7 @@ void Drag(Finger& finger) {
         event->drag = finger.dragTarget;
         Tell<BeginDragHandler>(event->drag, [&](auto& h) { h.OnBeginDrag(event); });
         if (event->drag != event->press) {
-            // The press is over: what scrolls under the finger is no button any more.
+            // The drag ends the press: a button that scrolls with a list isn't clicked.
             Tell<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
             event->press = nullptr;
         }
@@ -160,7 +161,7 @@ void Drag(Finger& finger) {
     event->delta = {0, 0};
 }
 
-// Tells what came of its movements since the last time, and what came or went under it while it rested.
+// Sends the events of all movements since the last call, and of objects that changed under a resting pointer.
 void Follow(Finger& finger) {
     bool moved = std::exchange(finger.moved, false);
     if (!moved && (finger.presses || !finger.points)) return;
@@ -179,7 +180,7 @@ void Release(Finger& finger) {
         Tell<PointerClickHandler>(finger.click, [&](auto& h) { h.OnPointerClick(event); });
     if (event->dragging) Tell<EndDragHandler>(event->drag, [&](auto& h) { h.OnEndDrag(event); });
 
-    // Whoever kept the record of this press still finds it as it ended.
+    // Use a new record: a handler may have kept the old one.
     finger.event = std::make_shared<PointerEvent>();
     finger.event->position = event->position;
     finger.event->hit = event->hit;
@@ -188,7 +189,7 @@ void Release(Finger& finger) {
 
 void Abandon(int number, Finger& finger) {
     if (!finger.presses) return;
-    finger.event->dragging = true;  // so that nobody takes its end for a click
+    finger.event->dragging = true;  // so that the release isn't a click
     Release(finger);
     SceneTouch::Up(number, false);
 }
@@ -224,7 +225,7 @@ void Handle(const Input& input) {
         case Input::Kind::Text:
             return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnTextInput(input.text); });
         case Input::Kind::Down:
-            Abandon(input.finger, finger);  // a press whose release was lost
+            Abandon(input.finger, finger);  // ends a press whose release was lost
             GoTo(finger, input.position);
             if (IsMeantForWhatWent(finger.last, input.position)) break;
             Press(finger);
@@ -240,7 +241,7 @@ void Handle(const Input& input) {
             if (finger.moved)
                 Follow(finger);
             else
-                LookUnder(finger);  // something may have come between
+                LookUnder(finger);  // another object may have appeared
             Release(finger);
             SceneTouch::Up(input.finger);
             break;
@@ -274,7 +275,7 @@ const FrameStep handle(FramePhase::Pointer, HandleAll);
 Weak<EventSystem> EventSystem::Current() { return Scenes::FindFirst<EventSystem>(); }
 
 void EventSystem::OnPause(bool paused) {
-    // Who was pressing may have let go meanwhile, unheard.
+    // The finger may have been released during the pause, without an event.
     if (!paused) inputs.push_back({.kind = Input::Kind::Abandon});
 }
 

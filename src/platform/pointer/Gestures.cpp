@@ -14,7 +14,7 @@ REGISTER_COMPONENT(GestureRecogniser)
 namespace {
 
 constexpr float swipeThreshold = 10, pixelsPerNotch = 40;  // pixels
-constexpr double wheelPause = 0.2;                         // seconds after which a burst of notches is over
+constexpr double wheelPause = 0.2;                         // in seconds; a longer pause ends a wheel gesture
 
 struct Finger {
     Vec2 position{0}, start{0}, told{0};
@@ -25,7 +25,7 @@ Doing doing = Doing::Nothing;
 float pinchDistance = 0;
 Vec2 lastPosition{0}, wheelPosition{0};
 float wheelNotches = 0;
-double wheelEnd = 0;  // 0: no burst is under way
+double wheelEnd = 0;  // 0: no wheel gesture is active
 Weak<GestureRecogniser> current;
 
 Weak<SceneObject> Pick(const std::vector<Weak<Camera>>& cameras, const Vec2& screen) {
@@ -42,7 +42,7 @@ Gesture At(const Vec2& position) {
     return gesture;
 }
 
-// Whoever hears it may switch gestures off, and then no finger is left.
+// The callback may disable the recogniser, which removes all fingers.
 void Tell(GestureRecogniser::Notice GestureRecogniser::*notice, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*notice)(gesture); });
@@ -62,7 +62,7 @@ void Pinch(const Vec2& position, float delta) {
     Tell(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
 }
 
-// The first two make a pinch.
+// Only the first two fingers count.
 void MeasurePinch(bool tells) {
     if (fingers.size() < 2) return;
     Vec2 a = fingers.begin()->second.position, b = std::next(fingers.begin())->second.position;
@@ -101,7 +101,7 @@ void FollowFingers() {
 void SceneTouch::Down(int finger, const Vec2& at) {
     lastPosition = at;
     if (!current) return;
-    FollowFingers();  // what moved in this very frame still counts
+    FollowFingers();  // handle movements of this frame first
     if (doing == Doing::Swiping) {
         doing = Doing::Pinching;
         TellSwipe(&GestureRecogniser::onSwipeEnd, Finger(fingers.begin()->second));
@@ -123,7 +123,7 @@ void SceneTouch::Up(int finger, bool mayTap) {
     FollowFingers();
     auto lifted = fingers.extract(finger);
     if (lifted.empty()) return;
-    // The finger that stays after a pinch neither taps nor swipes.
+    // A finger that remains after a pinch neither taps nor swipes.
     auto did = std::exchange(doing, fingers.empty() ? Doing::Nothing : Doing::Pinching);
     MeasurePinch(false);
     Vec2 position = lifted.mapped().position;

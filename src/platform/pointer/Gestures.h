@@ -4,29 +4,29 @@
 
 namespace Platform {
 
-// What the fingers do over the scene. Points are screen pixels from the bottom left.
+// Data of a gesture. Positions and distances are in screen pixels, from the bottom left.
 struct Gesture {
     Vec2 position{0};
-    Vec2 deltaPosition{0};  // since the last notice
-    Vec2 swipeVector{0};    // since the swipe began
-    float deltaPinch = 0;   // positive both ways
+    Vec2 deltaPosition{0};  // since the last callback
+    Vec2 swipeVector{0};    // since the start of the swipe
+    float deltaPinch = 0;   // change of the fingers' distance; always positive
     Weak<SceneObject> pickedObject;
 };
 
-// Tells of taps, swipes and pinches that begin outside every window. One at a time is active.
+// Reports taps, swipes and pinches that start outside all windows. Only one recogniser is active at a time.
 class GestureRecogniser final : public Component {
 public:
     using Notice = Callback<void(const Gesture&)>;
 
     Notice onTouchDown, onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut, onTouchUp;
-    bool picksByItself = true;
+    bool picksByItself = true;  // false: leaves Gesture::pickedObject empty
 
     static Weak<GestureRecogniser> Current();
     static inline bool enabledGlobally = true;
 
-    std::vector<Weak<Camera>> cameras;  // through which objects are picked, in their order
+    std::vector<Weak<Camera>> cameras;  // for picking objects; the first that finds one wins
 
-    // As if the first finger tapped the scene where it is now, or where it was last.
+    // A tap at the current or last position of the first finger.
     static Gesture TapOfFirstFinger();
 
 protected:

@@ -13,7 +13,7 @@
 
 namespace Platform {
 
-// The caret and the selection, laid over a label.
+// Draws the caret and the selection over a label.
 class CaretGraphic final : public Graphic {
 public:
     void Mark(std::vector<Rectangle> places) {
@@ -62,7 +62,7 @@ void InputField::Show() {
     m_label->SetWrap(multiLine);
     std::string_view shown = m_text;
     if (!multiLine) {
-        // As much as there is room for, and always the caret.
+        // Show as much as fits, but always the part with the caret.
         float room = m_label->GetRect()->Size().x;
         auto width = [&](size_t from, size_t to) { return m_label->WidthOf(shown.substr(from, to - from)); };
         if (!m_editing) m_firstShown = 0;
@@ -168,11 +168,11 @@ void InputField::Replace(std::string with) {
     if (!multiLine) std::replace(with.begin(), with.end(), '\n', ' ');
     size_t from = std::min(m_caret, m_anchor), to = std::max(m_caret, m_anchor);
     std::string before = m_text.substr(0, from), after = m_text.substr(to);
-    // What is too much is not written, and pushes nothing out.
+    // Beyond the limit, new text is cut off; existing text stays.
     if (characterLimit > 0)
         CutTo(with, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
     size_t caret = from + with.size();
-    // The caret must lie within the new text before anybody hears of it.
+    // SetText() calls listeners, for which the caret must be inside the new text.
     m_caret = m_anchor = from;
     SetText(before + with + after);
     m_caret = m_anchor = std::min(caret, m_text.size());

@@ -4,21 +4,21 @@
 
 namespace Platform {
 
-// What one finger does on the canvas, from its press to its release. Whoever keeps it may read it later.
-// Points are screen pixels from the bottom left. The mouse with its left button is the first finger.
+// State of one finger from press to release. Handlers may keep the record and read it later. Positions are
+// screen pixels from the bottom left. The left mouse button is finger 0.
 struct PointerEvent {
     Vec2 position{0}, pressPosition{0};
     Vec2 delta{0};  // since the last drag event
     bool dragging = false;
-    Weak<SceneObject> hit;          // under the pointer now
-    Weak<SceneObject> pressHit;     // under it at the press
-    Weak<SceneObject> press, drag;  // who got the press and who gets the drag
+    Weak<SceneObject> hit;          // front-most object under the pointer
+    Weak<SceneObject> pressHit;     // the same at the press
+    Weak<SceneObject> press, drag;  // objects that handle the press and the drag
     Weak<Camera> pressCamera, enterCamera;
 };
 using PointerRecord = std::shared_ptr<PointerEvent>;
 
-// Components that derive from these hear of the pointer. The front-most hit object that handles an event gets
-// it, or else its nearest ancestor that does.
+// Components handle events by deriving from these. An event goes to the front-most object under the pointer,
+// or else to its nearest ancestor that handles it.
 struct PointerDownHandler {
     virtual void OnPointerDown(const PointerRecord& event) = 0;
 };
@@ -44,7 +44,7 @@ struct BeginDragHandler {
     virtual void OnBeginDrag(const PointerRecord& event) = 0;
 };
 struct DragHandler {
-    virtual void OnPressBeforeDrag() {}  // a finger lies on it, and may drag it soon
+    virtual void OnPressBeforeDrag() {}  // A finger was pressed on it and may start a drag.
     virtual void OnDrag(const PointerRecord& event) = 0;
 };
 struct EndDragHandler {
@@ -55,10 +55,10 @@ struct ScrollHandler {
 };
 struct TextInputHandler {
     virtual void OnTextInput(const std::string& text) = 0;
-    virtual void OnKey(int key, int modifiers) = 0;  // SDL's key code and modifiers
+    virtual void OnKey(int key, int modifiers) = 0;  // SDL key code and modifiers
 };
 
-// On the canvas's root. Turns fingers into events.
+// Turns pointer and key input into events for the handlers above. Belongs on the root of the canvas.
 class EventSystem final : public Component {
 public:
     static Weak<EventSystem> Current();
@@ -67,15 +67,15 @@ public:
         Weak<SceneObject> object;
         Weak<Camera> camera;
     };
-    // Ray targets under a screen point, the front-most first, over all windows.
+    // Ray targets of all windows at a screen point, front to back.
     static std::vector<Hit> HitsAt(const Vec2& screen);
 
-    // Whether a press there is for nobody: something has just taken the place of what the finger tapped, and
-    // whoever taps twice by habit doesn't mean it.
+    // Whether a press there must be ignored: it is the second tap of a double tap, and another object has
+    // appeared there since the first.
     static bool IsTooSoon(const Vec2& screen, int finger = 0);
-    // What lies below the object serves something new, and counts as another one from now on.
+    // Call when the objects below the root get new contents: IsTooSoon() then takes them for other objects.
     static void Renew(const SceneObject& root);
-    // What takes the place of the thing that was tapped last is meant as well, such as the next page.
+    // Call when players may tap at once what appears next, such as the next page: IsTooSoon() is then false.
     static void Continue();
 
     Weak<SceneObject> Selected() const { return m_selected; }
@@ -88,12 +88,12 @@ private:
     Weak<SceneObject> m_selected;
 };
 
-// Where the fingers come from: the window, or a script.
+// Queues input for the event system. Called by the window, or by a script that plays the game.
 namespace PointerInput {
 void Down(int finger, const Vec2& screen);
 void Move(int finger, const Vec2& screen);
 void Up(int finger, const Vec2& screen);
-void Leave(int finger);  // it points nowhere any more, unless it still presses
+void Leave(int finger);  // The pointer left the window. Ignored while it is pressed.
 void Wheel(const Vec2& screen, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);

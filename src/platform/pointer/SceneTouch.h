@@ -3,11 +3,11 @@
 
 namespace Platform {
 
-// The fingers that touch the scene, not a window: what gestures are made of.
+// Input of the gesture recogniser: pointers that were pressed on the scene, outside all windows.
 namespace SceneTouch {
 void Down(int finger, const Vec2& at);
 void Move(int finger, const Vec2& at);
-void Up(int finger, bool mayTap = true);
+void Up(int finger, bool mayTap = true);  // mayTap = false: the touch was interrupted and is no tap
 void Wheel(const Vec2& at, float notches);
 void EndFrame();
 }  // namespace SceneTouch

@@ -41,7 +41,7 @@ Rectangle ScrollRect::GetBounds() const {
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
-// How far the content stands beyond the edges that it should fill, if it were moved by delta.
+// The distance that brings the content back to the edges of the viewport after a movement by delta.
 Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
@@ -112,7 +112,7 @@ void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     if (!Content()) return;
     constexpr float unitsPerNotch = 40;
     Vec2 turn = notches;
-    if (!vertical && turn.x == 0) turn.x = -turn.y;  // the plain wheel leads on in a sideways list too
+    if (!vertical && turn.x == 0) turn.x = -turn.y;  // a vertical wheel also scrolls horizontal lists
     SetContentAnchoredPosition(Content()->AnchoredPosition() - turn * unitsPerNotch * sensitivity);
     if (movement != Movement::Unrestricted)
         SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
@@ -126,7 +126,7 @@ void ScrollRect::LateUpdate() {
         Vec2 offset = CalculateOffset();
         for (int axis = 0; axis < 2; ++axis) {
             if (movement == Movement::Elastic && std::abs(offset[axis]) > 0.01f) {
-                // Back to the edge, most of the way within the elastic time.
+                // Return to the edge: 95 % of the way within the elastic time.
                 m_velocity[axis] = 0;
                 position[axis] += offset[axis] * (1 - std::exp(-3 * delta / std::max(elasticity, 0.001f)));
             } else if (inertia && std::abs(m_velocity[axis]) > 1) {
@@ -169,13 +169,13 @@ Vec2 ScrollRect::NormalizedPosition() const {
 
 void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     if (!Content()) return;
-    Canvas::UpdateAllNow();  // the content's size may be waiting for its layout
+    Canvas::UpdateAllNow();  // the size of the content may depend on pending layout
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 hidden = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
     Vec2 corner = Vec2(view.x, view.y) - hidden * position;
     SetContentAnchoredPosition(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
     SetContentAnchoredPosition(Content()->AnchoredPosition() +
-                               CalculateOffset());  // one that is shorter than its view rests at the top
+                               CalculateOffset());  // content shorter than the viewport goes to the top
     m_velocity = Vec2(0);
 }
 
@@ -187,7 +187,7 @@ REGISTER_COMPONENT(Scrollbar)
 
 void Scrollbar::Show(float size, float value) {
     if (!m_handle) return;
-    Owner()->SetActive(size < 1);  // else all is seen
+    Owner()->SetActive(size < 1);  // hidden if everything is visible
     int axis = isVertical ? 1 : 0;
     auto rect = m_handle->GetRect();
     Vec2 from = rect->AnchorMin(), to = rect->AnchorMax();

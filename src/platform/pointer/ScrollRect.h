@@ -5,7 +5,7 @@ namespace Platform {
 
 class Scrollbar;
 
-// Moves its content by drag, wheel and its own swing.
+// Scrolls its content by dragging, with the mouse wheel and by inertia.
 class ScrollRect : public Component,
                    public BeginDragHandler,
                    public DragHandler,
@@ -14,11 +14,11 @@ class ScrollRect : public Component,
 public:
     enum class Movement { Unrestricted, Elastic, Clamped };
 
-    Callback<void(const Vec2&)> onChanged;  // the normalised position
+    Callback<void(const Vec2&)> onChanged;  // gets the normalised position
     bool horizontal = true, vertical = true, inertia = true;
     Movement movement = Movement::Elastic;
-    float elasticity = 0.1f;      // seconds
-    float deceleration = 0.135f;  // what is left of the speed after a second
+    float elasticity = 0.1f;      // seconds to return to the edge
+    float deceleration = 0.135f;  // part of the speed that is left after a second
     float sensitivity = 1;
 
     Weak<RectTransform> Content() const;
@@ -41,7 +41,7 @@ protected:
     void OnDisable() override;
     void LateUpdate() override;
     virtual float RubberDelta(float overStretch, float viewSize) const;
-    Rectangle GetBounds() const;  // in the viewport's own space
+    Rectangle GetBounds() const;  // of the content, in the viewport's local space
     Vec2 CalculateOffset(const Vec2& delta = Vec2(0)) const;
     virtual void SetContentAnchoredPosition(Vec2 position);
     void UpdateScrollbars();
@@ -49,17 +49,17 @@ protected:
     Weak<SceneObject> m_content, m_viewport;
     Weak<Scrollbar> m_horizontalBar, m_verticalBar;
     Vec2 m_velocity{0}, m_contentStart{0}, m_pointerStart{0}, m_previousPosition{0};
-    PointerRecord m_dragger;  // the finger that drags it; others don't count meanwhile
+    PointerRecord m_dragger;  // the finger that drags it; others are ignored; may be null
 };
 constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
     return {"unrestricted", "elastic", "clamped"};
 }
 
-// Shows what part of a content is seen.
+// Shows which part of the content is visible.
 class Scrollbar final : public Component {
 public:
     bool isVertical = false;
-    void Show(float size, float value);  // shares, 0 to 1
+    void Show(float size, float value);  // visible part and position, 0 to 1
     void VisitFields(FieldVisitor& fields) override;
 
 private:
