@@ -8,7 +8,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/render/Device.h"
 
-// A canvas of 1136 x 640 with its camera, before a device that counts.
+// A canvas of 1136 x 640 with its camera. The default device only counts draw calls and uploads.
 class CanvasScene {
 public:
     explicit CanvasScene(Platform::Device::Kind device = Platform::Device::Kind::Counting) {
@@ -25,7 +25,7 @@ public:
         root->Add<Platform::CanvasScaler>();
     }
 
-    // Centred at a place on its parent, the root if none is given.
+    // The rectangle's position is that of its centre, relative to the centre of its parent (null: the root).
     Platform::SceneObject& Place(const std::string& name, Platform::Rectangle rect,
                                  Platform::SceneObject* parent = nullptr) {
         auto object = Platform::SceneObject::CreateRect(name, parent ? parent : root.Get());

@@ -36,13 +36,13 @@ TEST(Canvas, DrawsByOrderThenTree) {
     FrameLoop::RunFrame();
     EXPECT_THAT(Drawn(), ElementsAre("ground", "a2", "a1", "b"));
 
-    // Hiding moves the window's own layer, and nothing else.
+    // Windows are hidden by changing only the layer of their own object.
     above->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
     EXPECT_THAT(Drawn(), ElementsAre("ground", "b"));
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
 
-    // A canvas that doesn't sort by itself draws in its parent's place.
+    // Without overrideSorting, a canvas is drawn as a part of the canvas above.
     below->Get<Canvas>()->SetOverrideSorting(false);
     FrameLoop::RunFrame();
     EXPECT_THAT(Drawn(), ElementsAre("b", "ground"));
@@ -61,7 +61,7 @@ TEST(Canvas, AQuietFrameCostsNothing) {
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
     EXPECT_EQ(device.frame.uploads, 0);
 
-    // Neither moving the whole window nor fading it touches a mesh.
+    // Moving or fading a whole window rebuilds no mesh.
     window->GetRect()->SetAnchoredPosition({100, 0});
     window->Add<CanvasGroup>()->SetAlpha(0.5f);
     FrameLoop::RunFrame();
@@ -107,7 +107,7 @@ TEST(Canvas, UploadsOnlyNewGlyphs) {
     FrameLoop::RunFrame();
     auto texels = Device::Get().frame.uploadedTexels;
     EXPECT_GT(texels, 0u);
-    EXPECT_LT(texels, 100u * 27 * 27);  // letters 24 pixels high, each with its frame
+    EXPECT_LT(texels, 100u * 27 * 27);  // glyphs 24 pixels high, with their borders
 }
 
 TEST(Canvas, OverlappingNeighboursKeepTheirOrder) {
@@ -124,7 +124,7 @@ TEST(Canvas, OverlappingNeighboursKeepTheirOrder) {
     EXPECT_EQ(Device::Get().frame.draws, 3);
 }
 
-// The colour at the first vertex of each graphic, in the order of drawing.
+// The alpha of the first vertex of each graphic, in drawing order.
 std::vector<int> Alphas() {
     std::vector<int> alphas;
     for (auto& call : Device::Get().drawn)
@@ -157,7 +157,7 @@ TEST(Canvas, GroupsFadeWhatStandsBelowThem) {
     EXPECT_THAT(Alphas(), ElementsAre(255, 255));
 }
 
-// Particles without an order of their own stand between the pictures around them, and within their masks.
+// Particles without a sorting order are drawn between the graphics around them in the object tree.
 TEST(Canvas, ParticlesHaveTheirPlaceInTheTree) {
     CanvasScene scene;
     auto mask = scene.Put<Image>("mask", {0, 0, 100, 100});
@@ -242,13 +242,13 @@ TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
     }
 }
 
-// What a graphic covers, as the share of its rectangle, and where the middle of that is.
+// Compares area and centroid of the triangles of a filled image.
 TEST(Image, FillsFromAllSides) {
     struct Case {
         Image::FillMethod method;
         int origin;
         bool clockwise;
-        Vec2 middle;  // from -1 to 1
+        Vec2 middle;  // centroid, from -1 to 1
     };
     using Fill = Image::FillMethod;
     CanvasScene scene;
@@ -303,10 +303,10 @@ TEST(Canvas, PointersReachWhatIsShown) {
         for (auto& hit : Canvas::HitsAt(Vec2(568, 320) + at)) names.push_back(hit.graphic->Owner()->Name());
         return names;
     };
-    EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));  // the window has no raycaster yet
+    EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));  // the window has no Raycaster yet
     window->Add<Raycaster>();
     EXPECT_THAT(hits({20, 0}), ElementsAre("button", "ground"));
-    EXPECT_THAT(hits({70, 0}), ElementsAre("ground"));  // cut away
+    EXPECT_THAT(hits({70, 0}), ElementsAre("ground"));  // clipped by the mask
     window->SetLayer(LayerDefine::UIHideLayer);
     EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));
 }
@@ -325,7 +325,7 @@ TEST(Canvas, PointersPassWhatHasJustGone) {
     EXPECT_EQ(Canvas::HitsAt({568, 320}).size(), 1u);
 }
 
-// Whatever has happened to it since the last frame, and wherever it stands.
+// Right after each change, and after the next frame.
 TEST(Canvas, PointersMeetAGraphicJustWhereItIs) {
     CanvasScene scene;
     auto& view = scene.Place("view", {0, 0, 1000, 600});

@@ -8,7 +8,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Left edges and widths, or upper edges (downwards) and heights, within the parent.
+// Position and size of each active child: from the left edge of the parent, or downwards from its upper edge.
 std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) {
     std::vector<std::pair<float, float>> spans;
     auto outer = parent.GetRect()->Rect();
@@ -75,7 +75,7 @@ TEST(Layout, LinesShareTheirRoom) {
         EXPECT_EQ(Spans(row, 0), c.expected);
     }
 
-    // Too little room: each gives up the same share of what it can spare.
+    // Too little room: all shrink by the same part of the difference between preferred and minimum size.
     line->expandWidth = false;
     row.GetRect()->SetSize(0, 280);  // 240 for sizes between 150 and 330
     layOut();
@@ -86,7 +86,7 @@ TEST(Layout, GridsFillTheirCells) {
     CanvasScene scene;
     auto& grid = scene.Place("grid", {0, 0, 250, 200});
     for (int i = 0; i < 5; ++i) scene.Place("cell", {0, 0, 10, 10}, &grid);
-    grid.Child(3)->SetActive(false);  // takes no place
+    grid.Child(3)->SetActive(false);  // takes up no cell
     auto layout = grid.Add<GridLayout>();
     layout->cellSize = {100, 50};
     layout->spacing = {10, 5};
@@ -110,7 +110,7 @@ TEST(Layout, GridsFillTheirCells) {
     EXPECT_EQ(Layout::PreferredSize(grid, 1), 160);
 }
 
-// A speech bubble in a list: its height follows from its width, which follows from the list's.
+// A speech bubble in a list. The list sets its width, which determines its height.
 TEST(Layout, HeightsFollowFromWidths) {
     CanvasScene scene;
     auto& list = scene.Place("list", {0, 0, 200, 10});
@@ -133,7 +133,7 @@ TEST(Layout, HeightsFollowFromWidths) {
     EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Standard()->LineHeight() + 20);
 }
 
-// The items of a bag, in as many columns as there is room for, in a list that scrolls.
+// Like the items in the bag: as many columns as fit, in a scrolling list.
 TEST(Layout, AGridGrowsWhenItBecomesNarrower) {
     CanvasScene scene;
     auto& grid = scene.Place("grid", {0, 0, 400, 0});
@@ -168,9 +168,9 @@ TEST(Layout, RunsOnlyWhatAChangeCanReach) {
     label->Get<Text>()->SetText("much longer");
     FrameLoop::RunFrame();
     EXPECT_GT(label->GetRect()->Size().x, before);
-    EXPECT_LE(Canvas::frame.layoutsRun, 2);  // the row's, once for each axis
+    EXPECT_LE(Canvas::frame.layoutsRun, 2);  // the row's layout, once per axis
 
-    // A tween may slide a row without the list taking it back.
+    // A tween may move a row: the list doesn't move it back until its own layout changes.
     list.Child(1)->GetRect()->SetAnchoredPosition({500, 0});
     FrameLoop::RunFrame();
     EXPECT_EQ(list.Child(1)->GetRect()->AnchoredPosition().x, 500);

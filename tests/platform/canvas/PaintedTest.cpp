@@ -13,7 +13,7 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 namespace {
 
-// Draws real pixels, into a texture as large as the screen.
+// Renders real pixels into a texture of the screen's size. PICTURES=folder saves them as PNG files.
 class Painted : public testing::Test {
 protected:
     void Begin(Vec2 screen) {
@@ -43,7 +43,7 @@ protected:
         }
         return pixels;
     }
-    // As a canvas would that shows all of it for the first time.
+    // Renders with all cached render data discarded.
     Pixels PaintAnew() {
         for (auto& canvas : scene->root->GetAllBelow<Canvas>())
             if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
@@ -69,7 +69,7 @@ Ref<Sprite> Disc(Colour colour) {
     return Sprite::Whole(Make<Texture>(disc));
 }
 
-// Rows as a list has them: each a panel with a badge, a picture and a price tag that overlap a little.
+// List rows: each has a panel, a badge, an image and a price tag, which overlap a little.
 TEST_F(Painted, MergedDrawsShowTheSamePicture) {
     Begin({568, 320});
     std::vector<Ref<Sprite>> pictures{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
@@ -101,7 +101,7 @@ TEST_F(Painted, MergedDrawsShowTheSamePicture) {
 }
 
 TEST_F(Painted, MasksCutToTheirShape) {
-    Begin({568, 320});  // half a pixel a unit
+    Begin({568, 320});  // half a pixel per canvas unit
     scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
     auto outer = scene->Put<Image>("outer", {0, 0, 200, 200});
     outer->SetSprite(Disc({1, 0, 0}));
@@ -115,13 +115,13 @@ TEST_F(Painted, MasksCutToTheirShape) {
     using Colours = std::array<int, 3>;
     constexpr Colours white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
     struct Case {
-        int x, y;  // units from the middle
+        int x, y;  // canvas units from the centre
         Colours colour;
     };
-    for (auto& c : std::vector<Case>{{0, 0, blue},     // both masks
-                                     {-50, 0, red},    // outside the inner one
-                                     {80, 80, white},  // a corner that the disc leaves out
-                                     {97, 45, white},  // in the inner one, not in the outer
+    for (auto& c : std::vector<Case>{{0, 0, blue},     // inside both masks
+                                     {-50, 0, red},    // only inside the outer mask
+                                     {80, 80, white},  // a transparent corner of the outer mask's image
+                                     {97, 45, white},  // only inside the inner mask
                                      {130, 0, white},
                                      {-200, 0, green}}) {
         EXPECT_EQ(At(picture, 284 + c.x / 2, 160 + c.y / 2), c.colour) << c.x << ", " << c.y;
@@ -129,7 +129,7 @@ TEST_F(Painted, MasksCutToTheirShape) {
 }
 
 TEST_F(Painted, AShadowFallsBehindItsPicture) {
-    Begin({568, 320});  // half a pixel a unit
+    Begin({568, 320});  // half a pixel per canvas unit
     scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
     auto sheet = scene->Put<Image>("sheet", {0, 0, 100, 100});
     sheet->SetColour({1, 0, 0, 1});
@@ -148,7 +148,7 @@ TEST_F(Painted, AShadowFallsBehindItsPicture) {
     }
 }
 
-// Only what changed is built again; the picture must be the one that a new canvas would draw.
+// After random changes, the incrementally updated canvas must look like one that is drawn from scratch.
 TEST_F(Painted, ChangesLookLikeAFreshStart) {
     Begin({284, 160});
     std::mt19937 random(7);
@@ -207,7 +207,7 @@ TEST_F(Painted, ChangesLookLikeAFreshStart) {
     }
 }
 
-// Rows that only slide aren't written again, whatever else happens to them on the way.
+// Scrolling doesn't rewrite vertices. Mixed with other changes, the result must still be right.
 TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
     Begin({568, 320});
     auto view = scene->Put<Image>("view", {30, 10, 500, 400}, scene->Window("window", 5).Get())->Owner();
@@ -219,7 +219,7 @@ TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
         auto row = scene->Put<Image>("row", {0, y, 480, 46}, &list)->Owner();
         row->Get<Image>()->SetColour({0.2f + i % 5 * 0.2f, 0.5f, 0.8f, 1});
         scene->Put<Text>("label", {0, 0, 300, 40}, row.Get())->SetText("房间 " + std::to_string(i));
-        // A list within the list, with pictures that hang over the next row.
+        // A nested mask, with images that overlap the next row.
         auto shelf = scene->Put<Image>("shelf", {-180, 0, 90, 60}, row.Get())->Owner();
         shelf->Add<Mask>()->showGraphic = false;
         scene->Put<Image>("thing", {i % 7 * 20.0f - 60, 0, 60, 60}, shelf.Get())
@@ -244,7 +244,7 @@ TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
     }
 }
 
-// Shaders of a graphic's own may ask where a pixel lies in its rectangle, wherever that stands.
+// lightUv gives shaders the position of a pixel in the graphic's rectangle, wherever the graphic is.
 TEST_F(Painted, ShadersKnowTheGraphicsOwnPlaces) {
     Begin({568, 320});
     auto& parent = scene->Place("parent", {200, 100, 300, 300});
@@ -260,7 +260,7 @@ TEST_F(Painted, ShadersKnowTheGraphicsOwnPlaces) {
     EXPECT_EQ(at(-20, 20), (std::array<int, 3>{0, 255, 255}));
 }
 
-// Upright strokes of letters are as dark as the letter's colour, at every scale.
+// Vertical strokes have the full colour of the text, even if the canvas is scaled by an odd factor.
 TEST_F(Painted, LettersAreCrisp) {
     Begin({1429, 805});
     scene->Put<Image>("ground", {0, 0, 1136, 640});

@@ -10,7 +10,7 @@ using namespace Platform;
 
 namespace {
 
-// The lines of a text of letters 10 units wide each; tags and blanks at their ends are left out.
+// The lines of a text in font size 10, without tags and trailing spaces.
 std::vector<std::string> Lines(const char* text, float width, bool markup = true) {
     TypeSetting setting{Font::Standard(), 10};
     setting.width = width;
@@ -39,19 +39,19 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     TypeSet::KeepWhole("奥迪尔 克伦威尔");
     for (auto& c : std::vector<Case>{
              {"侦探社今天开门了", 45, {"侦探社", "今天", "开门了"}},
-             {"今天开门，请进", 45, {"今天", "开门，", "请进"}},          // no comma at a line's start
-             {"他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},  // no opening quote at its end
-             {"今天开门请进", 52, {"今天开门", "请进"}},                  // no character alone
-             {"今天开门请进来。", 72, {"今天开门", "请进来。"}},          // nor with its mark
+             {"今天开门，请进", 45, {"今天", "开门，", "请进"}},          // no comma at the start of a line
+             {"他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},  // nor an opening quote at the end
+             {"今天开门请进", 52, {"今天开门", "请进"}},          // no single character in the last line
+             {"今天开门请进来。", 72, {"今天开门", "请进来。"}},  // nor one with punctuation
              {"今天开门请进来。\n今天开门请进", 72, {"今天开门", "请进来。", "今天开门请进"}},
-             {"今天开门\n请", 52, {"今天开门", "请"}},  // but where the text says so
+             {"今天开门\n请", 52, {"今天开门", "请"}},  // unless the text has a line break there
              {"奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
              {"昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔", "先生来过"}},
-             {"克伦威尔", 30, {"克伦", "威尔"}},                  // but where it is too narrow for the name
-             {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},  // nor two of a name
+             {"克伦威尔", 30, {"克伦", "威尔"}},  // a name is only split if it is too wide
+             {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},
              {"面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
              {"掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
-             // Where a reader would pause, if that needs no more lines.
+             // At punctuation and between phrases, if that needs no more lines.
              {"这是你的警署，办公桌在里头。点一下放大镜。",
               182,
               {"这是你的警署，办公桌在里头。", "点一下放大镜。"}},
@@ -74,7 +74,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
 TEST(Fonts, HaveALetterForEveryEuropean) {
     for (bool bold : {false, true}) {
         auto font = Font::Standard(bold);
-        auto nothing = font->Get(0x0378, 60).size;  // no letter of any language
+        auto nothing = font->Get(0x0378, 60).size;  // an unassigned code point
         for (char32_t letter : std::u32string_view(U"ŁźęąśżőűřčžşğışțĂά"))
             EXPECT_NE(font->Get(letter, 60).size, nothing) << ToUtf8(std::u32string(1, letter));
     }
@@ -115,10 +115,10 @@ TEST(Typesetting, GivesRichTextACornerForEachUnit) {
         return Vec2(corners[unit * 4 + 1].position - corners[unit * 4 + 3].position);
     };
     EXPECT_GT(size(0).x, 5);
-    EXPECT_EQ(size(1), Vec2(36, 24));  // the box comes first
+    EXPECT_EQ(size(1), Vec2(36, 24));  // the whole box belongs to the first unit of its tag
     for (size_t unit = 2; unit < 18; ++unit) EXPECT_EQ(size(unit).x, 0);
     EXPECT_GT(size(18).x, 20);
-    EXPECT_EQ(size(19).x, 0);  // the other half of the letter
+    EXPECT_EQ(size(19).x, 0);  // second half of the surrogate pair
     EXPECT_EQ(size(20).x, 0);  // the line break
     EXPECT_LT(corners[21 * 4].position.y, corners[0].position.y);
 }
