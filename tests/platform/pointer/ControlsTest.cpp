@@ -45,7 +45,7 @@ TEST_F(ControlsTest, AButtonAnswersOnlyWhileItMay) {
 }
 
 TEST_F(ControlsTest, ItsLookSaysHowItStands) {
-    // The tint shows in the mesh only, so it is read from there.
+    // The tint has no getter, but a graphic knows the colour that it is drawn with.
     class Dyed final : public Graphic {
     public:
         Colour Shown() const { return DrawnColour(); }
@@ -94,7 +94,7 @@ TEST_F(ControlsTest, OfAGroupOneIsOn) {
     b->Owner()->SetActive(true);
     EXPECT_EQ(group->ActiveToggle(), a) << "who was hidden comes back switched off";
 
-    a->SetOn(false);  // code may
+    a->SetOn(false);  // only code can switch the last one off
     EXPECT_FALSE(group->ActiveToggle());
     group->allowSwitchOff = true;
     Heard();
@@ -106,7 +106,7 @@ TEST_F(ControlsTest, OfAGroupOneIsOn) {
 TEST_F(ControlsTest, ABarHasItsLengthBeforeItTells) {
     struct Case {
         const char* direction;
-        Vec2 from, to;  // of the filled part, from the middle of the bar
+        Vec2 from, to;  // corners of the filled part, relative to the centre of the bar
     };
     for (auto& [direction, from, to] : {
              Case{"leftToRight", {-50, -5}, {-20, 5}},

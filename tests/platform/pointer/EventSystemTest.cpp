@@ -14,7 +14,7 @@ namespace {
 std::string diary;
 std::string Read() { return std::exchange(diary, ""); }
 
-// Writes down what reaches its object.
+// Logs the events of its object.
 struct Ear : Component,
              PointerDownHandler,
              PointerUpHandler,
@@ -50,7 +50,7 @@ struct DragEar : Component, BeginDragHandler, DragHandler, EndDragHandler {
 REGISTER_COMPONENT(Ear)
 REGISTER_COMPONENT(DragEar)
 
-// A list on a page, and a row of it under a label that hears nothing.
+// A page with a list, which has a row with a label. The label handles no events itself.
 class EventSystemTest : public testing::Test, protected PointerScene {
 protected:
     EventSystemTest() {
@@ -78,15 +78,15 @@ TEST_F(EventSystemTest, OnePressFromDownToClick) {
 
     Press(0, 0);
     Read();
-    Release(0, 150);  // still the page, but no longer the row
+    Release(0, 150);  // on the page, but not on the row
     EXPECT_EQ(Read(), "row.exit row.up ");
     Tap(0, 150);
     EXPECT_EQ(Read(), "page.down row.deselect page.select page.up page.click ");
-    Press(500, 0);  // nothing
+    Press(500, 0);  // outside of everything
     EXPECT_EQ(Read(), "page.exit page.deselect ");
 }
 
-// Whatever changes tells him that rests what he lies on now, and only then is he asked for.
+// A resting pointer gets enter and exit events when the objects below it change.
 TEST_F(EventSystemTest, APointerThatRestsHearsOfWhatComesAndGoesBelowIt) {
     auto window = Window("window", 10);
     window->Add<Raycaster>();
@@ -96,7 +96,7 @@ TEST_F(EventSystemTest, APointerThatRestsHearsOfWhatComesAndGoesBelowIt) {
     auto boat = SceneObject::Create("boat");
     struct Change {
         const char* name;
-        std::function<void(bool)> make;  // so that the pointer meets the button, or not
+        std::function<void(bool)> make;  // whether the button is then under the pointer
     };
     auto moveTo = [](const Weak<RectTransform>& moved, float x) {
         return [=](bool meets) { moved->SetAnchoredPosition({meets ? x : 300.0f, 0}); };
@@ -231,7 +231,7 @@ TEST_F(EventSystemTest, EachFingerHasAPressOfItsOwn) {
     EXPECT_EQ(Read(), "page.exit ");
 }
 
-// Two quick taps are a habit: the second one wasn't meant for what the first has brought there.
+// The second tap of a double tap must not hit an object that the first one has brought up.
 TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
     auto next = Instantiate(*row, list.Get());
     next->SetName("next");
@@ -274,7 +274,7 @@ TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
     EXPECT_EQ(Read(), "") << "it serves something else by now";
 }
 
-// Whoever taps through pages takes more time for each, and taps once more behind the last one.
+// While players tap through pages, even a slower second tap may be one too many.
 TEST_F(EventSystemTest, ATapTooManyBehindTheLastPageIsForNobody) {
     auto behind = Instantiate(*row, list.Get());
     behind->SetName("behind");

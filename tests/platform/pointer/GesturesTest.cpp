@@ -92,7 +92,7 @@ TEST_F(GesturesTest, TwoFingersPinch) {
     Move(260, 0, 1);
     EXPECT_EQ(Heard(), "out60 ");
     Press(0, 200, 2);
-    Release(150, 0, 0);  // those that stay make no jump
+    Release(150, 0, 0);  // the distance of the remaining fingers is no pinch
     Release(260, 0, 1);
     EXPECT_EQ(Heard(), "");
     Move(100, 200, 2);

@@ -40,7 +40,7 @@ TEST_F(InputFieldTest, WritesWhereThePlayerPoints) {
     EXPECT_EQ(told, "");
     Tap(0, 0);
     Type("侦探");
-    Tap(-100, 0);  // before the first letter
+    Tap(-100, 0);  // in front of the first letter
     Type("a");
     Key(SDLK_RIGHT);
     Type("b");
@@ -118,7 +118,7 @@ TEST_F(InputFieldTest, WordsStayWhereTheyStandWhileOneWritesOn) {
     label->SetAlignment(Text::Alignment::UpperLeft);
     label->GetRect()->SetSizeDelta({200, 400});
     Tap(0, 0);
-    std::map<size_t, float> written;  // the line of each word, by its first letter
+    std::map<size_t, float> written;  // y position of each word, by the byte offset of its first letter
     for (auto* word : {"Yesterday ", "one ", "of ", "them ", "borrowed ", "my ", "sandwich ", "without ",
                        "asking, ", "which ", "nobody ", "at ", "headquarters ", "calls ", "a ", "case. "}) {
         size_t first = field->GetText().size();

@@ -4,7 +4,7 @@
 #include "platform/canvas/CanvasScene.h"
 #include "platform/pointer/PointerEvent.h"
 
-// A canvas under fingers. Points count from its middle.
+// A canvas with simulated pointer input. Positions are relative to its centre.
 class PointerScene : public CanvasScene {
 public:
     PointerScene() {
@@ -16,7 +16,7 @@ public:
         Platform::Clock::Advance(seconds);
         Platform::FrameLoop::RunFrame();
     }
-    // Below the root, from the text of a prefab.
+    // Creates an object below the root from the text of a prefab.
     Platform::Weak<Platform::SceneObject> Build(const std::string& prefab) {
         auto file = Platform::ReadAuthored("test.prefab", prefab);
         auto none = [](auto&) { return Platform::Ref<Platform::Object>(); };

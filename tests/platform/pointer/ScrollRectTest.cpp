@@ -8,7 +8,7 @@ using namespace Platform;
 
 namespace {
 
-// A view of 200 units over a content of 1000, which hangs from its upper edge.
+// A list 200 units high with 1000 units of content, which starts at the top.
 class ScrollRectTest : public testing::Test, protected PointerScene {
 protected:
     ScrollRectTest() {
@@ -24,7 +24,7 @@ protected:
         content = list->Content();
         Frame();
     }
-    float Gone() const { return content->AnchoredPosition().y; }  // upwards, from the start
+    float Gone() const { return content->AnchoredPosition().y; }  // scrolled distance
     static void Wait(double seconds) {
         for (int i = 0; i < seconds * 50; ++i) Frame();
     }
@@ -35,7 +35,7 @@ protected:
 
 TEST_F(ScrollRectTest, FollowsTheFingerThenGlidesOn) {
     Press(0, -50);
-    Move(0, -30);  // from here on it is dragged
+    Move(0, -30);  // exceeds the drag threshold: dragging starts here
     for (float y = -20; y <= 50; y += 10) Move(0, y);
     EXPECT_NEAR(Gone(), 80, 0.01f);
     EXPECT_GT(list->Velocity().y, 100);
@@ -59,7 +59,7 @@ TEST_F(ScrollRectTest, BeyondItsEndItIsARubberOrAWall) {
     Move(0, -61);
     EXPECT_LT(Gone(), -20);
     EXPECT_GT(Gone(), -60);
-    Wait(1);  // held there
+    Wait(1);  // while the finger holds it
     EXPECT_LT(Gone(), -20);
     Release(0, -61);
     Wait(0.1);
