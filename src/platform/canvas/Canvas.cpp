@@ -22,22 +22,22 @@ namespace {
 std::vector<Weak<Canvas>> active;
 
 // The path from the scene's root to the object.
-std::vector<const SceneObject*> WayTo(const SceneObject& object) {
-    std::vector<const SceneObject*> way;
-    for (auto* o = &object; o; o = o->Parent().Get()) way.insert(way.begin(), o);
-    return way;
+std::vector<const SceneObject*> PathTo(const SceneObject& object) {
+    std::vector<const SceneObject*> path;
+    for (auto* o = &object; o; o = o->Parent().Get()) path.insert(path.begin(), o);
+    return path;
 }
 bool ComesBefore(const SceneObject& a, const SceneObject& b) {
-    auto wayA = WayTo(a), wayB = WayTo(b);
+    auto pathA = PathTo(a), pathB = PathTo(b);
     size_t i = 0;
-    while (i < wayA.size() && i < wayB.size() && wayA[i] == wayB[i]) ++i;
-    if (i == wayA.size() || i == wayB.size()) return wayA.size() < wayB.size();
+    while (i < pathA.size() && i < pathB.size() && pathA[i] == pathB[i]) ++i;
+    if (i == pathA.size() || i == pathB.size()) return pathA.size() < pathB.size();
     if (i == 0 && a.GetScene() != b.GetScene()) {
         for (auto& scene : Scenes::All())
             if (scene.get() == a.GetScene() || scene.get() == b.GetScene())
                 return scene.get() == a.GetScene();
     }
-    return wayA[i]->SiblingIndex() < wayB[i]->SiblingIndex();
+    return pathA[i]->SiblingIndex() < pathB[i]->SiblingIndex();
 }
 }  // namespace
 
@@ -48,19 +48,19 @@ public:
 
     static void Update() {
         Layout::RunMarked();
-        for (auto& canvas : active) Settle(*canvas);
-        PutMovedInPlace();
+        for (auto& canvas : active) CreateOrRemovePicture(*canvas);
+        UpdateAllMoved();
         for (auto& canvas : active)
             if (canvas->m_picture) canvas->m_picture->Update();
     }
 
-    static void PutMovedInPlace() {
+    static void UpdateAllMoved() {
         for (auto& moved : Transform::TakeMoved())
             if (moved) Moved(*moved->Owner());
     }
     // Updates the position and the alpha of an object and all descendants on their canvas.
     static void Moved(SceneObject& object) {
-        if (auto* picture = CanvasPicture::Of(object)) picture->PutInPlace(object);
+        if (auto* picture = CanvasPicture::Of(object)) picture->UpdateMoved(object);
     }
 
     // Visits the canvases that have render data of their own, in the order of the object tree.
@@ -104,7 +104,7 @@ public:
 
 private:
     // Only topmost canvases and those with overrideSorting have render data of their own.
-    static void Settle(Canvas& canvas) {
+    static void CreateOrRemovePicture(Canvas& canvas) {
         auto* above = Above(canvas);
         bool needsPicture = canvas.overrideSorting || !above;
         if (needsPicture == bool(canvas.m_picture)) return;
@@ -170,7 +170,7 @@ float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canva
 
 void Canvas::UpdateAllNow() { Layout::RunMarked(); }
 
-std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& counts,
+std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
                                             const Vec2* screen) {
     struct InOrder {
         int layer, order;
@@ -187,7 +187,7 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
             return last == cameras.rend() ? nullptr : last->Get();
         };
         canvas.m_picture->EachGraphic(seenBy, screen, [&](Graphic& graphic, Camera& camera) {
-            if (!counts || counts(graphic, camera))
+            if (!filter || filter(graphic, camera))
                 all.push_back({canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, &camera}});
         });
     });
@@ -223,38 +223,38 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
         }
         return raycast;
     };
-    CanvasPainter::PutMovedInPlace();
+    CanvasPainter::UpdateAllMoved();
     auto hits = AllShown(canReach, &screen);
     std::reverse(hits.begin(), hits.end());
     return hits;
 }
 
 uint32_t Canvas::Changes() {
-    struct Eye {
+    struct CameraState {
         const Camera* camera;
         Matrix toClip;
         LayerMask mask;
-        bool operator==(const Eye&) const = default;
+        bool operator==(const CameraState&) const = default;
     };
-    struct Place {
+    struct CanvasState {
         const Canvas* canvas;
         const Camera* camera;
         uint32_t moves;
         int layer, sortingLayer, sortingOrder;
-        bool operator==(const Place&) const = default;
+        bool operator==(const CanvasState&) const = default;
     };
-    static std::vector<Eye> eyes, eyesBefore;
-    static std::vector<Place> places, placesBefore;
-    eyes.clear();
+    static std::vector<CameraState> cameras, camerasBefore;
+    static std::vector<CanvasState> canvases, canvasesBefore;
+    cameras.clear();
     for (auto& camera : Camera::AllEnabled())
-        eyes.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
-    places.clear();
+        cameras.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
+    canvases.clear();
     for (auto& canvas : active)
-        places.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->Moves(),
-                          canvas->Owner()->Layer(), canvas->sortingLayer, canvas->sortingOrder});
-    if (eyes != eyesBefore || places != placesBefore) ++CanvasPicture::changes;
-    std::swap(eyes, eyesBefore);
-    std::swap(places, placesBefore);
+        canvases.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->Moves(),
+                            canvas->Owner()->Layer(), canvas->sortingLayer, canvas->sortingOrder});
+    if (cameras != camerasBefore || canvases != canvasesBefore) ++CanvasPicture::changes;
+    std::swap(cameras, camerasBefore);
+    std::swap(canvases, canvasesBefore);
     return CanvasPicture::changes;
 }
 

@@ -24,7 +24,7 @@ public:
     Weak<Camera> camera;   // null: that of the canvas above, or else every camera
 
     void SetSortingOrder(int order) { sortingOrder = order; }
-    void SetOverrideSorting(bool sortsByItself) { overrideSorting = sortsByItself; }
+    void SetOverrideSorting(bool overrides) { overrideSorting = overrides; }
 
     Weak<Camera> DrawingCamera() const;
     static float ScaleFactor();  // screen pixels per canvas unit
@@ -44,8 +44,8 @@ public:
         Weak<Camera> camera;
     };
     // All visible graphics that the filter accepts, back to front.
-    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts = {}) {
-        return AllShown(counts, nullptr);
+    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter = {}) {
+        return AllShown(filter, nullptr);
     }
     // Hit test: the ray targets at a screen point, front to back. Skips those that a mask clips there, and
     // those whose canvas has no Raycaster.
@@ -67,7 +67,7 @@ private:
     friend class CanvasPicture;
     friend class CanvasPainter;
     // With a screen point, skips most graphics that aren't there.
-    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& counts,
+    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
                                        const Vec2* screen);
     std::unique_ptr<class CanvasPicture> m_picture;  // null while another canvas draws its graphics
 };
@@ -103,7 +103,7 @@ private:
     float m_alpha = 1;
 };
 
-// Makes the graphics of the canvas on the same object visible to pointers.
+// Lets pointers hit the graphics of the canvas on the same object.
 class Raycaster final : public Component {
 public:
     bool answers = true;  // false: blocks pointers, but its objects handle no events

@@ -34,7 +34,7 @@ Rectangle Grown(const Rectangle& area, const Vec2& by) {  // to all sides
     return {area.x - by.x, area.y - by.y, area.width + by.x * 2, area.height + by.y * 2};
 }
 
-bool OnlyMoves(const Matrix& m) {
+bool IsTranslation(const Matrix& m) {
     return m[0] == Vec4(1, 0, 0, 0) && m[1] == Vec4(0, 1, 0, 0) && m[2] == Vec4(0, 0, 1, 0);
 }
 
@@ -48,7 +48,7 @@ Matrix OnWholePixels(Matrix toCanvas) {
     return toCanvas;
 }
 
-const Ref<Material>& UsualMaterial() {
+const Ref<Material>& DefaultMaterial() {
     static const Ref<Material> material = Make<Material>(Shader::Find("UI/Default"));
     return material;
 }
@@ -56,7 +56,7 @@ const Ref<Material>& UsualMaterial() {
 // For the shapes of masks. Discards transparent pixels, so that the mask has the shape of its image.
 const Ref<Material>& ShapeMaterial() {
     static const Ref<Material> material = [] {
-        auto shape = Material::Copy(*UsualMaterial());
+        auto shape = Material::Copy(*DefaultMaterial());
         shape->SetKeyword("ALPHA_CLIP", true);
         return shape;
     }();
@@ -75,7 +75,7 @@ int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
 constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
 // Bounds with a margin, because text and lists snap to whole pixels.
-Rectangle ReachOf(const Graphic& graphic, const Matrix& toCanvas) {
+Rectangle BoundsOf(const Graphic& graphic, const Matrix& toCanvas) {
     bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
     if (!isFlat) return everywhere;
     auto rect = graphic.GetRect()->Rect();
@@ -109,33 +109,34 @@ void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, st
 }
 
 // Applies a matrix to points. Most matrices only translate, which is faster.
-class Placing {
+class PointTransform {
 public:
-    explicit Placing(const Matrix& toCanvas) : m_toCanvas(toCanvas), m_onlyMoves(OnlyMoves(toCanvas)) {}
+    explicit PointTransform(const Matrix& toCanvas)
+        : m_toCanvas(toCanvas), m_isTranslation(IsTranslation(toCanvas)) {}
     Vec3 operator()(const Vec3& point) const {
-        return m_onlyMoves ? point + Vec3(m_toCanvas[3]) : Vec3(m_toCanvas * Vec4(point, 1));
+        return m_isTranslation ? point + Vec3(m_toCanvas[3]) : Vec3(m_toCanvas * Vec4(point, 1));
     }
 
 private:
     const Matrix& m_toCanvas;
-    const bool m_onlyMoves;
+    const bool m_isTranslation;
 };
 
 struct Written {
     Extent extent;
     bool visible;
 };
-Written WriteVertices(const Patch& patch, const Drawn& drawn, const Placing& place, Vertex* to) {
-    Written written{{}, drawn.shape != Drawn::Shape::None};
+Written WriteVertices(const Patch& patch, const GraphicData& data, const PointTransform& place, Vertex* to) {
+    Written written{{}, data.shape != GraphicData::Shape::None};
     for (auto& vertex : patch.vertices) {
         *to = vertex;
         if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
         to->position = place(vertex.position);
         written.extent.Add(to->position);
-        if (drawn.shape == Drawn::Shape::Hidden)
+        if (data.shape == GraphicData::Shape::Hidden)
             to->colour[3] = 255;
-        else if (drawn.alpha != 1)
-            to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * drawn.alpha));
+        else if (data.alpha != 1)
+            to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
         written.visible = written.visible || to->colour[3];
         ++to;
     }
@@ -147,8 +148,8 @@ Written WriteVertices(const Patch& patch, const Drawn& drawn, const Placing& pla
 CanvasPicture::CanvasPicture(Canvas& canvas) : m_canvas(canvas) { NewMesh(); }
 CanvasPicture::~CanvasPicture() {
     for (auto& entry : m_entries)
-        if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_drawn->picture == this)
-            graphic->m_drawn->picture = nullptr;
+        if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->picture == this)
+            graphic->m_renderData->picture = nullptr;
 }
 
 CanvasPicture* CanvasPicture::Of(const SceneObject& object) {
@@ -157,64 +158,66 @@ CanvasPicture* CanvasPicture::Of(const SceneObject& object) {
 }
 
 void CanvasPicture::MarkMesh(Graphic& graphic) {
-    if (graphic.m_drawn->marked) return;
-    m_marked.emplace_back(&graphic);
-    m_entries[graphic.m_drawn->entry].reach = everywhere;  // its size may have changed
+    if (graphic.m_renderData->isDirty) return;
+    m_dirtyGraphics.emplace_back(&graphic);
+    m_entries[graphic.m_renderData->entry].bounds = everywhere;  // its size may have changed
 }
 
-void CanvasPicture::Leave(Graphic& graphic) {
-    auto& drawn = *graphic.m_drawn;
-    if (drawn.mesh == m_meshNumber)
-        for (auto& patch : drawn.patches)
-            if (uint32_t room = std::exchange(patch.room, 0)) m_freeRoom[room].push_back(patch.first);
-    drawn.inPlace = false;
-    drawn.picture = nullptr;
-    m_orderMarked = true;
+void CanvasPicture::Detach(Graphic& graphic) {
+    auto& data = *graphic.m_renderData;
+    if (data.mesh == m_meshNumber)
+        for (auto& patch : data.patches)
+            if (uint32_t capacity = std::exchange(patch.capacity, 0))
+                m_freeRanges[capacity].push_back(patch.first);
+    data.isWritten = false;
+    data.picture = nullptr;
+    m_orderDirty = true;
 }
 
 void CanvasPicture::NewMesh() {
     static int meshes = 0;
     m_meshNumber = ++meshes;
     m_mesh = Make<Mesh>();
-    m_roomGiven = 0;
-    m_freeRoom.clear();
+    m_allocatedQuads = 0;
+    m_freeRanges.clear();
 }
 
-uint32_t CanvasPicture::RoomFor(uint32_t quads) {
+uint32_t CanvasPicture::AllocateQuads(uint32_t quads) {
     // Reuse a freed range of the same size: new list rows are usually as large as removed ones.
-    if (auto free = m_freeRoom.find(quads); free != m_freeRoom.end() && !free->second.empty()) {
+    if (auto free = m_freeRanges.find(quads); free != m_freeRanges.end() && !free->second.empty()) {
         uint32_t first = free->second.back();
         free->second.pop_back();
         return first;
     }
-    return std::exchange(m_roomGiven, m_roomGiven + quads);
+    return std::exchange(m_allocatedQuads, m_allocatedQuads + quads);
 }
 
 void CanvasPicture::Update() {
-    if (m_orderMarked || !m_marked.empty()) ++changes;
-    if (m_orderMarked) {
-        m_orderMarked = false;
-        m_drawsMarked = true;
-        uint32_t roomUsed = 0;
+    if (m_orderDirty || !m_dirtyGraphics.empty()) ++changes;
+    if (m_orderDirty) {
+        m_orderDirty = false;
+        m_drawsDirty = true;
+        uint32_t quadsUsed = 0;
         for (auto& entry : m_entries)
-            if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_drawn->picture == this) {
-                graphic->m_drawn->picture = nullptr;
-                for (auto& patch : graphic->m_drawn->patches) roomUsed += patch.room;
+            if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->picture == this) {
+                graphic->m_renderData->picture = nullptr;
+                for (auto& patch : graphic->m_renderData->patches) quadsUsed += patch.capacity;
             }
-        if (m_roomGiven > 2 * roomUsed + 1000) NewMesh();
+        if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();
         m_entries.clear();
         m_masks.clear();
         m_nested.clear();
         m_layerOwners.clear();
         Collect(*m_canvas.Owner(), {});
     }
-    for (auto& graphic : std::exchange(m_marked, {}))
-        if (graphic && graphic->m_drawn->picture == this && graphic->m_drawn->marked) {
+    for (auto& graphic : std::exchange(m_dirtyGraphics, {}))
+        if (graphic && graphic->m_renderData->picture == this && graphic->m_renderData->isDirty) {
             Build(*graphic);
             Write(*graphic);
-            m_entries[graphic->m_drawn->entry].reach = ReachOf(*graphic, graphic->m_drawn->toCanvas);
+            m_entries[graphic->m_renderData->entry].bounds =
+                BoundsOf(*graphic, graphic->m_renderData->toCanvas);
         }
-    if (m_drawsMarked) SortDraws();
+    if (m_drawsDirty) BatchDraws();
 }
 
 void CanvasPicture::Collect(SceneObject& object, Place place) {
@@ -232,9 +235,9 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
     }
     // Groups on the canvas itself and above it are applied when it is drawn.
     if (canvas != &m_canvas) place.alpha *= CanvasGroup::AlphaOf(object);
-    if (auto* sheet = SheetOf(object)) {
-        Slide(*sheet, place.toCanvas, place.alpha);
-        sheet->sortedAt = sheet->slide;
+    if (auto* content = ScrollContentOf(object)) {
+        Scroll(*content, place.toCanvas, place.alpha);
+        content->batchedOffset = content->offset;
     }
 
     auto* mask = object.Get<Mask>().Get();
@@ -245,22 +248,22 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
         if (!component || !component->IsActive()) continue;
         if (auto* graphic = As<Graphic>(component.Raw())) {
             auto kind = Entry::Kind::Graphic;
-            auto shapeKind = Drawn::Shape::None;
+            auto shapeKind = GraphicData::Shape::None;
             if (cuts && !shape) {
                 shape = graphic;
                 kind = Entry::Kind::MaskStart;
-                shapeKind = mask->showGraphic ? Drawn::Shape::Shown : Drawn::Shape::Hidden;
+                shapeKind = mask->showGraphic ? GraphicData::Shape::Shown : GraphicData::Shape::Hidden;
                 m_masks.push_back({place.mask, depth, mask->showGraphic, {}});
                 place.mask = static_cast<int>(m_masks.size()) - 1;
             }
             m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask, {}});
-            TakeIn(*graphic, shapeKind);
+            Attach(*graphic, shapeKind);
             Put(*graphic, place.toCanvas, place.alpha);
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
             m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask, {}});
         }
     }
-    if (shape && object.GetAll<Graphic>().size() == 1) m_masks[place.mask].sheet.object = OnlyChild(object);
+    if (shape && object.GetAll<Graphic>().size() == 1) m_masks[place.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
         if (!child || !child->IsActive()) continue;
         Place below = place;
@@ -271,91 +274,91 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
 }
 
 // Vertices that the graphic has in this mesh already are kept, unless its role in a mask has changed.
-void CanvasPicture::TakeIn(Graphic& graphic, Drawn::Shape shape) {
-    auto& drawn = *graphic.m_drawn;
-    drawn.picture = this;
-    drawn.entry = m_entries.size() - 1;
-    if (drawn.mesh != m_meshNumber)
-        for (auto& patch : drawn.patches) patch.room = 0;
-    if (drawn.mesh != m_meshNumber || drawn.shape != shape) drawn.inPlace = false;
-    drawn.mesh = m_meshNumber;
-    drawn.shape = shape;
-    if (drawn.marked) Build(graphic);
+void CanvasPicture::Attach(Graphic& graphic, GraphicData::Shape shape) {
+    auto& data = *graphic.m_renderData;
+    data.picture = this;
+    data.entry = m_entries.size() - 1;
+    if (data.mesh != m_meshNumber)
+        for (auto& patch : data.patches) patch.capacity = 0;
+    if (data.mesh != m_meshNumber || data.shape != shape) data.isWritten = false;
+    data.mesh = m_meshNumber;
+    data.shape = shape;
+    if (data.isDirty) Build(graphic);
 }
 
-CanvasPicture::Sheet* CanvasPicture::SheetOf(const SceneObject& object) {
+CanvasPicture::ScrollContent* CanvasPicture::ScrollContentOf(const SceneObject& object) {
     for (auto& mask : m_masks)
-        if (mask.sheet.object == &object) return &mask.sheet;
+        if (mask.content.object == &object) return &mask.content;
     return nullptr;
 }
 
-bool CanvasPicture::Slide(Sheet& sheet, Matrix& toCanvas, float alpha) {
-    sheet.slide = Vec2(0);
-    if (OnlyMoves(toCanvas)) {
+bool CanvasPicture::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha) {
+    content.offset = Vec2(0);
+    if (IsTranslation(toCanvas)) {
         float scale = Canvas::ScaleFactor();
-        sheet.slide = glm::round(Vec2(toCanvas[3]) * scale) / scale;
+        content.offset = glm::round(Vec2(toCanvas[3]) * scale) / scale;
         toCanvas[3] = {0, 0, toCanvas[3].z, 1};
     }
-    Vec2 since = glm::abs(sheet.slide - sheet.sortedAt);
-    if (since.x > sheet.room.x || since.y > sheet.room.y) m_drawsMarked = true;
+    Vec2 since = glm::abs(content.offset - content.batchedOffset);
+    if (since.x > content.margin.x || since.y > content.margin.y) m_drawsDirty = true;
 
-    auto* transform = sheet.object->GetRect().Get();
+    auto* transform = content.object->GetRect().Get();
     Rectangle rect = transform ? transform->Rect() : Rectangle{};
-    bool same = sheet.toCanvas == toCanvas && sheet.alpha == alpha && sheet.rect == rect;
-    sheet.toCanvas = toCanvas;
-    sheet.alpha = alpha;
-    sheet.rect = rect;
+    bool same = content.toCanvas == toCanvas && content.alpha == alpha && content.rect == rect;
+    content.toCanvas = toCanvas;
+    content.alpha = alpha;
+    content.rect = rect;
     return !same;
 }
 
-Vec2 CanvasPicture::SlideWithin(int mask) const {
-    Vec2 slide(0);
-    for (; mask >= 0; mask = m_masks[mask].outer) slide += m_masks[mask].sheet.slide;
-    return slide;
+Vec2 CanvasPicture::ScrollOffset(int mask) const {
+    Vec2 offset(0);
+    for (; mask >= 0; mask = m_masks[mask].outer) offset += m_masks[mask].content.offset;
+    return offset;
 }
 
-std::optional<Vec2> CanvasPicture::PlaceUnder(const Vec2& screen, const Camera& camera) const {
+std::optional<Vec2> CanvasPicture::ScreenToCanvas(const Vec2& screen, const Camera& camera) const {
     auto rect = m_canvas.GetRect();
-    return m_orderMarked || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
+    return m_orderDirty || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
 }
 
 void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>& seenBy, const Vec2* screen,
                                 const std::function<void(Graphic&, Camera&)>& visit) const {
-    struct Sight {
+    struct View {
         Camera* camera;
         std::optional<Vec2> at;
     };
-    std::vector<Sight> sights;
+    std::vector<View> views;
     for (auto& owner : m_layerOwners) {
         Camera* camera = owner ? seenBy(*owner) : nullptr;  // it may have been destroyed since the last frame
-        sights.push_back({camera, camera && screen ? PlaceUnder(*screen, *camera) : std::nullopt});
+        views.push_back({camera, camera && screen ? ScreenToCanvas(*screen, *camera) : std::nullopt});
     }
     for (auto& entry : m_entries) {
-        auto& [camera, at] = sights[static_cast<size_t>(entry.layerOwner)];
+        auto& [camera, at] = views[static_cast<size_t>(entry.layerOwner)];
         bool isGraphic = entry.kind == Entry::Kind::Graphic || entry.kind == Entry::Kind::MaskStart;
         if (!camera || !isGraphic) continue;
-        if (at && !entry.reach.Contains(*at - SlideWithin(SheetUnder(entry)))) continue;
+        if (at && !entry.bounds.Contains(*at - ScrollOffset(ScrollingMask(entry)))) continue;
         if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
     }
 }
 
-void CanvasPicture::PutInPlace(SceneObject& moved) {
+void CanvasPicture::UpdateMoved(SceneObject& moved) {
     ++changes;
     auto* top = m_canvas.Owner().Get();
     // If the canvas itself moves, only the matrix of its draw calls changes.
-    if (m_orderMarked || &moved == top) return;
+    if (m_orderDirty || &moved == top) return;
     // Multiply from the top down as Collect() does: matrices are compared bit by bit, so rounding must match.
-    std::vector<SceneObject*> way;
-    for (auto* o = &moved; o != top; o = o->Parent().Get()) way.push_back(o);
+    std::vector<SceneObject*> path;
+    for (auto* o = &moved; o != top; o = o->Parent().Get()) path.push_back(o);
     Matrix toCanvas(1);
     float alpha = 1;
-    for (size_t i = way.size(); i--;) {
-        toCanvas = toCanvas * way[i]->GetTransform()->LocalToParent();
+    for (size_t i = path.size(); i--;) {
+        toCanvas = toCanvas * path[i]->GetTransform()->LocalToParent();
         if (i == 0) break;
-        alpha *= CanvasGroup::AlphaOf(*way[i]);
-        if (auto* sheet = SheetOf(*way[i])) toCanvas = sheet->toCanvas;
+        alpha *= CanvasGroup::AlphaOf(*path[i]);
+        if (auto* content = ScrollContentOf(*path[i])) toCanvas = content->toCanvas;
     }
-    for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_drawn->movesAlone = true;
+    for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_renderData->movesAlone = true;
     Put(moved, toCanvas, alpha);
 }
 
@@ -364,31 +367,31 @@ void CanvasPicture::Put(SceneObject& object, Matrix toCanvas, float alpha) {
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
         return;
     alpha *= CanvasGroup::AlphaOf(object);
-    if (auto* sheet = SheetOf(object); sheet && !Slide(*sheet, toCanvas, alpha)) return;
+    if (auto* content = ScrollContentOf(object); content && !Scroll(*content, toCanvas, alpha)) return;
     for (auto& component : object.Components())
-        if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_drawn->picture == this)
+        if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->picture == this)
             Put(*graphic, toCanvas, alpha);
     for (auto& child : object.Children())
         if (child) Put(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
 }
 
 void CanvasPicture::Put(Graphic& graphic, const Matrix& toCanvas, float alpha) {
-    auto& drawn = *graphic.m_drawn;
-    m_entries[drawn.entry].reach = ReachOf(graphic, toCanvas);
-    Matrix place = graphic.IsWriting() && OnlyMoves(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
-    if (drawn.inPlace && drawn.toCanvas == place && drawn.alpha == alpha) return;
-    if (drawn.toCanvas != place && !drawn.movesAlone)
-        for (auto& patch : drawn.patches) patch.area = {};
-    drawn.toCanvas = place;
-    drawn.alpha = alpha;
+    auto& data = *graphic.m_renderData;
+    m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
+    Matrix place = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
+    if (data.isWritten && data.toCanvas == place && data.alpha == alpha) return;
+    if (data.toCanvas != place && !data.movesAlone)
+        for (auto& patch : data.patches) patch.area = {};
+    data.toCanvas = place;
+    data.alpha = alpha;
     Write(graphic);
 }
 
 void CanvasPicture::Build(Graphic& graphic) {
     static MeshBuilder mesh;
-    auto& drawn = *graphic.m_drawn;
-    drawn.marked = false;
-    drawn.inPlace = false;
+    auto& data = *graphic.m_renderData;
+    data.isDirty = false;
+    data.isWritten = false;
     mesh.Clear();
     Guarded(graphic.Owner()->Name(), [&] {
         graphic.Fill(mesh);
@@ -399,12 +402,12 @@ void CanvasPicture::Build(Graphic& graphic) {
 
     auto sections = mesh.Sections();
     if (sections.empty()) sections.push_back({0, graphic.MainTexture()});
-    if (drawn.patches.size() != sections.size()) m_drawsMarked = true;
-    drawn.patches.resize(sections.size());
+    if (data.patches.size() != sections.size()) m_drawsDirty = true;
+    data.patches.resize(sections.size());
     for (size_t i = 0; i < sections.size(); ++i) {
-        auto& patch = drawn.patches[i];
+        auto& patch = data.patches[i];
         auto& texture = sections[i].texture ? sections[i].texture : Texture::White();
-        if (patch.texture != texture) m_drawsMarked = true;
+        if (patch.texture != texture) m_drawsDirty = true;
         patch.texture = texture;
         patch.vertices.clear();
         size_t end = i + 1 < sections.size() ? sections[i + 1].firstIndex : mesh.indices.size();
@@ -413,53 +416,54 @@ void CanvasPicture::Build(Graphic& graphic) {
 }
 
 void CanvasPicture::Write(Graphic& graphic) {
-    auto& drawn = *graphic.m_drawn;
-    bool onlyMoved = std::exchange(drawn.inPlace, true);
-    Placing place(drawn.toCanvas);
-    for (auto& patch : drawn.patches) {
-        GiveRoom(patch, graphic.IsWriting());
-        if (!patch.room) continue;
-        size_t first = patch.first * size_t{4}, size = patch.room * size_t{4}, used = patch.vertices.size();
+    auto& data = *graphic.m_renderData;
+    bool onlyMoved = std::exchange(data.isWritten, true);
+    PointTransform place(data.toCanvas);
+    for (auto& patch : data.patches) {
+        EnsureCapacity(patch, graphic.IsText());
+        if (!patch.capacity) continue;
+        size_t first = patch.first * size_t{4}, size = patch.capacity * size_t{4},
+               used = patch.vertices.size();
         auto* to = &m_mesh->vertices[first];
-        auto written = WriteVertices(patch, drawn, place, to);
+        auto written = WriteVertices(patch, data, place, to);
         if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // unused capacity must draw nothing
         m_mesh->MarkVertices(first, size);
 
         if (patch.vertices.empty()) continue;
-        if (written.visible != patch.visible) m_drawsMarked = true;
+        if (written.visible != patch.visible) m_drawsDirty = true;
         patch.visible = written.visible;
         if (Holds(patch.area, written.extent)) continue;
         // Include the whole rectangle of a label: its next text will probably fit into that.
-        if (graphic.IsWriting())
+        if (graphic.IsText())
             for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(place(corner));
         Rectangle area = written.extent;
         if (patch.area == Rectangle{})
             patch.area = area;
-        else if (drawn.movesAlone)  // it will probably move on: leave room for some frames
+        else if (data.movesAlone)  // it will probably move on: leave room for some frames
             patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
             patch.area = Around(patch.area, area);
-        m_drawsMarked = true;
+        m_drawsDirty = true;
     }
-    drawn.movesAlone = false;
+    data.movesAlone = false;
 }
 
-void CanvasPicture::GiveRoom(Patch& patch, bool isWriting) {
-    if (patch.room < patch.Quads()) {
+void CanvasPicture::EnsureCapacity(Patch& patch, bool isText) {
+    if (patch.capacity < patch.Quads()) {
         // Labels often change their length, images hardly ever.
-        patch.room = patch.Quads() + (isWriting ? patch.Quads() / 2 + 4 : 0);
-        patch.first = RoomFor(patch.room);
-        m_drawsMarked = true;
+        patch.capacity = patch.Quads() + (isText ? patch.Quads() / 2 + 4 : 0);
+        patch.first = AllocateQuads(patch.capacity);
+        m_drawsDirty = true;
     }
-    size_t end = (patch.first + patch.room) * size_t{4};
-    if (patch.room && m_mesh->vertices.size() < end) {
+    size_t end = (patch.first + patch.capacity) * size_t{4};
+    if (patch.capacity && m_mesh->vertices.size() < end) {
         m_mesh->vertices.resize(std::max(end, m_mesh->vertices.size() * 3 / 2));
         m_mesh->MarkAll();
     }
 }
 
-void CanvasPicture::SortDraws() {
-    m_drawsMarked = false;
+void CanvasPicture::BatchDraws() {
+    m_drawsDirty = false;
     std::vector<Part> parts;
     std::vector<Mergeable> areas;
     CollectParts(parts, areas);
@@ -475,7 +479,7 @@ void CanvasPicture::SortDraws() {
             auto* patch = parts[number].patch;
             if (!patch) continue;
             if (IsBackground(parts[number])) draw.backgrounds.push_back(patch->first * 4);
-            for (uint32_t v = patch->first * 4; v < (patch->first + patch->room) * 4; v += 4)
+            for (uint32_t v = patch->first * 4; v < (patch->first + patch->capacity) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
         draw.indexCount = static_cast<uint32_t>(indices.size()) - draw.firstIndex;
@@ -499,13 +503,13 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
             continue;
         }
         bool isShape = entry.kind != Entry::Kind::Graphic;
-        auto& patches = graphic->m_drawn->patches;
+        auto& patches = graphic->m_renderData->patches;
         if (entry.kind == Entry::Kind::MaskStart) SetArea(m_masks[entry.mask], patches);
         auto material = graphic->MaterialForDrawing();
-        Vec2 slide = SlideWithin(SheetUnder(entry));
+        Vec2 offset = ScrollOffset(ScrollingMask(entry));
         for (auto& patch : patches) {
-            if (!patch.room || (!patch.visible && !material)) continue;
-            Rectangle area = Moved(patch.area, slide);
+            if (!patch.capacity || (!patch.visible && !material)) continue;
+            Rectangle area = Moved(patch.area, offset);
             if (entry.mask >= 0) area = Shared(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
             int kind = -1;
@@ -514,7 +518,7 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
             parts.push_back({&entry, &patch,
                              material  ? material
                              : isShape ? ShapeMaterial()
-                                       : UsualMaterial()});
+                                       : DefaultMaterial()});
             areas.push_back({kind, area});
         }
     }
@@ -523,13 +527,14 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
 void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
     for (auto& patch : shape)
         mask.area = &patch == &shape.front() ? patch.area : Around(mask.area, patch.area);
-    mask.area = Moved(mask.area, SlideWithin(mask.outer));
+    mask.area = Moved(mask.area, ScrollOffset(mask.outer));
     if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
     // A list that has scrolled will probably scroll on: leave room for some frames.
-    auto& sheet = mask.sheet;
-    sheet.room = Vec2(mask.area.width, mask.area.height) * (sheet.slide == sheet.sortedAt ? 0 : 0.5f);
-    sheet.sortedAt = sheet.slide;
-    mask.area = Grown(mask.area, sheet.room);
+    auto& content = mask.content;
+    content.margin =
+        Vec2(mask.area.width, mask.area.height) * (content.offset == content.batchedOffset ? 0 : 0.5f);
+    content.batchedOffset = content.offset;
+    mask.area = Grown(mask.area, content.margin);
 }
 
 // Everything but the range of indices.
@@ -542,7 +547,7 @@ CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
     draw.material = part.material;
     draw.texture = part.patch->texture;
     draw.source = entry.graphic->Owner();
-    draw.mask = SheetUnder(entry);
+    draw.mask = ScrollingMask(entry);
     if (entry.mask >= 0) draw.stencil = StencilOf(entry.kind, m_masks[entry.mask]);
     return draw;
 }
@@ -566,7 +571,7 @@ bool CanvasPicture::IsBackground(const Part& part) {
     auto& patch = *part.patch;
     return patch.area.width >= RectTransform::canvasSize.x &&
            patch.area.height >= RectTransform::canvasSize.y && patch.Quads() == 1 &&
-           patch.texture->IsOpaque() && part.entry->mask < 0 && part.material == UsualMaterial();
+           patch.texture->IsOpaque() && part.entry->mask < 0 && part.material == DefaultMaterial();
 }
 
 bool CanvasPicture::IsSeen(const Draw& draw, const Camera& camera) const {
@@ -625,7 +630,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             call.indexCount = draw.indexCount;
             call.material = draw.material.Get();
             call.texture = draw.texture.Get();
-            call.toWorld = glm::translate(toWorld, Vec3(SlideWithin(draw.mask), 0));
+            call.toWorld = glm::translate(toWorld, Vec3(ScrollOffset(draw.mask), 0));
             call.stencil = draw.stencil;
             call.alpha = alpha;
             call.source = draw.source.Get();

@@ -16,8 +16,8 @@ struct Mergeable;
 // The quads of a graphic that share a texture, and their range in the canvas's vertex buffer.
 struct Patch {
     Ref<Texture> texture;
-    std::vector<Vertex> vertices;  // in the graphic's local space, four per quad
-    uint32_t first = 0, room = 0;  // start and capacity of the range, in quads
+    std::vector<Vertex> vertices;      // in the graphic's local space, four per quad
+    uint32_t first = 0, capacity = 0;  // start and capacity of the range, in quads
     // The area that batching assumed. If the quads leave it, the draw calls must be batched again.
     Rectangle area;
     bool visible = true;
@@ -26,7 +26,7 @@ struct Patch {
 };
 
 // Render data of one graphic.
-struct Drawn {
+struct GraphicData {
     class CanvasPicture* picture = nullptr;  // null while the graphic is disabled
     size_t entry = 0;                        // index in the picture's m_entries
     int mesh = 0;                            // number of the mesh that its patches have ranges in
@@ -35,8 +35,8 @@ struct Drawn {
     float alpha = 1;  // product of the groups between it and the canvas
     // Whether it is the shape of a mask, and if so, whether the shape itself is visible.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
-    bool marked = true;       // Its vertices must be rebuilt.
-    bool inPlace = false;     // Its vertices were written to the canvas's mesh.
+    bool isDirty = true;      // Its vertices must be rebuilt.
+    bool isWritten = false;   // Its vertices were written to the canvas's mesh.
     bool movesAlone = false;  // Its own object was moved, not one above it.
 };
 
@@ -49,13 +49,13 @@ public:
     // The render data to which an object belongs; null outside any canvas.
     static CanvasPicture* Of(const SceneObject& object);
 
-    void MarkOrder() { m_orderMarked = true; }  // graphics were added, removed or reordered
-    void MarkDraws() { m_drawsMarked = true; }  // materials or textures changed
+    void MarkOrder() { m_orderDirty = true; }  // graphics were added, removed or reordered
+    void MarkDraws() { m_drawsDirty = true; }  // materials or textures changed
     void MarkMesh(Graphic& graphic);
-    void Leave(Graphic& graphic);
+    void Detach(Graphic& graphic);
 
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
-    void PutInPlace(SceneObject& moved);
+    void UpdateMoved(SceneObject& moved);
     void Update();
     void AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const;
     bool HidesAll(const Camera& camera) const;  // whether it hides everything drawn before it
@@ -77,25 +77,24 @@ private:
         Weak<Renderer> renderer;
         int layerOwner = 0;  // index of the canvas object whose layer decides which cameras see it
         int mask = -1;       // index of the innermost mask around it, or of the one that it starts or ends
-        // Bounds of the graphic on the canvas or its sheet, never too small. Hit tests check them first.
-        Rectangle reach;
+        Rectangle bounds;    // on the canvas or its scroll content, with a margin; for hit tests
     };
     // Content that scrolls below a mask as a whole, such as the rows of a list. Scrolling changes one matrix
     // and no vertices; it snaps to whole pixels.
-    struct Sheet {
-        const SceneObject* object = nullptr;
-        Vec2 slide{0};  // scroll offset on the canvas, or on the sheet around this one
+    struct ScrollContent {
+        const SceneObject* object = nullptr;  // null: the mask has no such content
+        Vec2 offset{0};  // scroll offset on the canvas, or on the scroll content around this one
         // The remaining transform, alpha and size with which its vertices were last written.
         Matrix toCanvas{1};
         float alpha = 1;
         Rectangle rect;
         // Its offset at the last batching, and how far it may scroll from there without a new one.
-        Vec2 sortedAt{0}, room{0};
+        Vec2 batchedOffset{0}, margin{0};
     };
     struct MaskArea {
         int outer = -1, depth = 0;
         bool showsGraphic = true;
-        Sheet sheet;
+        ScrollContent content;
         Rectangle area;
     };
     struct Draw {
@@ -104,7 +103,7 @@ private:
         Stencil stencil;
         Weak<Renderer> renderer;
         int layerOwner = 0;
-        int mask = -1;             // the mask with whose sheet it scrolls
+        int mask = -1;             // the mask with whose content it scrolls
         Weak<SceneObject> source;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
         std::vector<uint32_t> backgrounds;  // first vertex of each quad that may hide the whole screen
@@ -123,25 +122,25 @@ private:
     };
 
     void Collect(SceneObject& object, Place place);
-    void TakeIn(Graphic& graphic, Drawn::Shape shape);
+    void Attach(Graphic& graphic, GraphicData::Shape shape);
     // A screen point on the canvas. Empty while the bounds of its entries are outdated.
-    std::optional<Vec2> PlaceUnder(const Vec2& screen, const Camera& camera) const;
-    Sheet* SheetOf(const SceneObject& object);
-    // Moves the offset from the matrix to the sheet. Returns whether the sheet's vertices must be rewritten.
-    bool Slide(Sheet& sheet, Matrix& toCanvas, float alpha);
-    // The mask with whose sheet an entry scrolls. The shape of a mask doesn't scroll with its content.
-    int SheetUnder(const Entry& entry) const {
+    std::optional<Vec2> ScreenToCanvas(const Vec2& screen, const Camera& camera) const;
+    ScrollContent* ScrollContentOf(const SceneObject& object);
+    // Moves the offset from the matrix to the content. Returns whether its vertices must be rewritten.
+    bool Scroll(ScrollContent& content, Matrix& toCanvas, float alpha);
+    // The mask with whose content an entry scrolls. The shape of a mask doesn't scroll with its content.
+    int ScrollingMask(const Entry& entry) const {
         return entry.kind == Entry::Kind::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
-    Vec2 SlideWithin(int mask) const;
+    Vec2 ScrollOffset(int mask) const;
     void Put(SceneObject& object, Matrix toCanvas, float alpha);
     void Put(Graphic& graphic, const Matrix& toCanvas, float alpha);
     void NewMesh();
-    uint32_t RoomFor(uint32_t quads);
+    uint32_t AllocateQuads(uint32_t quads);
     void Build(Graphic& graphic);
     void Write(Graphic& graphic);
-    void GiveRoom(Patch& patch, bool isWriting);
-    void SortDraws();
+    void EnsureCapacity(Patch& patch, bool isText);
+    void BatchDraws();
     void CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas);  // back to front
     void SetArea(MaskArea& mask, const std::vector<Patch>& shape);
     Draw DrawOf(const Part& part) const;
@@ -151,8 +150,8 @@ private:
     bool HidesAll(const Draw& draw, const Camera& camera) const;
 
     Canvas& m_canvas;
-    bool m_orderMarked = true, m_drawsMarked = true;
-    std::vector<Weak<Graphic>> m_marked;
+    bool m_orderDirty = true, m_drawsDirty = true;
+    std::vector<Weak<Graphic>> m_dirtyGraphics;
     std::vector<Entry> m_entries;
     std::vector<MaskArea> m_masks;
     std::vector<Weak<SceneObject>> m_layerOwners;
@@ -160,8 +159,8 @@ private:
     std::vector<Draw> m_draws;
     Ref<Mesh> m_mesh;
     int m_meshNumber = 0;
-    uint32_t m_roomGiven = 0;                              // quads of the mesh that were ever allocated
-    std::map<uint32_t, std::vector<uint32_t>> m_freeRoom;  // starts of freed ranges, by size in quads
+    uint32_t m_allocatedQuads = 0;                           // quads of the mesh that were ever allocated
+    std::map<uint32_t, std::vector<uint32_t>> m_freeRanges;  // starts of freed ranges, by size in quads
 };
 
 }  // namespace Platform

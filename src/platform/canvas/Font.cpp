@@ -16,7 +16,7 @@ namespace Platform {
 
 namespace {
 constexpr int pageSize = 1024;
-constexpr float boxAdvance = 0.6f, symbolAdvance = 1.2f;
+constexpr float boxAdvance = 0.6f, emojiAdvance = 1.2f;
 
 // Control characters, zero-width characters, variation selectors and skin tones. They aren't drawn.
 bool IsInvisible(char32_t c) {
@@ -28,18 +28,19 @@ bool IsInvisible(char32_t c) {
 
 struct Font::Face {
     FT_Library library = nullptr;
-    FT_Face face = nullptr;     // null if the default font is missing: letters are drawn as boxes
-    FT_Face further = nullptr;  // fallback for letters that `face` lacks, such as Polish ones; may be null
+    FT_Face face = nullptr;      // null if the default font is missing: letters are drawn as boxes
+    FT_Face fallback = nullptr;  // for letters that `face` lacks, such as Polish ones; may be null
     std::unordered_map<char32_t, float> advances;
     std::unordered_map<uint64_t, Glyph> glyphs;
 
     FT_Face Of(char32_t letter) const {
-        bool isFurther = further && !FT_Get_Char_Index(face, letter) && FT_Get_Char_Index(further, letter);
-        return isFurther ? further : face;
+        bool useFallback =
+            fallback && !FT_Get_Char_Index(face, letter) && FT_Get_Char_Index(fallback, letter);
+        return useFallback ? fallback : face;
     }
 
     ~Face() {
-        if (further) FT_Done_Face(further);
+        if (fallback) FT_Done_Face(fallback);
         if (face) FT_Done_Face(face);
         if (library) FT_Done_FreeType(library);
     }
@@ -73,15 +74,15 @@ Ref<Font> Font::Standard(bool bold) {
         Read(bold ? "bold" : "standard",
              standardFolder + (bold ? "NotoSansCJK-Bold.ttc" : "NotoSansCJK-Regular.ttc"), simplifiedChinese);
     if (!font) return font = Make<Font>();
-    const char* further = bold ? "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"
-                               : "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
-    if (FT_New_Face(font->m_face->library, further, 0, &font->m_face->further))
-        DebugUtil::LogError("no font in ", further);
+    const char* fallback = bold ? "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"
+                                : "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
+    if (FT_New_Face(font->m_face->library, fallback, 0, &font->m_face->fallback))
+        DebugUtil::LogError("no font in ", fallback);
     return font;
 }
 
 // The emoji font, for characters that the text font lacks.
-class Symbols {
+class EmojiFont {
 public:
     static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
 
@@ -137,8 +138,8 @@ float Font::Advance(char32_t letter) {
     auto* face = m_face->Of(letter);
     if (IsInvisible(letter))
         known->second = 0;
-    else if (!Has(letter) && Symbols::Has(letter))
-        known->second = symbolAdvance;
+    else if (!Has(letter) && EmojiFont::Has(letter))
+        known->second = emojiAdvance;
     else if (face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
         known->second = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
     return known->second;
@@ -154,8 +155,8 @@ const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarters) {
 Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     auto* face = m_face->Of(letter);
     if (letter == ' ' || IsInvisible(letter)) return {};
-    if (!Has(letter) && Symbols::Has(letter)) {
-        auto picture = Symbols::Draw(letter, std::max(1, static_cast<int>(pixelSize * 1.1f)));
+    if (!Has(letter) && EmojiFont::Has(letter)) {
+        auto picture = EmojiFont::Draw(letter, std::max(1, static_cast<int>(pixelSize * 1.1f)));
         if (picture.bytes.empty()) return {};
         Glyph glyph = PutOnPage(picture);
         glyph.offset = {std::round(pixelSize * 0.05f), -std::round(pixelSize * 0.18f)};

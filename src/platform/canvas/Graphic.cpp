@@ -102,7 +102,7 @@ void Shadow::VisitFields(FieldVisitor& fields) {
     fields("outline", outline);
 }
 
-Graphic::Graphic() : m_drawn(std::make_unique<Drawn>()) {}
+Graphic::Graphic() : m_renderData(std::make_unique<GraphicData>()) {}
 Graphic::~Graphic() = default;
 
 void Graphic::SetColour(const Colour& colour) {
@@ -133,11 +133,11 @@ Rectangle Graphic::PixelAdjustedRect() const {
 }
 
 void Graphic::MarkVertices() {
-    if (m_drawn->picture) m_drawn->picture->MarkMesh(*this);
-    m_drawn->marked = true;
+    if (m_renderData->picture) m_renderData->picture->MarkMesh(*this);
+    m_renderData->isDirty = true;
 }
 void Graphic::MarkMaterial() {
-    if (m_drawn->picture) m_drawn->picture->MarkDraws();
+    if (m_renderData->picture) m_renderData->picture->MarkDraws();
 }
 void Graphic::MarkLayout() {
     if (IsActive()) Layout::Mark(*Owner());
@@ -153,7 +153,7 @@ void Graphic::OnEnable() {
     MarkLayout();
 }
 void Graphic::OnDisable() {
-    if (m_drawn->picture) m_drawn->picture->Leave(*this);
+    if (m_renderData->picture) m_renderData->picture->Detach(*this);
     Layout::Mark(*Owner());
 }
 void Graphic::OnRectChanged() { MarkVertices(); }

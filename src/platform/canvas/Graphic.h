@@ -89,7 +89,7 @@ protected:
     // Adds its triangles to an empty mesh, in its rectangle's local space.
     virtual void Fill(MeshBuilder& mesh) = 0;
     // Whether it is text. Text is aligned to whole pixels, and gets spare room in the vertex buffer.
-    virtual bool IsWriting() const { return false; }
+    virtual bool IsText() const { return false; }
     Colour DrawnColour() const { return m_colour * m_tint; }
 
     void OnEnable() override;
@@ -102,7 +102,7 @@ protected:
 
 private:
     friend class CanvasPicture;
-    const std::unique_ptr<struct Drawn> m_drawn;  // its render data, managed by the canvas
+    const std::unique_ptr<struct GraphicData> m_renderData;  // its render data, managed by the canvas
 };
 
 }  // namespace Platform

@@ -26,7 +26,7 @@ T* Active(const SceneObject* object) {
 }
 
 // One of the three sizes that an object requests, combined from all its components.
-float Wish(const SceneObject& object, int axis, float LayoutSizes::*which) {
+float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
     for (auto& component : object.Components()) {
@@ -48,11 +48,13 @@ bool IsIgnored(const SceneObject& object) {
 
 }  // namespace
 
-float Layout::MinSize(const SceneObject& o, int axis) { return Wish(o, axis, &LayoutSizes::min); }
+float Layout::MinSize(const SceneObject& o, int axis) { return RequestedSize(o, axis, &LayoutSizes::min); }
 float Layout::PreferredSize(const SceneObject& o, int axis) {
-    return std::max(MinSize(o, axis), Wish(o, axis, &LayoutSizes::preferred));
+    return std::max(MinSize(o, axis), RequestedSize(o, axis, &LayoutSizes::preferred));
 }
-float Layout::FlexibleSize(const SceneObject& o, int axis) { return Wish(o, axis, &LayoutSizes::flexible); }
+float Layout::FlexibleSize(const SceneObject& o, int axis) {
+    return RequestedSize(o, axis, &LayoutSizes::flexible);
+}
 
 // Queue of dirty layout groups and fitters, deepest first. A group marks its parent only if the size that it
 // requests itself has changed, so a box of fixed size stops the propagation.
@@ -68,12 +70,13 @@ public:
     static void MarkGroup(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         if (!group) return;
-        group->m_unplaced[0] = group->m_unplaced[1] = true;
+        group->m_placesDirty[0] = group->m_placesDirty[1] = true;
         Add(object);
         // Drop the cached sizes of all groups above, so that they are right even before the layout runs.
-        for (auto* o = &object; (group = Active<LayoutGroup>(o)) && !(group->m_stale[0] && group->m_stale[1]);
+        for (auto* o = &object;
+             (group = Active<LayoutGroup>(o)) && !(group->m_sizesDirty[0] && group->m_sizesDirty[1]);
              o = o->Parent().Get())
-            group->m_stale[0] = group->m_stale[1] = true;
+            group->m_sizesDirty[0] = group->m_sizesDirty[1] = true;
     }
 
     // Call when an object requests another size (wants = true) or was resized (false).
@@ -90,15 +93,15 @@ public:
     }
 
     static void Run() {
-        std::unordered_map<const Object*, int> turns;
+        std::unordered_map<const Object*, int> passes;
         while (!marked.empty()) {
             auto next = marked.begin();
             auto key = next->first;
             Ref<SceneObject> object = next->second.Get();
             marked.erase(next);
             if (!object || !object->IsActive() || !object->GetRect()) continue;
-            if (++turns[object.Raw()] > 20) {
-                DebugUtil::LogError("layout of ", object->Name(), ": its sizes never settle");
+            if (++passes[object.Raw()] > 20) {
+                DebugUtil::LogError("layout of ", object->Name(), ": its sizes keep changing");
                 continue;
             }
             // Placing its children marked the object itself again, needlessly.
@@ -113,7 +116,7 @@ private:
         for (int axis : {0, 1}) {
             if (group) {
                 auto now = group->Wishes(axis);
-                if (std::exchange(group->m_told[axis], now) != now && above && above->Heeds(axis) &&
+                if (std::exchange(group->m_reported[axis], now) != now && above && above->Heeds(axis) &&
                     !IsIgnored(object)) {
                     MarkGroup(*object.Parent());
                     return false;
@@ -127,8 +130,8 @@ private:
     static void PlaceAll(SceneObject& object, int axis) {
         if (auto* fitter = Active<SizeFitter>(&object)) fitter->Apply(axis);
         auto* group = Active<LayoutGroup>(&object);
-        if (!group || !group->m_unplaced[axis]) return;
-        group->m_unplaced[axis] = false;
+        if (!group || !group->m_placesDirty[axis]) return;
+        group->m_placesDirty[axis] = false;
         ++Canvas::frame.layoutsRun;
         Guarded(object.Name(), [&] { group->Place(axis); });
         for (auto& child : object.Children())
@@ -190,8 +193,8 @@ void LayoutGroup::OnDisable() { LayoutQueue::MarkAbove(*Owner(), true); }
 void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroup(*Owner()); }
 
 LayoutSizes LayoutGroup::Wishes(int axis) {
-    if (std::exchange(m_stale[axis], false)) m_wishes[axis] = Measure(axis);
-    return m_wishes[axis];
+    if (std::exchange(m_sizesDirty[axis], false)) m_requested[axis] = Measure(axis);
+    return m_requested[axis];
 }
 
 std::vector<RectTransform*> LayoutGroup::Placed() const {

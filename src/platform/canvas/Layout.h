@@ -64,8 +64,9 @@ protected:
 
 private:
     friend class LayoutQueue;
-    LayoutSizes m_wishes[2], m_told[2];  // as last measured; as last reported to the group above
-    bool m_stale[2] = {true, true}, m_unplaced[2] = {true, true};  // m_wishes is outdated; children must move
+    LayoutSizes m_requested[2], m_reported[2];  // as last measured; as last reported to the group above
+    bool m_sizesDirty[2] = {true, true};        // m_requested must be measured again.
+    bool m_placesDirty[2] = {true, true};       // Children must be positioned again.
 };
 
 // Arranges children in a row or a column.

@@ -12,7 +12,7 @@ namespace {
 class Areas {
 public:
     void Add(const Rectangle& area) {
-        if (m_all.size() % few == 0)
+        if (m_all.size() % groupSize == 0)
             m_around.push_back(area);
         else
             m_around.back() = Around(m_around.back(), area);
@@ -23,15 +23,15 @@ public:
         if (!Platform::Overlap(m_whole, area)) return false;
         for (size_t group = 0; group < m_around.size(); ++group) {
             if (!Platform::Overlap(m_around[group], area)) continue;
-            size_t end = std::min(m_all.size(), (group + 1) * few);
-            for (size_t i = group * few; i < end; ++i)
+            size_t end = std::min(m_all.size(), (group + 1) * groupSize);
+            for (size_t i = group * groupSize; i < end; ++i)
                 if (Platform::Overlap(m_all[i], area)) return true;
         }
         return false;
     }
 
 private:
-    static constexpr size_t few = 16;
+    static constexpr size_t groupSize = 16;
     std::vector<Rectangle> m_all, m_around;
     Rectangle m_whole;
 };
@@ -39,7 +39,7 @@ private:
 }  // namespace
 
 std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
-    constexpr size_t farthest = 64;  // draw calls to search backwards; going further rarely pays off
+    constexpr size_t maxSearch = 64;  // draw calls to search backwards; going further rarely pays off
     std::vector<std::vector<uint32_t>> draws;
     std::vector<int> kinds;
     std::vector<Areas> areas;
@@ -47,11 +47,11 @@ std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
         auto& thing = things[i];
         size_t joined = draws.size();
         if (thing.kind >= 0)
-            for (size_t back = 1; back <= std::min(farthest, draws.size()); ++back) {
-                size_t at = draws.size() - back;
+            for (size_t back = 1; back <= std::min(maxSearch, draws.size()); ++back) {
+                size_t draw = draws.size() - back;
                 // Prefer the earliest match: the draw calls after it stay small and block fewer items.
-                if (kinds[at] == thing.kind) joined = at;
-                if (areas[at].Overlap(thing.area)) break;
+                if (kinds[draw] == thing.kind) joined = draw;
+                if (areas[draw].Overlap(thing.area)) break;
             }
         if (joined == draws.size()) {
             draws.emplace_back();

@@ -10,8 +10,8 @@ namespace Platform {
 
 REGISTER_COMPONENT(Text)
 
-void Text::Forget() {
-    m_set = nullptr;
+void Text::InvalidateLayout() {
+    m_layout = nullptr;
     m_preferredWidth = -1;
     MarkVertices();
     MarkLayout();
@@ -20,42 +20,42 @@ void Text::Forget() {
 void Text::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
-    Forget();
+    InvalidateLayout();
 }
 void Text::SetFont(Ref<Font> font) {
     if (m_font == font) return;
     m_font = std::move(font);
-    Forget();
+    InvalidateLayout();
 }
 void Text::SetFontSize(int size) {
-    if (std::exchange(m_fontSize, size) != size) Forget();
+    if (std::exchange(m_fontSize, size) != size) InvalidateLayout();
 }
 void Text::SetAlignment(Alignment alignment) {
-    if (std::exchange(m_alignment, alignment) != alignment) Forget();
+    if (std::exchange(m_alignment, alignment) != alignment) InvalidateLayout();
 }
 void Text::SetWrap(bool wrap) {
-    if (std::exchange(m_wrap, wrap) != wrap) Forget();
+    if (std::exchange(m_wrap, wrap) != wrap) InvalidateLayout();
 }
 void Text::SetMarkup(bool markup) {
-    if (std::exchange(m_markup, markup) != markup) Forget();
+    if (std::exchange(m_markup, markup) != markup) InvalidateLayout();
 }
-void Text::SetGrows(bool grows) {
-    if (std::exchange(m_grows, grows) != grows) Forget();
+void Text::SetGreedyWrap(bool greedy) {
+    if (std::exchange(m_greedyWrap, greedy) != greedy) InvalidateLayout();
 }
 void Text::SetShrinksTo(int size) {
-    if (std::exchange(m_shrinksTo, size) != size) Forget();
+    if (std::exchange(m_shrinksTo, size) != size) InvalidateLayout();
 }
 
 void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
-    if (m_set && (m_shrinksTo || m_set->width != width)) {
-        m_set = nullptr;
+    if (m_layout && (m_shrinksTo || m_layout->width != width)) {
+        m_layout = nullptr;
         if (m_wrap) MarkLayout();  // line breaks may change
     }
     MarkVertices();
 }
 
-TypeSetting Text::Setting(float width) const {
+TypesetOptions Text::Options(float width) const {
     return {UsedFont(),
             static_cast<float>(m_fontSize),
             m_lineSpacing,
@@ -63,18 +63,19 @@ TypeSetting Text::Setting(float width) const {
             m_wrap,
             width,
             static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f,
-            m_grows};
+            m_greedyWrap};
 }
 
-const TypeSet& Text::Set() {
+const TypeSet& Text::GetLayout() {
     Vec2 room = GetRect()->Size();
-    if (!m_set)
-        m_set = std::make_unique<TypeSet>(m_shrinksTo ? Fitted(room) : TypeSet::Of(m_text, Setting(room.x)));
-    return *m_set;
+    if (!m_layout)
+        m_layout =
+            std::make_unique<TypeSet>(m_shrinksTo ? ShrinkToFit(room) : TypeSet::Of(m_text, Options(room.x)));
+    return *m_layout;
 }
 
-TypeSet Text::Fitted(const Vec2& room) const {
-    auto setting = Setting(room.x);
+TypeSet Text::ShrinkToFit(const Vec2& room) const {
+    auto setting = Options(room.x);
     auto fits = [&](const TypeSet& set) {
         return set.size.x <= room.x + 0.5f && set.size.y <= room.y + 0.5f;
     };
@@ -94,7 +95,7 @@ TypeSet Text::Fitted(const Vec2& room) const {
 }
 
 float Text::WidthOf(std::string_view text) const {
-    auto setting = Setting(0);
+    auto setting = Options(0);
     setting.wrap = false;
     return TypeSet::Of(text, setting).size.x;
 }
@@ -103,7 +104,7 @@ float Text::PreferredWidth() {
     if (m_preferredWidth < 0) m_preferredWidth = WidthOf(m_text);
     return m_preferredWidth;
 }
-float Text::PreferredHeight() { return Set().size.y; }
+float Text::PreferredHeight() { return GetLayout().size.y; }
 LayoutSizes Text::Wishes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
 
 Vec2 Text::StartOf(const TypeSet& set, const Rectangle& rect) const {
@@ -138,7 +139,7 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
 }
 
 void Text::Fill(MeshBuilder& mesh) {
-    auto& set = Set();
+    auto& set = GetLayout();
     auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
     Vec2 start = StartOf(set, rect);
@@ -164,7 +165,7 @@ void Text::Fill(MeshBuilder& mesh) {
 }
 
 Rectangle Text::CaretAt(size_t byte) {
-    auto& set = Set();
+    auto& set = GetLayout();
     auto rect = GetRect()->Rect();
     Vec2 start = StartOf(set, rect);
     auto size = static_cast<float>(m_fontSize);
@@ -198,7 +199,7 @@ size_t Text::ByteAt(const Vec2& point) {
 }
 
 std::vector<Rectangle> Text::Inked() {
-    auto& set = Set();
+    auto& set = GetLayout();
     float scale = Canvas::ScaleFactor();
     Vec2 start = StartOf(set, GetRect()->Rect());
     std::vector<Rectangle> lines;
@@ -220,7 +221,7 @@ std::vector<Rectangle> Text::Inked() {
 }
 
 std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const {
-    auto set = TypeSet::Of(text, Setting(size.x));
+    auto set = TypeSet::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();
     Vec2 start = StartOf(set, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
     std::vector<Vertex> corners;
@@ -252,7 +253,7 @@ void Text::VisitFields(FieldVisitor& fields) {
     fields("lineSpacing", m_lineSpacing);
     fields("markup", m_markup);
     fields("shrinksTo", m_shrinksTo);
-    Forget();
+    InvalidateLayout();
 }
 
 }  // namespace Platform

@@ -28,8 +28,8 @@ public:
     void SetFontSize(int size);
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
-    void SetMarkup(bool markup);  // Turn it off for text that players wrote.
-    void SetGrows(bool grows);    // for text fields: typing on doesn't move earlier line breaks
+    void SetMarkup(bool markup);      // Turn it off for text that players wrote.
+    void SetGreedyWrap(bool greedy);  // for text fields: typing on doesn't move earlier line breaks
     // Reduces the font size until the text fits its rectangle, but not below this one: then the text is cut
     // off with "…". 0: off.
     void SetShrinksTo(int size);
@@ -54,16 +54,16 @@ public:
 
 protected:
     void Fill(MeshBuilder& mesh) override;
-    bool IsWriting() const final { return true; }
+    bool IsText() const final { return true; }
     void OnRectChanged() override;
 
     std::string m_text;
 
 private:
     Ref<Font> UsedFont() const { return m_font ? m_font : Font::Standard(m_bold); }
-    TypeSetting Setting(float width) const;
-    const TypeSet& Set();  // the cached layout for its current width
-    TypeSet Fitted(const Vec2& room) const;
+    TypesetOptions Options(float width) const;
+    const TypeSet& GetLayout();  // the cached layout for its current width
+    TypeSet ShrinkToFit(const Vec2& room) const;
     struct Quad {
         int page = 0;
         Rectangle place, uv;  // in pixels
@@ -71,15 +71,15 @@ private:
     };
     Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;
     Vec2 StartOf(const TypeSet& set, const Rectangle& rect) const;  // the upper left corner of the text
-    void Forget();                                                  // Drops the cached layout.
+    void InvalidateLayout();                                        // Drops the cached layout.
 
     Ref<Font> m_font;
     int m_fontSize = 24, m_shrinksTo = 0;
     Alignment m_alignment = Alignment::MiddleCentre;
-    bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false, m_grows = false;
+    bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false, m_greedyWrap = false;
     float m_lineSpacing = 1;
 
-    std::unique_ptr<TypeSet> m_set;
+    std::unique_ptr<TypeSet> m_layout;
     float m_preferredWidth = -1;
 };
 constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {

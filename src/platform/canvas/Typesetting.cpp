@@ -46,9 +46,9 @@ bool IsIdeograph(char32_t c) {
 
 // Marks the characters that continue a Chinese word. Chinese has no spaces: ICU looks words up in a
 // dictionary.
-std::vector<bool> TiedToWords(const std::u32string& text) {
-    std::vector<bool> tied(text.size());
-    if (std::none_of(text.begin(), text.end(), IsIdeograph)) return tied;
+std::vector<bool> FindWords(const std::u32string& text) {
+    std::vector<bool> continuesWord(text.size());
+    if (std::none_of(text.begin(), text.end(), IsIdeograph)) return continuesWord;
     static UBreakIterator* const words = [] {
         auto error = U_ZERO_ERROR;
         return ubrk_open(UBRK_WORD, "zh", nullptr, 0, &error);
@@ -58,23 +58,23 @@ std::vector<bool> TiedToWords(const std::u32string& text) {
     ubrk_setText(words, units.data(), static_cast<int32_t>(units.size()), &error);
     int32_t unit = 0;
     for (size_t i = 0; i < text.size(); ++i) {
-        tied[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
+        continuesWord[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
         unit += text[i] > 0xffff ? 2 : 1;
     }
     // Keep a number together with the character after it.
     constexpr std::u32string_view numbers = U"0123456789〇零一二两三四五六七八九十百千万几半";
     for (size_t i = 1; i < text.size(); ++i)
-        if (IsIdeograph(text[i]) && numbers.find(text[i - 1]) != numbers.npos) tied[i] = true;
+        if (IsIdeograph(text[i]) && numbers.find(text[i - 1]) != numbers.npos) continuesWord[i] = true;
     for (auto& word : wholeWords)
         for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
-            std::fill_n(tied.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
-    return tied;
+            std::fill_n(continuesWord.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
+    return continuesWord;
 }
 
 // Splits a text into letters and tags. Keeps track of the size and colour that the markup sets.
 class Reader {
 public:
-    Reader(std::string_view text, const TypeSetting& setting)
+    Reader(std::string_view text, const TypesetOptions& setting)
         : m_text(ToCodePoints(text)), m_setting(setting) {
         m_sizes.push_back(setting.size);
         m_colours.emplace_back();
@@ -135,20 +135,20 @@ private:
 
     const std::u32string m_text;
     size_t m_at = 0;
-    const TypeSetting& m_setting;
+    const TypesetOptions& m_setting;
     std::vector<float> m_sizes;
     std::vector<Colour> m_colours;
 };
 
-bool BeginsNoLine(char32_t c) {
+bool CannotStartLine(char32_t c) {
     return std::u32string_view(U"!),.:;?]}%’”…—、。〉》」』】〕〗〞︰！），．：；？］｝～％·々ー").find(c) !=
            std::u32string_view::npos;
 }
-bool EndsNoLine(char32_t c) {
+bool CannotEndLine(char32_t c) {
     return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
 }
 // Full-width punctuation fills half of its square. Between two such marks, one empty half is left out.
-bool ShareAHalf(const Letter& one, const Letter& next) {
+bool CanOverlap(const Letter& one, const Letter& next) {
     auto closes = [](char32_t c) {
         return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
                std::u32string_view::npos;
@@ -161,16 +161,16 @@ bool ShareAHalf(const Letter& one, const Letter& next) {
     return isWide(one) && isWide(next) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
 }
 bool MayBreakBetween(const Letter& a, const Letter& b) {
-    if (b.tied) return false;
+    if (b.continuesWord) return false;
     if (b.code == ' ') return false;  // spaces stay at the end of the line before
     if (a.code == ' ') return true;
-    if (BeginsNoLine(b.code) || EndsNoLine(a.code)) return false;
+    if (CannotStartLine(b.code) || CannotEndLine(a.code)) return false;
     auto standsAlone = [](auto& l) { return l.kind == Letter::Kind::Box || IsIdeograph(l.code); };
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
 // Reads a text and measures its letters, before any line breaking.
-std::vector<Letter> Read(std::string_view text, const TypeSetting& setting) {
+std::vector<Letter> Read(std::string_view text, const TypesetOptions& setting) {
     std::vector<Letter> letters;
     letters.reserve(text.size());
     Reader reader(text, setting);
@@ -180,14 +180,14 @@ std::vector<Letter> Read(std::string_view text, const TypeSetting& setting) {
             letter.width = setting.font->Advance(letter.code) * letter.size;
         letters.push_back(letter);
         if (letter.kind == Letter::Kind::Tag) continue;
-        if (before && ShareAHalf(*before, letter)) before->width -= letter.size / 2;
+        if (before && CanOverlap(*before, letter)) before->width -= letter.size / 2;
         before = &letters.back();
     }
     return letters;
 }
 
 // Penalty for a line break between two letters. isWord: the second letter is a word of its own.
-float Stumble(const Letter& a, const Letter& b, bool isWord) {
+float BreakPenalty(const Letter& a, const Letter& b, bool isWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
     if (isWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b))
         return 30;  // particles belong to the word before
@@ -196,19 +196,19 @@ float Stumble(const Letter& a, const Letter& b, bool isWord) {
     if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a space between them
     if (a.code == U'、') return 4;
     // Words that belong to the one after them.
-    constexpr std::u32string_view leanOn =
+    constexpr std::u32string_view prefixes =
         U"把被将让给在从向往对和跟与比为很太最更不没别也都就又再只才还是有这那哪未每第";
-    return !a.tied && isOneOf(leanOn, a) ? 30 : 10;
+    return !a.continuesWord && isOneOf(prefixes, a) ? 30 : 10;
 }
 
 // A possible line break. All x positions are those in one long line without breaks.
-struct Place {
+struct BreakPosition {
     size_t letter;
     float x = 0;
     float endOfInk = 0;  // x without the spaces before the break
     float written = 0;   // width of the text so far, without spaces and punctuation
     bool isInWord = false;
-    float stumble = 0;
+    float penalty = 0;
     // The best breaks from here to the end: number of lines, total penalty, index of the next break.
     int lines = 0;
     float cost = 0;
@@ -216,7 +216,7 @@ struct Place {
 };
 
 // All positions in a paragraph, both ends included. Segments words, so call it only if the text must wrap.
-std::vector<Place> PlacesIn(std::span<Letter> letters, size_t first) {
+std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t first) {
     std::vector<size_t> shown;
     std::u32string text;
     for (size_t i = 0; i < letters.size(); ++i) {
@@ -224,72 +224,75 @@ std::vector<Place> PlacesIn(std::span<Letter> letters, size_t first) {
         shown.push_back(i);
         text += letters[i].kind == Letter::Kind::Box ? U'\ufffc' : letters[i].code;
     }
-    auto tied = TiedToWords(text);
-    std::vector<Place> places;
-    Place at{first};
+    auto continuesWord = FindWords(text);
+    std::vector<BreakPosition> breaks;
+    BreakPosition at{first};
     const Letter *last = nullptr, *lastInk = nullptr;
     for (size_t i = 0; i < shown.size(); ++i) {
         auto& letter = letters[shown[i]];
-        letter.tied = tied[i];
+        letter.continuesWord = continuesWord[i];
         if (last) {
             at.letter = first + shown[i - 1] + 1;
             at.isInWord = !lastInk || !MayBreakBetween(*last, letter);
-            at.stumble = at.isInWord ? 10 : Stumble(*lastInk, letter, i + 1 == shown.size() || !tied[i + 1]);
+            at.penalty = at.isInWord
+                             ? 10
+                             : BreakPenalty(*lastInk, letter, i + 1 == shown.size() || !continuesWord[i + 1]);
         }
-        places.push_back(at);
+        breaks.push_back(at);
         last = &letter;
         at.x += letter.width;
         if (letter.code == ' ') continue;
         lastInk = &letter;
         at.endOfInk = at.x;
-        if (!BeginsNoLine(letter.code)) at.written += letter.width;
+        if (!CannotStartLine(letter.code)) at.written += letter.width;
     }
-    places.push_back({first + letters.size(), at.x, at.endOfInk, at.written});
-    return places;
+    breaks.push_back({first + letters.size(), at.x, at.endOfInk, at.written});
+    return breaks;
 }
 
-bool IsTooWide(const Place& from, const Place& to, const TypeSetting& setting) {
+bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TypesetOptions& setting) {
     return to.endOfInk - from.x > setting.width + tolerance;
 }
 
 // Keeps the positions between words, and those inside words that are wider than the line.
-std::vector<Place> WhereLinesMayEnd(const std::vector<Place>& all, const TypeSetting& setting) {
-    std::vector<Place> places;
+std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
+                                         const TypesetOptions& setting) {
+    std::vector<BreakPosition> breaks;
     for (auto word = all.begin(); word + 1 != all.end();) {
         auto next = std::find_if(word + 1, all.end(), [](auto& place) { return !place.isInWord; });
-        places.insert(places.end(), word, IsTooWide(*word, *next, setting) ? next : word + 1);
+        breaks.insert(breaks.end(), word, IsTooWide(*word, *next, setting) ? next : word + 1);
         word = next;
     }
-    places.push_back(all.back());
-    return places;
+    breaks.push_back(all.back());
+    return breaks;
 }
 
 // Appends the starts of all lines of a paragraph but the first. Takes as few lines as possible and, among
 // those solutions, the lowest total penalty.
-void AddLineStarts(std::span<Letter> letters, size_t first, const TypeSetting& setting,
+void AddLineStarts(std::span<Letter> letters, size_t first, const TypesetOptions& setting,
                    std::vector<size_t>& starts) {
-    auto places = WhereLinesMayEnd(PlacesIn(letters, first), setting);
-    for (size_t i = places.size() - 1; i--;) {
-        auto& from = places[i];
+    auto breaks = AllowedBreaks(BreakPositions(letters, first), setting);
+    for (size_t i = breaks.size() - 1; i--;) {
+        auto& from = breaks[i];
         from.lines = INT_MAX;
-        for (size_t j = i + 1; j < places.size(); ++j) {
-            auto& to = places[j];
+        for (size_t j = i + 1; j < breaks.size(); ++j) {
+            auto& to = breaks[j];
             if (j > i + 1 && IsTooWide(from, to, setting)) break;
-            bool isLast = j + 1 == places.size();
-            float cost = to.cost + to.stumble, left = 1 - (to.endOfInk - from.x) / setting.width;
+            bool isLast = j + 1 == breaks.size();
+            float cost = to.cost + to.penalty, left = 1 - (to.endOfInk - from.x) / setting.width;
             // Centred text looks best if all lines are equally long, including the last one.
             if (!isLast || setting.alignment == 0.5f) cost += 6 * left * left;
             // Avoid a last line that consists of one short word.
             float written = to.written - from.written;
             if (isLast && i > 0 && written <= std::min(2.6f * setting.size, setting.width / 3)) cost += 30;
-            if (!setting.grows && std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
+            if (!setting.greedy && std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
             from.lines = to.lines + 1;
             from.cost = cost;
             from.next = j;
         }
     }
-    for (size_t i = places[0].next; i + 1 < places.size(); i = places[i].next)
-        starts.push_back(places[i].letter);
+    for (size_t i = breaks[0].next; i + 1 < breaks.size(); i = breaks[i].next)
+        starts.push_back(breaks[i].letter);
 }
 
 }  // namespace
@@ -301,7 +304,7 @@ void TypeSet::KeepWhole(std::string_view words) {
 }
 
 // Sets the positions of all letters, and the size of the whole text.
-static void PlaceLines(TypeSet& set, const TypeSetting& setting) {
+static void PlaceLines(TypeSet& set, const TypesetOptions& setting) {
     auto& font = *setting.font;
     float top = 0;
     for (size_t line = 0; line < set.lineStarts.size(); ++line) {
@@ -326,7 +329,7 @@ static void PlaceLines(TypeSet& set, const TypeSetting& setting) {
     set.size.y = -top;
 }
 
-TypeSet TypeSet::Of(std::string_view text, const TypeSetting& setting) {
+TypeSet TypeSet::Of(std::string_view text, const TypesetOptions& setting) {
     TypeSet set{setting.font, Read(text, setting)};
     set.width = setting.width;
     std::span letters(set.letters);

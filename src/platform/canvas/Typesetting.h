@@ -15,18 +15,18 @@ struct Letter {
     Colour colour;             // white unless markup sets another one
     Vec2 pen{0};  // left end on the base line, relative to the text's upper left corner; y points up
     float width = 0;
-    bool tied = false;  // Belongs to the same word as the character before: no line break between them.
+    bool continuesWord = false;  // No line break is allowed before it.
 };
 
 // Settings for laying out a text.
-struct TypeSetting {
+struct TypesetOptions {
     Ref<Font> font;
     float size = 24, lineSpacing = 1;
     bool markup = true;
     bool wrap = true;     // false: lines end only at '\n'
     float width = 0;      // available to each line
     float alignment = 0;  // 0 left, 0.5 centre, 1 right
-    bool grows = false;   // for text fields: fills each line, so that typing on never moves earlier breaks
+    bool greedy = false;  // for text fields: fills each line, so that typing on never moves earlier breaks
 };
 
 // A text that was broken into lines, with the position of each letter.
@@ -34,10 +34,10 @@ struct TypeSet {
     Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};
-    float width = 0;  // TypeSetting::width of this layout
+    float width = 0;  // TypesetOptions::width of this layout
     std::vector<size_t> lineStarts;
 
-    static TypeSet Of(std::string_view text, const TypeSetting& setting);
+    static TypeSet Of(std::string_view text, const TypesetOptions& setting);
     // Words, separated by spaces, that no line break may split: foreign names in Chinese texts.
     static void KeepWhole(std::string_view words);
 };

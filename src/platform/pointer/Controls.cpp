@@ -37,7 +37,7 @@ void Selectable::Refresh() {
     m_target->SetTint(!IsActive()       ? Colour{}
                       : !m_interactable ? m_colours.disabled
                       : m_pressed       ? m_colours.pressed
-                      : m_under         ? m_colours.highlighted
+                      : m_hovered       ? m_colours.highlighted
                                         : m_colours.normal);
     if (auto* image = dynamic_cast<Image*>(m_target.Get()); image && pressedSprite)
         image->SetOverrideSprite(m_pressed && m_interactable ? pressedSprite : Ref<Sprite>());
@@ -45,7 +45,7 @@ void Selectable::Refresh() {
 
 void Selectable::OnEnable() { Refresh(); }
 void Selectable::OnDisable() {
-    m_pressed = m_under = false;
+    m_pressed = m_hovered = false;
     Refresh();
 }
 void Selectable::OnPointerDown(const PointerRecord&) {
@@ -57,11 +57,11 @@ void Selectable::OnPointerUp(const PointerRecord&) {
     Refresh();
 }
 void Selectable::OnPointerEnter(const PointerRecord&) {
-    m_under = true;
+    m_hovered = true;
     Refresh();
 }
 void Selectable::OnPointerExit(const PointerRecord&) {
-    m_under = false;
+    m_hovered = false;
     Refresh();
 }
 

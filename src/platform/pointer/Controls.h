@@ -40,7 +40,7 @@ protected:
 private:
     Weak<Graphic> m_target;
     Colours m_colours;
-    bool m_interactable = true, m_pressed = false, m_under = false;
+    bool m_interactable = true, m_pressed = false, m_hovered = false;
 };
 
 class Button final : public Selectable {

@@ -21,7 +21,7 @@ namespace {
 
 // Calls every enabled component of an object that handles the event.
 template <class Handler, class Call>
-void Tell(const Weak<SceneObject>& object, Call call) {
+void Send(const Weak<SceneObject>& object, Call call) {
     if (!object) return;
     for (auto& component : std::vector(object->Components())) {
         if (!component || !component->IsActive() || component->IsRetired()) continue;
@@ -45,102 +45,102 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     return object;
 }
 
-constexpr float dragThreshold = 10, besides = 20;  // pixels
+constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
 // In seconds:
-constexpr double habit = 0.3;   // longest time between the taps of a double tap
-constexpr double rhythm = 1.2;  // the same while the player taps through pages
-constexpr double glance = 2.5;  // a page that is shown for longer is read, not tapped through
+constexpr double doubleTapTime = 0.3;         // longest time between the taps of a double tap
+constexpr double doubleTapTimeOnPages = 1.2;  // the same while the player taps through pages
+constexpr double pageReadingTime = 2.5;       // a page that is shown for longer is read, not tapped through
 
 struct LastTap {
     double time = -1;  // of the release
     Vec2 position{0};
-    Weak<SceneObject> met;    // the object that handled it
-    bool metScene = false;    // it hit no window
-    double patience = habit;  // longest time until the second tap of a double tap
+    Weak<SceneObject> handler;       // the object that handled it
+    bool hitScene = false;           // it hit no window
+    double timeout = doubleTapTime;  // longest time until the second tap of a double tap
 };
 
 struct Finger {
-    LastTap last;
+    LastTap lastTap;
     PointerRecord event = std::make_shared<PointerEvent>();
-    Weak<SceneObject> click;               // will handle a click
-    Weak<SceneObject> dragTarget;          // will handle a drag
-    std::vector<Weak<SceneObject>> under;  // the object under the finger and its ancestors
-    bool presses = false;
-    bool moved = false;   // since the last Follow()
-    bool points = false;  // false: the pointer is outside the window
-    uint32_t canvas = 0;  // Canvas::Changes() at the last Follow()
+    Weak<SceneObject> click;                 // will handle a click
+    Weak<SceneObject> dragTarget;            // will handle a drag
+    std::vector<Weak<SceneObject>> hovered;  // the object under the finger and its ancestors
+    bool isPressed = false;
+    bool hasMoved = false;  // since the last SendMovements()
+    bool isInWindow = false;
+    uint32_t canvasChanges = 0;  // Canvas::Changes() at the last SendMovements()
 };
 std::map<int, Finger> fingers;
-double lastPage = -glance;  // time of the last Continue()
+double lastContinue = -pageReadingTime;  // time of the last Continue()
 
 struct Input {
-    enum class Kind { Down, Move, Up, Leave, Abandon, Wheel, Key, Text } kind;
+    enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
     int finger = 0, key = 0, modifiers = 0;
     Vec2 position{0}, notches{0};
     std::string text;
 };
 std::vector<Input> inputs;
 
-void LieOver(Finger& finger, const EventSystem::Hit& hit) {
+void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
     auto event = finger.event;
     event->hit = hit.object;
     event->enterCamera = hit.camera;
 
     std::vector<Weak<SceneObject>> now;
     for (auto o = event->hit; o; o = o->Parent()) now.push_back(o);
-    auto before = std::exchange(finger.under, now);
+    auto before = std::exchange(finger.hovered, now);
     auto holds = [](auto& list, auto& object) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
     for (auto& object : before)
-        if (!holds(now, object)) Tell<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(event); });
+        if (!holds(now, object)) Send<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(event); });
     for (auto& object : now)
         if (!holds(before, object))
-            Tell<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(event); });
+            Send<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(event); });
 }
 
-void LookUnder(Finger& finger) {
+void UpdateHovered(Finger& finger) {
     auto hits = EventSystem::HitsAt(finger.event->position);
-    LieOver(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
+    SetHovered(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
 
-Weak<SceneObject> WhoWouldHear(const Weak<SceneObject>& hit) {
+Weak<SceneObject> PressHandlerOf(const Weak<SceneObject>& hit) {
     auto press = HandlerOf<PointerDownHandler>(hit);
     return press ? press : HandlerOf<PointerClickHandler>(hit);
 }
 
 // Whether a press is the second one of a double tap, but would hit another object than the first.
-bool IsMeantForWhatWent(const LastTap& last, const Vec2& position) {
-    if (Clock::UnscaledTime() >= last.time + last.patience ||
-        glm::distance(position, last.position) > besides)
+bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
+    if (Clock::UnscaledTime() >= last.time + last.timeout ||
+        glm::distance(position, last.position) > doubleTapDistance)
         return false;
     auto hits = EventSystem::HitsAt(position);
-    return last.metScene ? !hits.empty() : hits.empty() || WhoWouldHear(hits[0].object) != last.met;
+    return last.hitScene ? !hits.empty() : hits.empty() || PressHandlerOf(hits[0].object) != last.handler;
 }
 
-void Remember(Finger& finger) {
+void RememberTap(Finger& finger) {
     auto& event = *finger.event;
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
     double now = Clock::UnscaledTime();
     if (isTap && (event.press || !event.pressHit))
-        finger.last = {now, event.position, event.press, !event.pressHit,
-                       now < lastPage + glance ? rhythm : habit};
+        finger.lastTap = {now, event.position, event.press, !event.pressHit,
+                          now < lastContinue + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
 void Press(Finger& finger) {
-    finger.presses = true;
-    finger.moved = false;
-    LookUnder(finger);
+    finger.isPressed = true;
+    finger.hasMoved = false;
+    UpdateHovered(finger);
     auto event = finger.event;
     event->delta = {0, 0};
     event->pressPosition = event->position;
     event->pressHit = event->hit;
     event->pressCamera = event->enterCamera;
-    event->press = WhoWouldHear(event->hit);
+    event->press = PressHandlerOf(event->hit);
     finger.click = HandlerOf<PointerClickHandler>(event->hit);
     finger.dragTarget = HandlerOf<DragHandler>(event->hit);
-    Tell<DragHandler>(finger.dragTarget, [](auto& h) { h.OnPressBeforeDrag(); });
-    Tell<PointerDownHandler>(event->press, [&](auto& h) { h.OnPointerDown(event); });
+    Send<DragHandler>(finger.dragTarget, [](auto& h) { h.OnPressBeforeDrag(); });
+    Send<PointerDownHandler>(event->press, [&](auto& h) { h.OnPointerDown(event); });
     if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(event->pressHit).Get());
 }
 
@@ -150,35 +150,35 @@ void Drag(Finger& finger) {
         if (glm::distance(event->position, event->pressPosition) <= dragThreshold) return;
         event->dragging = true;
         event->drag = finger.dragTarget;
-        Tell<BeginDragHandler>(event->drag, [&](auto& h) { h.OnBeginDrag(event); });
+        Send<BeginDragHandler>(event->drag, [&](auto& h) { h.OnBeginDrag(event); });
         if (event->drag != event->press) {
             // The drag ends the press: a button that scrolls with a list isn't clicked.
-            Tell<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
+            Send<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
             event->press = nullptr;
         }
     }
-    Tell<DragHandler>(event->drag, [&](auto& h) { h.OnDrag(event); });
+    Send<DragHandler>(event->drag, [&](auto& h) { h.OnDrag(event); });
     event->delta = {0, 0};
 }
 
 // Sends the events of all movements since the last call, and of objects that changed under a resting pointer.
-void Follow(Finger& finger) {
-    bool moved = std::exchange(finger.moved, false);
-    if (!moved && (finger.presses || !finger.points)) return;
+void SendMovements(Finger& finger) {
+    bool moved = std::exchange(finger.hasMoved, false);
+    if (!moved && (finger.isPressed || !finger.isInWindow)) return;
     uint32_t canvas = Canvas::Changes();
-    if (std::exchange(finger.canvas, canvas) == canvas && !moved) return;
-    LookUnder(finger);
-    if (moved && finger.presses && finger.dragTarget) Drag(finger);
+    if (std::exchange(finger.canvasChanges, canvas) == canvas && !moved) return;
+    UpdateHovered(finger);
+    if (moved && finger.isPressed && finger.dragTarget) Drag(finger);
 }
 
 void Release(Finger& finger) {
-    if (!std::exchange(finger.presses, false)) return;
+    if (!std::exchange(finger.isPressed, false)) return;
     auto event = finger.event;
-    Remember(finger);
-    Tell<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
+    RememberTap(finger);
+    Send<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
     if (finger.click && !event->dragging && HandlerOf<PointerClickHandler>(event->hit) == finger.click)
-        Tell<PointerClickHandler>(finger.click, [&](auto& h) { h.OnPointerClick(event); });
-    if (event->dragging) Tell<EndDragHandler>(event->drag, [&](auto& h) { h.OnEndDrag(event); });
+        Send<PointerClickHandler>(finger.click, [&](auto& h) { h.OnPointerClick(event); });
+    if (event->dragging) Send<EndDragHandler>(event->drag, [&](auto& h) { h.OnEndDrag(event); });
 
     // Use a new record: a handler may have kept the old one.
     finger.event = std::make_shared<PointerEvent>();
@@ -187,18 +187,18 @@ void Release(Finger& finger) {
     finger.event->enterCamera = event->enterCamera;
 }
 
-void Abandon(int number, Finger& finger) {
-    if (!finger.presses) return;
+void Cancel(int number, Finger& finger) {
+    if (!finger.isPressed) return;
     finger.event->dragging = true;  // so that the release isn't a click
     Release(finger);
     SceneTouch::Up(number, false);
 }
 
-void GoTo(Finger& finger, const Vec2& position) {
-    if (std::exchange(finger.points, true) && position == finger.event->position) return;
+void SetPosition(Finger& finger, const Vec2& position) {
+    if (std::exchange(finger.isInWindow, true) && position == finger.event->position) return;
     finger.event->delta += position - finger.event->position;
     finger.event->position = position;
-    finger.moved = true;
+    finger.hasMoved = true;
 }
 
 Weak<SceneObject> Selected() {
@@ -210,7 +210,7 @@ void HandleKey(const Input& input) {
     auto selected = Selected();
     bool isWriting = selected && Handles<TextInputHandler>(*selected);
     if (input.key != SDLK_ESCAPE)
-        Tell<TextInputHandler>(selected, [&](auto& h) { h.OnKey(input.key, input.modifiers); });
+        Send<TextInputHandler>(selected, [&](auto& h) { h.OnKey(input.key, input.modifiers); });
     else if (isWriting)
         EventSystem::Current()->Select(nullptr);
     else
@@ -223,40 +223,40 @@ void Handle(const Input& input) {
         case Input::Kind::Key:
             return HandleKey(input);
         case Input::Kind::Text:
-            return Tell<TextInputHandler>(Selected(), [&](auto& h) { h.OnTextInput(input.text); });
+            return Send<TextInputHandler>(Selected(), [&](auto& h) { h.OnTextInput(input.text); });
         case Input::Kind::Down:
-            Abandon(input.finger, finger);  // ends a press whose release was lost
-            GoTo(finger, input.position);
-            if (IsMeantForWhatWent(finger.last, input.position)) break;
+            Cancel(input.finger, finger);  // ends a press whose release was lost
+            SetPosition(finger, input.position);
+            if (IsStrayDoubleTap(finger.lastTap, input.position)) break;
             Press(finger);
             if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
             break;
         case Input::Kind::Move:
-            GoTo(finger, input.position);
+            SetPosition(finger, input.position);
             SceneTouch::Move(input.finger, input.position);
             break;
         case Input::Kind::Up:
-            GoTo(finger, input.position);
+            SetPosition(finger, input.position);
             SceneTouch::Move(input.finger, input.position);
-            if (finger.moved)
-                Follow(finger);
+            if (finger.hasMoved)
+                SendMovements(finger);
             else
-                LookUnder(finger);  // another object may have appeared
+                UpdateHovered(finger);  // another object may have appeared
             Release(finger);
             SceneTouch::Up(input.finger);
             break;
         case Input::Kind::Leave:
-            if (finger.presses) break;
-            finger.moved = finger.points = false;
-            LieOver(finger, {});
+            if (finger.isPressed) break;
+            finger.hasMoved = finger.isInWindow = false;
+            SetHovered(finger, {});
             break;
-        case Input::Kind::Abandon:
-            for (auto& [number, each] : fingers) Abandon(number, each);
+        case Input::Kind::Cancel:
+            for (auto& [number, each] : fingers) Cancel(number, each);
             break;
         case Input::Kind::Wheel:
-            GoTo(finger, input.position);
-            LookUnder(finger);
-            Tell<ScrollHandler>(HandlerOf<ScrollHandler>(finger.event->hit),
+            SetPosition(finger, input.position);
+            UpdateHovered(finger);
+            Send<ScrollHandler>(HandlerOf<ScrollHandler>(finger.event->hit),
                                 [&](auto& h) { h.OnScroll(finger.event, input.notches); });
             if (!finger.event->hit) SceneTouch::Wheel(input.position, input.notches.y);
             break;
@@ -265,7 +265,7 @@ void Handle(const Input& input) {
 
 void HandleAll() {
     for (auto& input : std::exchange(inputs, {})) Handle(input);
-    for (auto& [number, finger] : fingers) Follow(finger);
+    for (auto& [number, finger] : fingers) SendMovements(finger);
     SceneTouch::EndFrame();
 }
 const FrameStep handle(FramePhase::Pointer, HandleAll);
@@ -276,16 +276,16 @@ Weak<EventSystem> EventSystem::Current() { return Scenes::FindFirst<EventSystem>
 
 void EventSystem::OnPause(bool paused) {
     // The finger may have been released during the pause, without an event.
-    if (!paused) inputs.push_back({.kind = Input::Kind::Abandon});
+    if (!paused) inputs.push_back({.kind = Input::Kind::Cancel});
 }
 
 void EventSystem::Select(SceneObject* object) {
     if (m_selected.Get() != object) {
         auto before = std::exchange(m_selected, Weak<SceneObject>());
-        Tell<DeselectHandler>(before, [](auto& h) { h.OnDeselect(); });
+        Send<DeselectHandler>(before, [](auto& h) { h.OnDeselect(); });
     }
     m_selected = object;
-    Tell<SelectHandler>(m_selected, [](auto& h) { h.OnSelect(); });
+    Send<SelectHandler>(m_selected, [](auto& h) { h.OnSelect(); });
 }
 
 std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
@@ -295,15 +295,16 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
 }
 
 bool EventSystem::IsTooSoon(const Vec2& screen, int finger) {
-    return IsMeantForWhatWent(fingers[finger].last, screen);
+    return IsStrayDoubleTap(fingers[finger].lastTap, screen);
 }
 void EventSystem::Renew(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
-        if (finger.last.met && finger.last.met->IsBelow(&root)) finger.last.met = nullptr;
+        if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
+            finger.lastTap.handler = nullptr;
 }
 void EventSystem::Continue() {
-    for (auto& [number, finger] : fingers) finger.last = {};
-    lastPage = Clock::UnscaledTime();
+    for (auto& [number, finger] : fingers) finger.lastTap = {};
+    lastContinue = Clock::UnscaledTime();
 }
 
 void PointerInput::Down(int finger, const Vec2& at) {

@@ -17,11 +17,11 @@ constexpr float swipeThreshold = 10, pixelsPerNotch = 40;  // pixels
 constexpr double wheelPause = 0.2;                         // in seconds; a longer pause ends a wheel gesture
 
 struct Finger {
-    Vec2 position{0}, start{0}, told{0};
+    Vec2 position{0}, start{0}, reported{0};
 };
 std::map<int, Finger> fingers;
-enum class Doing { Nothing, Touching, Swiping, Pinching };
-Doing doing = Doing::Nothing;
+enum class State { Nothing, Touching, Swiping, Pinching };
+State state = State::Nothing;
 float pinchDistance = 0;
 Vec2 lastPosition{0}, wheelPosition{0};
 float wheelNotches = 0;
@@ -43,57 +43,57 @@ Gesture At(const Vec2& position) {
 }
 
 // The callback may disable the recogniser, which removes all fingers.
-void Tell(GestureRecogniser::Notice GestureRecogniser::*notice, const Gesture& gesture) {
+void Notify(GestureRecogniser::Notice GestureRecogniser::*notice, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*notice)(gesture); });
 }
 
-void TellSwipe(GestureRecogniser::Notice GestureRecogniser::*notice, const Finger& finger) {
+void NotifySwipe(GestureRecogniser::Notice GestureRecogniser::*notice, const Finger& finger) {
     auto gesture = At(finger.position);
-    gesture.deltaPosition = finger.position - finger.told;
+    gesture.deltaPosition = finger.position - finger.reported;
     gesture.swipeVector = finger.position - finger.start;
-    Tell(notice, gesture);
+    Notify(notice, gesture);
 }
 
 void Pinch(const Vec2& position, float delta) {
     if (delta == 0) return;
     auto gesture = At(position);
     gesture.deltaPinch = std::abs(delta);
-    Tell(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
+    Notify(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
 }
 
 // Only the first two fingers count.
-void MeasurePinch(bool tells) {
+void MeasurePinch(bool notify) {
     if (fingers.size() < 2) return;
     Vec2 a = fingers.begin()->second.position, b = std::next(fingers.begin())->second.position;
     float before = std::exchange(pinchDistance, glm::distance(a, b));
-    if (tells) Pinch((a + b) * 0.5f, pinchDistance - before);
+    if (notify) Pinch((a + b) * 0.5f, pinchDistance - before);
 }
 
-void FollowWheel() {
+void UpdateWheel() {
     if (wheelNotches != 0) {
         wheelEnd = Clock::SinceStart() + wheelPause;
         Pinch(wheelPosition, std::exchange(wheelNotches, 0.0f) * pixelsPerNotch);
     } else if (wheelEnd > 0 && Clock::SinceStart() >= wheelEnd) {
         wheelEnd = 0;
-        Tell(&GestureRecogniser::onTouchUp, At(wheelPosition));
+        Notify(&GestureRecogniser::onTouchUp, At(wheelPosition));
     }
 }
 
-void FollowFingers() {
-    if (doing == Doing::Pinching) return MeasurePinch(true);
+void UpdateFingers() {
+    if (state == State::Pinching) return MeasurePinch(true);
     if (fingers.empty()) return;
-    if (auto& first = fingers.begin()->second; doing == Doing::Touching) {
+    if (auto& first = fingers.begin()->second; state == State::Touching) {
         if (glm::distance(first.position, first.start) <= swipeThreshold) return;
-        doing = Doing::Swiping;
-        Tell(&GestureRecogniser::onSwipeStart, At(first.start));
+        state = State::Swiping;
+        Notify(&GestureRecogniser::onSwipeStart, At(first.start));
     }
-    if (doing != Doing::Swiping) return;
+    if (state != State::Swiping) return;
     auto& first = fingers.begin()->second;
-    if (first.position == first.told) return;
+    if (first.position == first.reported) return;
     Finger moved = first;
-    first.told = first.position;
-    TellSwipe(&GestureRecogniser::onSwipe, moved);
+    first.reported = first.position;
+    NotifySwipe(&GestureRecogniser::onSwipe, moved);
 }
 
 }  // namespace
@@ -101,16 +101,16 @@ void FollowFingers() {
 void SceneTouch::Down(int finger, const Vec2& at) {
     lastPosition = at;
     if (!current) return;
-    FollowFingers();  // handle movements of this frame first
-    if (doing == Doing::Swiping) {
-        doing = Doing::Pinching;
-        TellSwipe(&GestureRecogniser::onSwipeEnd, Finger(fingers.begin()->second));
+    UpdateFingers();  // handle movements of this frame first
+    if (state == State::Swiping) {
+        state = State::Pinching;
+        NotifySwipe(&GestureRecogniser::onSwipeEnd, Finger(fingers.begin()->second));
         if (!current) return;
     }
     fingers[finger] = {at, at, at};
-    doing = fingers.size() == 1 ? Doing::Touching : Doing::Pinching;
+    state = fingers.size() == 1 ? State::Touching : State::Pinching;
     MeasurePinch(false);
-    if (doing == Doing::Touching) Tell(&GestureRecogniser::onTouchDown, At(at));
+    if (state == State::Touching) Notify(&GestureRecogniser::onTouchDown, At(at));
 }
 
 void SceneTouch::Move(int finger, const Vec2& at) {
@@ -120,16 +120,16 @@ void SceneTouch::Move(int finger, const Vec2& at) {
 
 void SceneTouch::Up(int finger, bool mayTap) {
     if (!fingers.contains(finger)) return;
-    FollowFingers();
+    UpdateFingers();
     auto lifted = fingers.extract(finger);
     if (lifted.empty()) return;
     // A finger that remains after a pinch neither taps nor swipes.
-    auto did = std::exchange(doing, fingers.empty() ? Doing::Nothing : Doing::Pinching);
+    auto before = std::exchange(state, fingers.empty() ? State::Nothing : State::Pinching);
     MeasurePinch(false);
     Vec2 position = lifted.mapped().position;
-    if (did == Doing::Touching && mayTap) Tell(&GestureRecogniser::onSimpleTap, At(position));
-    if (did == Doing::Swiping) TellSwipe(&GestureRecogniser::onSwipeEnd, lifted.mapped());
-    if (fingers.empty()) Tell(&GestureRecogniser::onTouchUp, At(position));
+    if (before == State::Touching && mayTap) Notify(&GestureRecogniser::onSimpleTap, At(position));
+    if (before == State::Swiping) NotifySwipe(&GestureRecogniser::onSwipeEnd, lifted.mapped());
+    if (fingers.empty()) Notify(&GestureRecogniser::onTouchUp, At(position));
 }
 
 void SceneTouch::Wheel(const Vec2& at, float notches) {
@@ -140,8 +140,8 @@ void SceneTouch::Wheel(const Vec2& at, float notches) {
 }
 
 void SceneTouch::EndFrame() {
-    FollowWheel();
-    FollowFingers();
+    UpdateWheel();
+    UpdateFingers();
 }
 
 Weak<GestureRecogniser> GestureRecogniser::Current() { return current; }
@@ -151,7 +151,7 @@ void GestureRecogniser::OnDisable() {
     if (current != this) return;
     current = nullptr;
     fingers.clear();
-    doing = Doing::Nothing;
+    state = State::Nothing;
     wheelNotches = 0;
     wheelEnd = 0;
 }

@@ -16,7 +16,7 @@ namespace Platform {
 // Draws the caret and the selection over a label.
 class CaretGraphic final : public Graphic {
 public:
-    void Mark(std::vector<Rectangle> places) {
+    void SetRectangles(std::vector<Rectangle> places) {
         if (std::exchange(m_places, places) != places) MarkVertices();
     }
 
@@ -38,14 +38,14 @@ void InputField::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(InputField)
 
-static void CutTo(std::string& text, int letters) {
+static void Truncate(std::string& text, int letters) {
     auto all = ToCodePoints(text);
     if (static_cast<int>(all.size()) > letters)
         text = ToUtf8(std::u32string_view(all).substr(0, std::max(letters, 0)));
 }
 
 void InputField::SetText(std::string text) {
-    if (characterLimit > 0) CutTo(text, characterLimit);
+    if (characterLimit > 0) Truncate(text, characterLimit);
     if (text == m_text) return;
     m_text = std::move(text);
     m_caret = std::min(m_caret, m_text.size());
@@ -58,7 +58,7 @@ void InputField::Show() {
     if (m_placeholder) m_placeholder->SetActive(m_text.empty() && !m_editing);
     if (!m_label) return;
     m_label->SetMarkup(false);
-    m_label->SetGrows(true);
+    m_label->SetGreedyWrap(true);
     m_label->SetWrap(multiLine);
     std::string_view shown = m_text;
     if (!multiLine) {
@@ -80,16 +80,16 @@ void InputField::Show() {
 }
 
 void InputField::ShowCaret() {
-    if (!m_label || (!m_editing && !m_marks)) return;
-    if (!m_marks) {
-        auto marks = SceneObject::CreateTemplate("Caret", true);
-        marks->GetRect()->SetAnchorMin({0, 0});
-        marks->GetRect()->SetAnchorMax({1, 1});
-        marks->GetRect()->SetSizeDelta({0, 0});
-        marks->GetRect()->SetPivot(m_label->GetRect()->Pivot());
-        m_marks = marks->Add<CaretGraphic>();
-        m_marks->SetRayTarget(false);
-        marks->JoinScene(m_label->Owner().Get());
+    if (!m_label || (!m_editing && !m_caretGraphic)) return;
+    if (!m_caretGraphic) {
+        auto caretObject = SceneObject::CreateTemplate("Caret", true);
+        caretObject->GetRect()->SetAnchorMin({0, 0});
+        caretObject->GetRect()->SetAnchorMax({1, 1});
+        caretObject->GetRect()->SetSizeDelta({0, 0});
+        caretObject->GetRect()->SetPivot(m_label->GetRect()->Pivot());
+        m_caretGraphic = caretObject->Add<CaretGraphic>();
+        m_caretGraphic->SetRayTarget(false);
+        caretObject->JoinScene(m_label->Owner().Get());
     }
     std::vector<Rectangle> places;
     auto caretAt = [&](size_t byte) {
@@ -118,8 +118,8 @@ void InputField::ShowCaret() {
         places.push_back({caret.x - 1, caret.y, 2, caret.height});
     }
     auto colour = m_label->GetColour();
-    m_marks->SetColour(selects ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
-    m_marks->Mark(std::move(places));
+    m_caretGraphic->SetColour(selects ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
+    m_caretGraphic->SetRectangles(std::move(places));
 }
 
 void InputField::Update() {
@@ -170,7 +170,7 @@ void InputField::Replace(std::string with) {
     std::string before = m_text.substr(0, from), after = m_text.substr(to);
     // Beyond the limit, new text is cut off; existing text stays.
     if (characterLimit > 0)
-        CutTo(with, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
+        Truncate(with, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
     size_t caret = from + with.size();
     // SetText() calls listeners, for which the caret must be inside the new text.
     m_caret = m_anchor = from;

@@ -49,7 +49,7 @@ private:
     size_t m_firstShown = 0;           // byte offset from which the text is visible: a long line scrolls
     bool m_editing = false;
     Weak<Camera> m_camera;  // of the last press
-    Weak<class CaretGraphic> m_marks;
+    Weak<class CaretGraphic> m_caretGraphic;
 };
 
 }  // namespace Platform

@@ -48,7 +48,7 @@ TEST(Canvas, DrawsByOrderThenTree) {
     EXPECT_THAT(Drawn(), ElementsAre("b", "ground"));
 }
 
-TEST(Canvas, AQuietFrameCostsNothing) {
+TEST(Canvas, UnchangedFramesUploadNothing) {
     CanvasScene scene;
     auto window = scene.Window("window", 10);
     for (int i = 0; i < 5; ++i)
@@ -76,7 +76,7 @@ TEST(Canvas, AQuietFrameCostsNothing) {
     EXPECT_LT(device.frame.uploadedBytes, 1000u);
 }
 
-TEST(Canvas, AListScrollsWithoutItsRowsBeingTouched) {
+TEST(Canvas, ScrollingUploadsNoRows) {
     CanvasScene scene;
     auto view = scene.Put<Image>("view", {0, 0, 400, 200})->Owner();
     view->Add<Mask>();
@@ -89,11 +89,11 @@ TEST(Canvas, AListScrollsWithoutItsRowsBeingTouched) {
         return Device::Get().frame.uploads;
     };
     FrameLoop::RunFrame();
-    EXPECT_EQ(scroll(), 1) << "it gets room to slide";
+    EXPECT_EQ(scroll(), 1) << "new batching, which leaves room for scrolling";
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
     auto& rows = Device::Get().drawn.at(1);
-    EXPECT_LT(rows.indexCount, 15u * 6) << "those far away aren't drawn";
-    EXPECT_EQ(rows.toWorld[3].y, 94) << "whole pixels";
+    EXPECT_LT(rows.indexCount, 15u * 6) << "rows outside the mask aren't drawn";
+    EXPECT_EQ(rows.toWorld[3].y, 94) << "snaps to whole pixels";
 }
 
 TEST(Canvas, UploadsOnlyNewGlyphs) {
@@ -110,7 +110,7 @@ TEST(Canvas, UploadsOnlyNewGlyphs) {
     EXPECT_LT(texels, 100u * 27 * 27);  // glyphs 24 pixels high, with their borders
 }
 
-TEST(Canvas, OverlappingNeighboursKeepTheirOrder) {
+TEST(Canvas, OverlappingGraphicsKeepTheirOrder) {
     CanvasScene scene;
     auto a = Sprite::Whole(Plain()), b = Sprite::Whole(Plain());
     auto put = [&](const Ref<Sprite>& sprite, float x) {
@@ -133,7 +133,7 @@ std::vector<int> Alphas() {
     return alphas;
 }
 
-TEST(Canvas, GroupsFadeWhatStandsBelowThem) {
+TEST(Canvas, GroupsFadeTheirDescendants) {
     CanvasScene scene;
     auto& outer = scene.Place("outer", {0, 0, 100, 100});
     scene.Put<Image>("a", {0, 0, 10, 10}, &outer);
@@ -158,7 +158,7 @@ TEST(Canvas, GroupsFadeWhatStandsBelowThem) {
 }
 
 // Particles without a sorting order are drawn between the graphics around them in the object tree.
-TEST(Canvas, ParticlesHaveTheirPlaceInTheTree) {
+TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     CanvasScene scene;
     auto mask = scene.Put<Image>("mask", {0, 0, 100, 100});
     mask->Owner()->Add<Mask>();
@@ -189,7 +189,7 @@ TEST(Canvas, ParticlesHaveTheirPlaceInTheTree) {
     EXPECT_THAT(drawn(), ElementsAre("mask", "mask", "front", "effect"));
 }
 
-TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
+TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     CanvasScene scene;
     scene.camera->clear = Camera::Clear::Depth;
     scene.camera->depth = 10;
@@ -209,14 +209,14 @@ TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
     };
     const std::string all = "city below wall front ";
     EXPECT_EQ(drawn(), "city wall front ")
-        << "what is new is drawn once, while nobody sees how long it takes";
+        << "new objects are drawn once even if covered, to upload them early";
     EXPECT_EQ(drawn(), "wall front ");
-    EXPECT_THAT(Drawn(), ElementsAre("below", "wall", "front")) << "touches find it as ever";
+    EXPECT_THAT(Drawn(), ElementsAre("below", "wall", "front")) << "hit tests still find covered graphics";
 
     auto group = room->Add<CanvasGroup>();
     auto rect = wall->GetRect();
     const std::pair<const char*, std::function<void(bool)>> changes[] = {
-        {"a colour that shines through",
+        {"a translucent colour",
          [&](bool on) {
              wall->SetColour({1, 1, 1, on ? 0.99f : 1});
          }},
@@ -229,9 +229,9 @@ TEST(Canvas, WhatIsHiddenWhollyIsNotDrawn) {
          [&](bool on) {
              rect->SetLocalEuler({0, 0, on ? 1 : 0});
          }},
-        {"a window on its way in",
-         [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
-        {"a picture with holes", [&](bool on) { wall->SetSprite(on ? Sprite::Whole(Plain()) : nullptr); }},
+        {"a window that opens", [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
+        {"an image that may be transparent",
+         [&](bool on) { wall->SetSprite(on ? Sprite::Whole(Plain()) : nullptr); }},
         {"a hidden window",
          [&](bool on) { room->SetLayer(on ? LayerDefine::UIHideLayer : LayerDefine::UIShowLayer); }}};
     for (auto& [name, change] : changes) {
@@ -289,7 +289,7 @@ TEST(Image, FillsFromAllSides) {
     }
 }
 
-TEST(Canvas, PointersReachWhatIsShown) {
+TEST(Canvas, HitsAreVisibleGraphics) {
     CanvasScene scene;
     auto window = scene.Window("window", 10);
     scene.Put<Image>("ground", {0, 0, 1136, 640});
@@ -311,7 +311,7 @@ TEST(Canvas, PointersReachWhatIsShown) {
     EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));
 }
 
-TEST(Canvas, PointersPassWhatHasJustGone) {
+TEST(Canvas, HitsSkipDestroyedCanvases) {
     CanvasScene scene;
     scene.Put<Image>("ground", {0, 0, 1136, 640});
     auto& badge = scene.Place("badge", {0, 0, 100, 100});
@@ -326,7 +326,7 @@ TEST(Canvas, PointersPassWhatHasJustGone) {
 }
 
 // Right after each change, and after the next frame.
-TEST(Canvas, PointersMeetAGraphicJustWhereItIs) {
+TEST(Canvas, HitsMatchTheRectangle) {
     CanvasScene scene;
     auto& view = scene.Place("view", {0, 0, 1000, 600});
     view.Add<Image>()->SetRayTarget(false);
@@ -366,20 +366,20 @@ TEST(Canvas, PointersMeetAGraphicJustWhereItIs) {
         },
     };
     FrameLoop::RunFrame();
-    int met = 0;
+    int hits = 0;
     for (size_t i = 0; i < std::size(changes); ++i)
         for (bool isDrawn : {false, true}) {
             SCOPED_TRACE(testing::Message() << "change " << i << (isDrawn ? ", drawn" : ""));
             isDrawn ? FrameLoop::RunFrame() : changes[i]();
             for (float x = 5; x < 1136; x += 10)
                 for (float y = 5; y < 640; y += 10) {
-                    bool lies = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
-                                RectContainsScreenPoint(*view.GetRect(), {x, y}, scene.camera.Get());
-                    met += lies;
-                    if (Canvas::HitsAt({x, y}).empty() == lies) ADD_FAILURE() << x << ", " << y;
+                    bool isInside = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
+                                    RectContainsScreenPoint(*view.GetRect(), {x, y}, scene.camera.Get());
+                    hits += isInside;
+                    if (Canvas::HitsAt({x, y}).empty() == isInside) ADD_FAILURE() << x << ", " << y;
                 }
         }
-    EXPECT_GT(met, 200);
+    EXPECT_GT(hits, 200);
 }
 
 }  // namespace

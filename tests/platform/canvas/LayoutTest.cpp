@@ -22,14 +22,14 @@ std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) 
     return spans;
 }
 
-TEST(Layout, LinesShareTheirRoom) {
+TEST(Layout, LinesDistributeTheirSpace) {
     CanvasScene scene;
     auto& row = scene.Place("row", {0, 0, 500, 100});
     for (int i = 0; i < 3; ++i) scene.Place("item", {0, 0, 100, 20}, &row);
     auto line = row.Add<HorizontalLayout>();
     line->spacing = 10;
     line->padding.left = 20;
-    auto wish = [&](int child, Vec2 min, Vec2 preferred, Vec2 flexible = Vec2(-1)) {
+    auto setSizes = [&](int child, Vec2 min, Vec2 preferred, Vec2 flexible = Vec2(-1)) {
         auto element = EngineCore::GameObjectUtil::GetOrAddComponent<LayoutElement>(row.Child(child));
         element->min = min;
         element->preferred = preferred;
@@ -46,9 +46,9 @@ TEST(Layout, LinesShareTheirRoom) {
         Text::Alignment alignment;
         std::vector<std::pair<float, float>> expected;
     };
-    wish(0, {50, 0}, {100, 30});
-    wish(1, {50, 0}, {150, 30}, {2, -1});
-    wish(2, {50, 0}, {80, 30});
+    setSizes(0, {50, 0}, {100, 30});
+    setSizes(1, {50, 0}, {150, 30}, {2, -1});
+    setSizes(2, {50, 0}, {80, 30});
     for (auto& c : std::vector<Case>{
              {"own sizes", false, false, Text::Alignment::UpperLeft, {{20, 100}, {130, 100}, {240, 100}}},
              {"own sizes, to the right",
@@ -82,7 +82,7 @@ TEST(Layout, LinesShareTheirRoom) {
     EXPECT_EQ(Spans(row, 0), (std::vector<std::pair<float, float>>{{20, 75}, {105, 100}, {215, 65}}));
 }
 
-TEST(Layout, GridsFillTheirCells) {
+TEST(Layout, GridsPlaceChildrenInCells) {
     CanvasScene scene;
     auto& grid = scene.Place("grid", {0, 0, 250, 200});
     for (int i = 0; i < 5; ++i) scene.Place("cell", {0, 0, 10, 10}, &grid);
@@ -111,7 +111,7 @@ TEST(Layout, GridsFillTheirCells) {
 }
 
 // A speech bubble in a list. The list sets its width, which determines its height.
-TEST(Layout, HeightsFollowFromWidths) {
+TEST(Layout, HeightsDependOnWidths) {
     CanvasScene scene;
     auto& list = scene.Place("list", {0, 0, 200, 10});
     auto lines = list.Add<VerticalLayout>();
@@ -134,7 +134,7 @@ TEST(Layout, HeightsFollowFromWidths) {
 }
 
 // Like the items in the bag: as many columns as fit, in a scrolling list.
-TEST(Layout, AGridGrowsWhenItBecomesNarrower) {
+TEST(Layout, NarrowerGridsAreHigher) {
     CanvasScene scene;
     auto& grid = scene.Place("grid", {0, 0, 400, 0});
     for (int i = 0; i < 8; ++i) scene.Place("cell", {}, &grid);
@@ -148,7 +148,7 @@ TEST(Layout, AGridGrowsWhenItBecomesNarrower) {
     }
 }
 
-TEST(Layout, RunsOnlyWhatAChangeCanReach) {
+TEST(Layout, RunsOnlyAffectedGroups) {
     CanvasScene scene;
     auto& list = scene.Place("list", {0, 0, 200, 600});
     auto lines = list.Add<VerticalLayout>();

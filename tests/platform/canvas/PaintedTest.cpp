@@ -44,7 +44,7 @@ protected:
         return pixels;
     }
     // Renders with all cached render data discarded.
-    Pixels PaintAnew() {
+    Pixels PaintFromScratch() {
         for (auto& canvas : scene->root->GetAllBelow<Canvas>())
             if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
         for (auto& each : scene->root->GetAllBelow<Graphic>()) each->MarkAll();
@@ -70,7 +70,7 @@ Ref<Sprite> Disc(Colour colour) {
 }
 
 // List rows: each has a panel, a badge, an image and a price tag, which overlap a little.
-TEST_F(Painted, MergedDrawsShowTheSamePicture) {
+TEST_F(Painted, MergedDrawsLookTheSame) {
     Begin({568, 320});
     std::vector<Ref<Sprite>> pictures{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
                                       Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
@@ -100,7 +100,7 @@ TEST_F(Painted, MergedDrawsShowTheSamePicture) {
     EXPECT_EQ(merged.bytes, single.bytes);
 }
 
-TEST_F(Painted, MasksCutToTheirShape) {
+TEST_F(Painted, MasksClipToTheirShape) {
     Begin({568, 320});  // half a pixel per canvas unit
     scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
     auto outer = scene->Put<Image>("outer", {0, 0, 200, 200});
@@ -128,7 +128,7 @@ TEST_F(Painted, MasksCutToTheirShape) {
     }
 }
 
-TEST_F(Painted, AShadowFallsBehindItsPicture) {
+TEST_F(Painted, ShadowsAreDrawnBehindTheirImage) {
     Begin({568, 320});  // half a pixel per canvas unit
     scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
     auto sheet = scene->Put<Image>("sheet", {0, 0, 100, 100});
@@ -149,7 +149,7 @@ TEST_F(Painted, AShadowFallsBehindItsPicture) {
 }
 
 // After random changes, the incrementally updated canvas must look like one that is drawn from scratch.
-TEST_F(Painted, ChangesLookLikeAFreshStart) {
+TEST_F(Painted, ChangesMatchAFullRedraw) {
     Begin({284, 160});
     std::mt19937 random(7);
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
@@ -203,12 +203,12 @@ TEST_F(Painted, ChangesLookLikeAFreshStart) {
         }
         auto changed = Paint("changed");
         if (step % 4) continue;
-        ASSERT_EQ(changed.bytes, PaintAnew().bytes);
+        ASSERT_EQ(changed.bytes, PaintFromScratch().bytes);
     }
 }
 
 // Scrolling doesn't rewrite vertices. Mixed with other changes, the result must still be right.
-TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
+TEST_F(Painted, ScrollingMatchesAFullRedraw) {
     Begin({568, 320});
     auto view = scene->Put<Image>("view", {30, 10, 500, 400}, scene->Window("window", 5).Get())->Owner();
     view->Add<Mask>();
@@ -238,14 +238,14 @@ TEST_F(Painted, ListsSlideAsIfPaintedAnew) {
         if (step % 8 == 5) shelf->Child(0)->GetRect()->SetAnchoredPosition({step - 20, 5});
         if (step % 8 == 6) view->GetRect()->SetAnchoredPosition({step, -step});
         if (step % 8 == 7) list.GetRect()->SetSizeDelta({500, 3000 + step});
-        auto slid = Paint("slid");
+        auto scrolled = Paint("scrolled");
         if (step % 3) continue;
-        ASSERT_EQ(slid.bytes, PaintAnew().bytes);
+        ASSERT_EQ(scrolled.bytes, PaintFromScratch().bytes);
     }
 }
 
 // lightUv gives shaders the position of a pixel in the graphic's rectangle, wherever the graphic is.
-TEST_F(Painted, ShadersKnowTheGraphicsOwnPlaces) {
+TEST_F(Painted, ShadersGetLocalPositions) {
     Begin({568, 320});
     auto& parent = scene->Place("parent", {200, 100, 300, 300});
     auto sheet = scene->Put<Image>("sheet", {50, 0, 100, 100}, &parent);
@@ -261,7 +261,7 @@ TEST_F(Painted, ShadersKnowTheGraphicsOwnPlaces) {
 }
 
 // Vertical strokes have the full colour of the text, even if the canvas is scaled by an odd factor.
-TEST_F(Painted, LettersAreCrisp) {
+TEST_F(Painted, TextIsSharp) {
     Begin({1429, 805});
     scene->Put<Image>("ground", {0, 0, 1136, 640});
     auto window = scene->Window("window", 10);

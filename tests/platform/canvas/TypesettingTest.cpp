@@ -12,7 +12,7 @@ namespace {
 
 // The lines of a text in font size 10, without tags and trailing spaces.
 std::vector<std::string> Lines(const char* text, float width, bool markup = true) {
-    TypeSetting setting{Font::Standard(), 10};
+    TypesetOptions setting{Font::Standard(), 10};
     setting.width = width;
     setting.markup = markup;
     std::vector<std::u32string> lines;
@@ -71,7 +71,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     TypeSet::KeepWhole("");
 }
 
-TEST(Fonts, HaveALetterForEveryEuropean) {
+TEST(Fonts, CoverEuropeanLanguages) {
     for (bool bold : {false, true}) {
         auto font = Font::Standard(bold);
         auto nothing = font->Get(0x0378, 60).size;  // an unassigned code point
@@ -81,7 +81,7 @@ TEST(Fonts, HaveALetterForEveryEuropean) {
 }
 
 TEST(Typesetting, ReadsMarkup) {
-    TypeSetting setting{Font::Standard(), 10};
+    TypesetOptions setting{Font::Standard(), 10};
     setting.wrap = false;
     auto set = TypeSet::Of("a<color=#ff000080>b<size=30>c</size></color>d<quad width=2>", setting);
     std::vector<Letter> shown;
@@ -105,7 +105,7 @@ TEST(Typesetting, ReadsMarkup) {
     EXPECT_EQ(Lines("<color=red>x", 1000, false), std::vector<std::string>{"<color=red>x"});
 }
 
-TEST(Typesetting, GivesRichTextACornerForEachUnit) {
+TEST(Typesetting, ReturnsCornersOfEachUtf16Unit) {
     CanvasScene scene;
     auto label = scene.Put<Text>("label", {0, 0, 400, 50});
     const std::string text = "a<quad width=1.50>😀\nb";
@@ -123,7 +123,7 @@ TEST(Typesetting, GivesRichTextACornerForEachUnit) {
     EXPECT_LT(corners[21 * 4].position.y, corners[0].position.y);
 }
 
-TEST(Typesetting, ALongTextShrinksAndIsThenCut) {
+TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     CanvasScene scene;
     auto label = scene.Put<Text>("label", {0, 0, 200, 34});
     label->SetAlignment(Text::Alignment::MiddleLeft);
@@ -156,7 +156,7 @@ TEST(Typesetting, ALongTextShrinksAndIsThenCut) {
     EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(24));
 }
 
-TEST(Typesetting, AMissingFontCostsOneLine) {
+TEST(Typesetting, AMissingFontLogsOneError) {
     Font::standardFolder = "/nowhere/";
     ExpectErrorLine("/nowhere/NotoSansCJK-Regular.ttc");
     CanvasScene scene;

@@ -17,15 +17,15 @@ protected:
     Weak<Toggle> PutTab(const std::string& name, float x, Weak<ToggleGroup> group) {
         auto tab = PutControl<Toggle>(name, x);
         tab->SetGroup(group);
-        tab->onChanged = Bind(nullptr, [this, name](bool on) { heard += name + (on ? "+ " : "- "); });
+        tab->onChanged = Bind(nullptr, [this, name](bool on) { events += name + (on ? "+ " : "- "); });
         return tab;
     }
-    std::string Heard() { return std::exchange(heard, ""); }
+    std::string TakeEvents() { return std::exchange(events, ""); }
 
-    std::string heard;
+    std::string events;
 };
 
-TEST_F(ControlsTest, AButtonAnswersOnlyWhileItMay) {
+TEST_F(ControlsTest, OnlyEnabledButtonsAreClicked) {
     auto button = PutControl<Button>("button", 0);
     int clicks = 0;
     button->onClick = Bind(nullptr, [&] { ++clicks; });
@@ -44,7 +44,7 @@ TEST_F(ControlsTest, AButtonAnswersOnlyWhileItMay) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ControlsTest, ItsLookSaysHowItStands) {
+TEST_F(ControlsTest, TheTintShowsTheState) {
     // The tint has no getter, but a graphic knows the colour that it is drawn with.
     class Dyed final : public Graphic {
     public:
@@ -72,38 +72,38 @@ TEST_F(ControlsTest, ItsLookSaysHowItStands) {
     button->SetEnabled(false);
     EXPECT_EQ(picture->Shown(), white);
     button->SetEnabled(true);
-    EXPECT_EQ(picture->Shown(), normal) << "switched off, it forgot the press";
+    EXPECT_EQ(picture->Shown(), normal) << "disabling it ends the press";
 }
 
-TEST_F(ControlsTest, OfAGroupOneIsOn) {
+TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     auto group = root->Add<ToggleGroup>();
     auto a = PutTab("a", -100, group), b = PutTab("b", 0, group), c = PutTab("c", 100, group);
     Frame();
     Tap(-100, 0);
-    EXPECT_EQ(Heard(), "a+ ");
+    EXPECT_EQ(TakeEvents(), "a+ ");
     Tap(0, 0);
-    EXPECT_EQ(Heard(), "a- b+ ") << "the former one is heard first";
+    EXPECT_EQ(TakeEvents(), "a- b+ ") << "the callback of the former one comes first";
     Tap(0, 0);
-    EXPECT_EQ(Heard(), "b+ ") << "it stays on, and says so again";
+    EXPECT_EQ(TakeEvents(), "b+ ") << "tapped again, it stays on and calls back again";
     b->SetOn(true);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeEvents(), "");
 
     b->Owner()->SetActive(false);
     a->SetOn(true);
-    EXPECT_EQ(Heard(), "b- a+ ");
+    EXPECT_EQ(TakeEvents(), "b- a+ ");
     b->Owner()->SetActive(true);
-    EXPECT_EQ(group->ActiveToggle(), a) << "who was hidden comes back switched off";
+    EXPECT_EQ(group->ActiveToggle(), a) << "hidden toggles are switched off as well";
 
     a->SetOn(false);  // only code can switch the last one off
     EXPECT_FALSE(group->ActiveToggle());
     group->allowSwitchOff = true;
-    Heard();
+    TakeEvents();
     Tap(100, 0);
     Tap(100, 0);
-    EXPECT_EQ(Heard(), "c+ c- ");
+    EXPECT_EQ(TakeEvents(), "c+ c- ");
 }
 
-TEST_F(ControlsTest, ABarHasItsLengthBeforeItTells) {
+TEST_F(ControlsTest, ASliderResizesBeforeItsCallback) {
     struct Case {
         const char* direction;
         Vec2 from, to;  // corners of the filled part, relative to the centre of the bar
@@ -120,9 +120,9 @@ TEST_F(ControlsTest, ABarHasItsLengthBeforeItTells) {
                   std::string(direction) + R"(" } } ], "children": [
             { "name": "fill", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })")
                 ->Get<Slider>();
-        int told = 0;
+        int calls = 0;
         slider->onChanged = Bind(nullptr, [&](float value) {
-            ++told;
+            ++calls;
             EXPECT_EQ(value, 13);
             auto corners = slider->FillRect()->WorldCorners();
             EXPECT_TRUE(Near(Vec2(corners[0]), from)) << direction;
@@ -130,7 +130,7 @@ TEST_F(ControlsTest, ABarHasItsLengthBeforeItTells) {
         });
         slider->SetValue(13);
         slider->SetValue(13);
-        EXPECT_EQ(told, 1);
+        EXPECT_EQ(calls, 1);
         slider->onChanged = {};
         slider->SetValue(99);
         EXPECT_EQ(slider->GetValue(), 20);

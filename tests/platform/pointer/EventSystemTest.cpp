@@ -11,44 +11,44 @@ using namespace Platform;
 
 namespace {
 
-std::string diary;
-std::string Read() { return std::exchange(diary, ""); }
+std::string events;
+std::string TakeEvents() { return std::exchange(events, ""); }
 
 // Logs the events of its object.
-struct Ear : Component,
-             PointerDownHandler,
-             PointerUpHandler,
-             PointerClickHandler,
-             PointerEnterHandler,
-             PointerExitHandler,
-             SelectHandler,
-             DeselectHandler {
+struct EventRecorder : Component,
+                       PointerDownHandler,
+                       PointerUpHandler,
+                       PointerClickHandler,
+                       PointerEnterHandler,
+                       PointerExitHandler,
+                       SelectHandler,
+                       DeselectHandler {
     std::function<void()> atDown;
     PointerRecord kept;
 
-    void Write(const std::string& what) { diary += Owner()->Name() + "." + what + " "; }
+    void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnPointerDown(const PointerRecord& event) override {
-        Write("down");
+        Add("down");
         kept = event;
         if (atDown) atDown();
     }
-    void OnPointerUp(const PointerRecord& event) override { Write(event->dragging ? "up*" : "up"); }
-    void OnPointerClick(const PointerRecord&) override { Write("click"); }
-    void OnPointerEnter(const PointerRecord&) override { Write("enter"); }
-    void OnPointerExit(const PointerRecord&) override { Write("exit"); }
-    void OnSelect() override { Write("select"); }
-    void OnDeselect() override { Write("deselect"); }
+    void OnPointerUp(const PointerRecord& event) override { Add(event->dragging ? "up*" : "up"); }
+    void OnPointerClick(const PointerRecord&) override { Add("click"); }
+    void OnPointerEnter(const PointerRecord&) override { Add("enter"); }
+    void OnPointerExit(const PointerRecord&) override { Add("exit"); }
+    void OnSelect() override { Add("select"); }
+    void OnDeselect() override { Add("deselect"); }
 };
 
-struct DragEar : Component, BeginDragHandler, DragHandler, EndDragHandler {
-    void Write(const std::string& what) { diary += Owner()->Name() + "." + what + " "; }
-    void OnBeginDrag(const PointerRecord&) override { Write("begin"); }
-    void OnDrag(const PointerRecord& event) override { Write("drag" + ToText(event->delta.x)); }
-    void OnEndDrag(const PointerRecord& event) override { Write(event->dragging ? "end*" : "end"); }
+struct DragRecorder : Component, BeginDragHandler, DragHandler, EndDragHandler {
+    void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
+    void OnBeginDrag(const PointerRecord&) override { Add("begin"); }
+    void OnDrag(const PointerRecord& event) override { Add("drag" + ToText(event->delta.x)); }
+    void OnEndDrag(const PointerRecord& event) override { Add(event->dragging ? "end*" : "end"); }
 };
 
-REGISTER_COMPONENT(Ear)
-REGISTER_COMPONENT(DragEar)
+REGISTER_COMPONENT(EventRecorder)
+REGISTER_COMPONENT(DragRecorder)
 
 // A page with a list, which has a row with a label. The label handles no events itself.
 class EventSystemTest : public testing::Test, protected PointerScene {
@@ -59,180 +59,180 @@ protected:
         row = &Place("row", {0, 0, 400, 100}, list.Get());
         for (auto& object : {page, list, row}) object->Add<Image>();
         Put<Text>("label", {0, 0, 100, 100}, row.Get());
-        page->Add<Ear>();
-        ear = row->Add<Ear>();
+        page->Add<EventRecorder>();
+        rowRecorder = row->Add<EventRecorder>();
         Frame();
     }
 
     Weak<SceneObject> page, list, row;
-    Weak<Ear> ear;
+    Weak<EventRecorder> rowRecorder;
 };
 
-TEST_F(EventSystemTest, OnePressFromDownToClick) {
+TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
     Press(0, 0);
-    EXPECT_EQ(Read(), "row.enter page.enter row.down row.select ");
+    EXPECT_EQ(TakeEvents(), "row.enter page.enter row.down row.select ");
     Release(5, 5);
-    EXPECT_EQ(Read(), "row.up row.click ");
+    EXPECT_EQ(TakeEvents(), "row.up row.click ");
     Tap(0, 0);
-    EXPECT_EQ(Read(), "row.down row.select row.up row.click ") << "selected at every press";
+    EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ") << "selected at every press";
 
     Press(0, 0);
-    Read();
+    TakeEvents();
     Release(0, 150);  // on the page, but not on the row
-    EXPECT_EQ(Read(), "row.exit row.up ");
+    EXPECT_EQ(TakeEvents(), "row.exit row.up ");
     Tap(0, 150);
-    EXPECT_EQ(Read(), "page.down row.deselect page.select page.up page.click ");
+    EXPECT_EQ(TakeEvents(), "page.down row.deselect page.select page.up page.click ");
     Press(500, 0);  // outside of everything
-    EXPECT_EQ(Read(), "page.exit page.deselect ");
+    EXPECT_EQ(TakeEvents(), "page.exit page.deselect ");
 }
 
 // A resting pointer gets enter and exit events when the objects below it change.
-TEST_F(EventSystemTest, APointerThatRestsHearsOfWhatComesAndGoesBelowIt) {
+TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
     auto window = Window("window", 10);
     window->Add<Raycaster>();
     auto button = Put<Image>("button", {300, 0, 100, 100}, window.Get());
-    button->Owner()->Add<Ear>();
+    button->Owner()->Add<EventRecorder>();
     auto rect = button->GetRect();
-    auto boat = SceneObject::Create("boat");
+    auto carrier = SceneObject::Create("carrier");
     struct Change {
         const char* name;
-        std::function<void(bool)> make;  // whether the button is then under the pointer
+        std::function<void(bool)> apply;  // whether the button is then under the pointer
     };
     auto moveTo = [](const Weak<RectTransform>& moved, float x) {
-        return [=](bool meets) { moved->SetAnchoredPosition({meets ? x : 300.0f, 0}); };
+        return [=](bool isHit) { moved->SetAnchoredPosition({isHit ? x : 300.0f, 0}); };
     };
     const Change changes[] = {
         {"it moves", moveTo(rect, 0)},
         {"its window moves", moveTo(window->GetRect(), 0)},
         {"it grows",
-         [&](bool meets) {
-             rect->SetSizeDelta({meets ? 100.0f : 0.0f, 100});
+         [&](bool isHit) {
+             rect->SetSizeDelta({isHit ? 100.0f : 0.0f, 100});
          }},
-        {"it swells", [&](bool meets) { rect->SetLocalScale(Vec3(meets ? 1.0f : 0.0f)); }},
-        {"it is shown", [&](bool meets) { button->SetEnabled(meets); }},
-        {"it heeds pointers", [&](bool meets) { button->SetRayTarget(meets); }},
-        {"its window does", [&](bool meets) { window->Get<Raycaster>()->SetEnabled(meets); }},
-        {"its window hides",
-         [&](bool meets) { window->SetLayer(meets ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer); }},
+        {"it is scaled", [&](bool isHit) { rect->SetLocalScale(Vec3(isHit ? 1.0f : 0.0f)); }},
+        {"it is shown", [&](bool isHit) { button->SetEnabled(isHit); }},
+        {"it becomes a ray target", [&](bool isHit) { button->SetRayTarget(isHit); }},
+        {"its window gets a raycaster", [&](bool isHit) { window->Get<Raycaster>()->SetEnabled(isHit); }},
+        {"its window is shown",
+         [&](bool isHit) { window->SetLayer(isHit ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer); }},
         {"its window comes to the front",
-         [&](bool meets) { window->Get<Canvas>()->SetSortingOrder(meets ? 10 : -10); }},
-        {"what carries its window moves",
-         [&](bool meets) {
-             window->SetParent(boat.Get());
-             boat->GetTransform()->SetLocalPosition({meets ? 0 : 3000, 0, 0});
+         [&](bool isHit) { window->Get<Canvas>()->SetSortingOrder(isHit ? 10 : -10); }},
+        {"the parent of its window moves",
+         [&](bool isHit) {
+             window->SetParent(carrier.Get());
+             carrier->GetTransform()->SetLocalPosition({isHit ? 0 : 3000, 0, 0});
          }},
-        {"the camera turns away",
-         [&](bool meets) {
-             camera->GetTransform()->SetLocalPosition({meets ? 0 : 3000, 0, -100});
+        {"the camera moves",
+         [&](bool isHit) {
+             camera->GetTransform()->SetLocalPosition({isHit ? 0 : 3000, 0, -100});
          }},
     };
     Move(0, 0);
-    for (auto& [name, make] : changes) {
+    for (auto& [name, apply] : changes) {
         SCOPED_TRACE(name);
-        make(false);
+        apply(false);
         Frame();
         Frame();
-        Read();
+        TakeEvents();
         Frame();
-        EXPECT_EQ(Read(), "");
-        make(true);
-        Frame();
-        Frame();
-        EXPECT_NE(Read().find("button.enter"), std::string::npos);
-        make(false);
+        EXPECT_EQ(TakeEvents(), "");
+        apply(true);
         Frame();
         Frame();
-        EXPECT_NE(Read().find("button.exit"), std::string::npos);
-        make(true);
+        EXPECT_NE(TakeEvents().find("button.enter"), std::string::npos);
+        apply(false);
+        Frame();
+        Frame();
+        EXPECT_NE(TakeEvents().find("button.exit"), std::string::npos);
+        apply(true);
     }
     Frame();
     Frame();
-    Read();
+    TakeEvents();
     PointerInput::Leave(0);
     Frame();
-    EXPECT_EQ(Read(), "button.exit ");
+    EXPECT_EQ(TakeEvents(), "button.exit ");
     Move(0, 0);
-    EXPECT_EQ(Read(), "button.enter ") << "back where it left";
+    EXPECT_EQ(TakeEvents(), "button.enter ") << "re-entered at the position where it left";
 }
 
-TEST_F(EventSystemTest, AListTakesTheFingerFromItsRow) {
-    list->Add<DragEar>();
+TEST_F(EventSystemTest, DraggingAListEndsThePressOfItsRow) {
+    list->Add<DragRecorder>();
     Press(0, 0);
-    Read();
+    TakeEvents();
     Move(10, 0);
-    EXPECT_EQ(Read(), "");
+    EXPECT_EQ(TakeEvents(), "");
     PointerInput::Move(0, At(15, 0));
     Move(12, 0);
-    EXPECT_EQ(Read(), "list.begin row.up* list.drag12 ");
+    EXPECT_EQ(TakeEvents(), "list.begin row.up* list.drag12 ");
     PointerInput::Move(0, At(30, 0));
     Move(20, 0);
-    EXPECT_EQ(Read(), "list.drag8 ") << "once a frame, with all that it moved";
+    EXPECT_EQ(TakeEvents(), "list.drag8 ") << "one event per frame, with the total movement";
     Frame();
-    EXPECT_EQ(Read(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Release(20, 0);
-    EXPECT_EQ(Read(), "list.end* ");
+    EXPECT_EQ(TakeEvents(), "list.end* ");
 }
 
-TEST_F(EventSystemTest, WhatIsDraggedItselfIsReleasedAtTheEnd) {
-    row->Add<DragEar>();
+TEST_F(EventSystemTest, ADraggedObjectStaysPressed) {
+    row->Add<DragRecorder>();
     Press(0, 0);
     Move(20, 0);
-    Read();
+    TakeEvents();
     Release(25, 0);
-    EXPECT_EQ(Read(), "row.drag5 row.up* row.end* ");
-    EXPECT_TRUE(ear->kept->dragging) << "a record that was kept stays as the press ended";
-    EXPECT_EQ(ear->kept->pressHit->Name(), "label");
+    EXPECT_EQ(TakeEvents(), "row.drag5 row.up* row.end* ");
+    EXPECT_TRUE(rowRecorder->kept->dragging) << "records of finished presses don't change";
+    EXPECT_EQ(rowRecorder->kept->pressHit->Name(), "label");
 }
 
-TEST_F(EventSystemTest, WhoGoesDuringAPressHearsNoMoreOfIt) {
-    row->Add<DragEar>();
+TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
+    row->Add<DragRecorder>();
     struct Case {
         const char* name;
-        void (*go)(SceneObject& row);
+        void (*remove)(SceneObject& row);
     };
-    for (auto& [name, go] : {
+    for (auto& [name, remove] : {
              Case{"switched off", [](SceneObject& o) { o.SetActive(false); }},
              {"disabled",
               [](SceneObject& o) {
-                  o.Get<Ear>()->SetEnabled(false);
-                  o.Get<DragEar>()->SetEnabled(false);
+                  o.Get<EventRecorder>()->SetEnabled(false);
+                  o.Get<DragRecorder>()->SetEnabled(false);
               }},
              {"destroyed with the frame", [](SceneObject& o) { Destroy(&o); }},
              {"destroyed at once", [](SceneObject& o) { DestroyNow(&o); }},
          })
         for (bool atDown : {false, true}) {
             Weak<SceneObject> copy = Instantiate(*row, list.Get());
-            auto go1 = [copy, go = go] { go(*copy); };
-            if (atDown) copy->Get<Ear>()->atDown = go1;
+            auto removeCopy = [copy, remove = remove] { remove(*copy); };
+            if (atDown) copy->Get<EventRecorder>()->atDown = removeCopy;
             Frame();
             Press(0, 0);
-            if (!atDown) go1();
-            Read();
+            if (!atDown) removeCopy();
+            TakeEvents();
             Move(100, 0);
             Release(100, 0);
-            EXPECT_EQ(Read().find("row(Clone)"), std::string::npos) << name;
+            EXPECT_EQ(TakeEvents().find("row(Clone)"), std::string::npos) << name;
             if (copy) DestroyNow(copy.Get());
         }
-    Read();
+    TakeEvents();
     Tap(0, 0);
-    EXPECT_EQ(Read(), "row.down row.select row.up row.click ");
+    EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ");
 }
 
-TEST_F(EventSystemTest, EachFingerHasAPressOfItsOwn) {
+TEST_F(EventSystemTest, FingersPressIndependently) {
     Press(0, 0, 0);
     Press(0, 150, 1);
-    Read();
+    TakeEvents();
     Release(0, 0, 0);
-    EXPECT_EQ(Read(), "row.up row.click ");
+    EXPECT_EQ(TakeEvents(), "row.up row.click ");
     Release(0, 150, 1);
-    EXPECT_EQ(Read(), "page.up page.click ");
+    EXPECT_EQ(TakeEvents(), "page.up page.click ");
     PointerInput::Leave(1);
     Frame();
-    EXPECT_EQ(Read(), "page.exit ");
+    EXPECT_EQ(TakeEvents(), "page.exit ");
 }
 
 // The second tap of a double tap must not hit an object that the first one has brought up.
-TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
+TEST_F(EventSystemTest, ADoubleTapDoesNotHitANewObject) {
     auto next = Instantiate(*row, list.Get());
     next->SetName("next");
     struct Case {
@@ -240,47 +240,47 @@ TEST_F(EventSystemTest, WhatTakesThePlaceOfSomethingTappedAnswersALittleLater) {
         double wait;
         float x;
         int finger;
-        bool isHeard;
+        bool isClicked;
         void (*meanwhile)() = [] {};
     };
-    for (auto& [name, wait, x, finger, isHeard, meanwhile] : {
+    for (auto& [name, wait, x, finger, isClicked, meanwhile] : {
              Case{"at once", 0, 0, 0, false},
-             {"with a trembling hand", 0.1, 8, 0, false},
-             {"after a look", 0.3, 0, 0, true},
+             {"some pixels away", 0.1, 8, 0, false},
+             {"too late for a double tap", 0.3, 0, 0, true},
              {"beside it", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
-             {"where it goes on", 0, 0, 0, true, EventSystem::Continue},
+             {"after Continue()", 0, 0, 0, true, EventSystem::Continue},
          }) {
         row->SetActive(true);
         next->SetActive(false);
         Frame(1);
         Tap(0, 0);
-        EXPECT_FALSE(EventSystem::IsTooSoon(At(0, 0))) << "the same one may be tapped again";
+        EXPECT_FALSE(EventSystem::IsTooSoon(At(0, 0))) << "the same object may be tapped again";
         row->SetActive(false);
         next->SetActive(true);
         meanwhile();
         Frame(wait);
-        Read();
-        EXPECT_EQ(EventSystem::IsTooSoon(At(x, 0), finger), !isHeard) << name;
+        TakeEvents();
+        EXPECT_EQ(EventSystem::IsTooSoon(At(x, 0), finger), !isClicked) << name;
         Press(x, 0, finger);
         Release(x, 0, finger);
-        EXPECT_EQ(Read().find("next.click") != std::string::npos, isHeard) << name;
+        EXPECT_EQ(TakeEvents().find("next.click") != std::string::npos, isClicked) << name;
     }
     Frame(1);
     Tap(0, 0);
     EventSystem::Renew(*list);
-    Read();
+    TakeEvents();
     Tap(0, 0);
-    EXPECT_EQ(Read(), "") << "it serves something else by now";
+    EXPECT_EQ(TakeEvents(), "") << "after Renew(), the row counts as a new object";
 }
 
 // While players tap through pages, even a slower second tap may be one too many.
-TEST_F(EventSystemTest, ATapTooManyBehindTheLastPageIsForNobody) {
+TEST_F(EventSystemTest, ATapTooManyAfterTheLastPageIsIgnored) {
     auto behind = Instantiate(*row, list.Get());
     behind->SetName("behind");
     struct {
         double look, wait;
-        bool isHeard;
+        bool isClicked;
     } cases[] = {{0.8, 0.8, false}, {0.8, 1.6, true}, {5, 0.8, true}};
     for (auto& c : cases) {
         row->SetActive(true);
@@ -291,25 +291,26 @@ TEST_F(EventSystemTest, ATapTooManyBehindTheLastPageIsForNobody) {
         row->SetActive(false);
         behind->SetActive(true);
         Frame(c.wait);
-        Read();
+        TakeEvents();
         Tap(0, 0);
-        EXPECT_EQ(Read().find("behind.click") != std::string::npos, c.isHeard) << c.look << ", " << c.wait;
+        EXPECT_EQ(TakeEvents().find("behind.click") != std::string::npos, c.isClicked)
+            << c.look << ", " << c.wait;
     }
 }
 
-TEST_F(EventSystemTest, EscapeTapsTheFrontMostThatAFingerCouldReach) {
+TEST_F(EventSystemTest, EscapeTapsTheFrontMostReachableButton) {
     auto press = [] {
         PointerInput::Key(SDLK_ESCAPE, 0);
         Frame();
         Frame();
         Frame(0.5);
-        return Read();
+        return TakeEvents();
     };
     row->Add<EscapeKey>();
-    Read();
+    TakeEvents();
     EXPECT_EQ(press(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
     auto cross = Place("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
-    cross->Add<Ear>();
+    cross->Add<EventRecorder>();
     cross->Add<EscapeKey>();
     Frame();
     EXPECT_EQ(press(),
@@ -320,24 +321,24 @@ TEST_F(EventSystemTest, EscapeTapsTheFrontMostThatAFingerCouldReach) {
     EXPECT_EQ(press(), "");
 }
 
-TEST_F(EventSystemTest, APressWhoseReleaseWasNotHeardIsNoClick) {
+TEST_F(EventSystemTest, APressWithoutReleaseIsNoClick) {
     Press(0, 0);
-    Read();
+    TakeEvents();
     Press(0, 0);
-    EXPECT_EQ(Read(), "row.up* row.down row.select ");
+    EXPECT_EQ(TakeEvents(), "row.up* row.down row.select ");
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
     Frame();
-    EXPECT_EQ(Read(), "row.up* ");
+    EXPECT_EQ(TakeEvents(), "row.up* ");
     Release(0, 0);
-    EXPECT_EQ(Read(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
-TEST_F(EventSystemTest, AHandlerThatFailsCostsALine) {
-    ear->atDown = [] { throw std::runtime_error("out of ink"); };
+TEST_F(EventSystemTest, AFailingHandlerLogsAnError) {
+    rowRecorder->atDown = [] { throw std::runtime_error("out of ink"); };
     ExpectErrorLine("row: out of ink");
     Tap(0, 0);
-    EXPECT_TRUE(Read().ends_with("row.down row.select row.up row.click "));
+    EXPECT_TRUE(TakeEvents().ends_with("row.down row.select row.up row.click "));
 }
 
 }  // namespace

@@ -15,40 +15,40 @@ protected:
     GesturesTest() {
         Put<Image>("window", {-400, 0, 200, 600});
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
-        auto hear = [this](const char* name, GestureRecogniser::Notice& notice, auto read) {
+        auto record = [this](const char* name, GestureRecogniser::Notice& notice, auto read) {
             notice = Bind(nullptr, [this, name, read](const Gesture& gesture) {
-                heard += name + ToText(read(gesture)) + " ";
+                events += name + ToText(read(gesture)) + " ";
                 last = gesture;
                 if (inHandler) inHandler();
             });
         };
         auto x = [](const Gesture& gesture) { return gesture.position.x - 568; };
-        hear("tap", recogniser->onSimpleTap, x);
-        hear("up", recogniser->onTouchUp, x);
-        hear("start", recogniser->onSwipeStart, x);
-        hear("swipe", recogniser->onSwipe, [](auto& gesture) { return gesture.deltaPosition.x; });
-        hear("end", recogniser->onSwipeEnd, [](auto& gesture) { return gesture.swipeVector.x; });
-        hear("in", recogniser->onPinchIn, [](auto& gesture) { return gesture.deltaPinch; });
-        hear("out", recogniser->onPinchOut, [](auto& gesture) { return gesture.deltaPinch; });
+        record("tap", recogniser->onSimpleTap, x);
+        record("up", recogniser->onTouchUp, x);
+        record("start", recogniser->onSwipeStart, x);
+        record("swipe", recogniser->onSwipe, [](auto& gesture) { return gesture.deltaPosition.x; });
+        record("end", recogniser->onSwipeEnd, [](auto& gesture) { return gesture.swipeVector.x; });
+        record("in", recogniser->onPinchIn, [](auto& gesture) { return gesture.deltaPinch; });
+        record("out", recogniser->onPinchOut, [](auto& gesture) { return gesture.deltaPinch; });
         Frame();
     }
-    std::string Heard() { return std::exchange(heard, ""); }
+    std::string TakeEvents() { return std::exchange(events, ""); }
 
     Weak<GestureRecogniser> recogniser;
-    std::string heard;
+    std::string events;
     Gesture last;
     std::function<void()> inHandler;
 };
 
-TEST_F(GesturesTest, ATapMayTremble) {
+TEST_F(GesturesTest, ATapMayMoveALittle) {
     Press(100, 0);
     Move(110, 0);
     Frame(5);
     Release(105, 0);
-    EXPECT_EQ(Heard(), "tap105 up105 ");
+    EXPECT_EQ(TakeEvents(), "tap105 up105 ");
 }
 
-TEST_F(GesturesTest, TheFirstFingerIsToldAtOnce) {
+TEST_F(GesturesTest, OnlyTheFirstFingerReportsATouchDown) {
     std::vector<float> downs;
     recogniser->onTouchDown =
         Bind(nullptr, [&](const Gesture& gesture) { downs.push_back(gesture.position.x - 568); });
@@ -59,80 +59,80 @@ TEST_F(GesturesTest, TheFirstFingerIsToldAtOnce) {
     EXPECT_EQ(downs, std::vector{100.0f});
 }
 
-TEST_F(GesturesTest, ATouchThatAPauseEndsIsNoTap) {
+TEST_F(GesturesTest, ATouchInterruptedByAPauseIsNoTap) {
     Press(100, 0);
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
     Frame();
     Release(100, 0);
-    EXPECT_EQ(Heard(), "up100 ");
+    EXPECT_EQ(TakeEvents(), "up100 ");
 }
 
-TEST_F(GesturesTest, ASwipeTellsEachStep) {
+TEST_F(GesturesTest, ASwipeReportsEachMovement) {
     Press(100, 0);
     Move(108, 0);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Move(120, 0);
-    EXPECT_EQ(Heard(), "start100 swipe20 ");
+    EXPECT_EQ(TakeEvents(), "start100 swipe20 ");
     PointerInput::Move(0, At(125, 0));
     Move(130, 0);
-    EXPECT_EQ(Heard(), "swipe10 ");
+    EXPECT_EQ(TakeEvents(), "swipe10 ");
     EXPECT_EQ(last.swipeVector, Vec2(30, 0));
     Frame();
-    EXPECT_EQ(Heard(), "") << "the finger rests";
+    EXPECT_EQ(TakeEvents(), "") << "the finger rests";
     Release(133, 0);
-    EXPECT_EQ(Heard(), "swipe3 end33 up133 ");
+    EXPECT_EQ(TakeEvents(), "swipe3 end33 up133 ");
 }
 
 TEST_F(GesturesTest, TwoFingersPinch) {
     Press(100, 0, 0);
     Press(200, 0, 1);
     Move(150, 0, 0);
-    EXPECT_EQ(Heard(), "in50 ");
+    EXPECT_EQ(TakeEvents(), "in50 ");
     Move(260, 0, 1);
-    EXPECT_EQ(Heard(), "out60 ");
+    EXPECT_EQ(TakeEvents(), "out60 ");
     Press(0, 200, 2);
     Release(150, 0, 0);  // the distance of the remaining fingers is no pinch
     Release(260, 0, 1);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Move(100, 200, 2);
     Release(100, 200, 2);
-    EXPECT_EQ(Heard(), "up100 ") << "the last finger neither taps nor swipes";
+    EXPECT_EQ(TakeEvents(), "up100 ") << "the last finger neither taps nor swipes";
 }
 
 TEST_F(GesturesTest, ASecondFingerEndsTheSwipe) {
     Press(100, 0, 0);
     Move(150, 0, 0);
-    Heard();
+    TakeEvents();
     Press(200, 0, 1);
-    EXPECT_EQ(Heard(), "end50 ");
+    EXPECT_EQ(TakeEvents(), "end50 ");
 }
 
-TEST_F(GesturesTest, TheWheelPinchesInBursts) {
+TEST_F(GesturesTest, TheWheelPinches) {
     Wheel(0, 0, {0, 1});
     Wheel(0, 0, {0, -2});
-    EXPECT_EQ(Heard(), "out40 in80 ");
+    EXPECT_EQ(TakeEvents(), "out40 in80 ");
     Frame(0.15);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frame(0.1);
     Frame(1);
-    EXPECT_EQ(Heard(), "up0 ");
+    EXPECT_EQ(TakeEvents(), "up0 ");
 }
 
-TEST_F(GesturesTest, WhatBeginsOnAWindowIsNoGesture) {
+TEST_F(GesturesTest, TouchesOnAWindowAreNoGestures) {
     Press(-400, 0);
     Move(100, 0);
     Release(100, 0);
     Wheel(-400, 0, {0, 1});
     Frame(1);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Press(100, 0);
     Move(-400, 0);
     Release(-400, 0);
-    EXPECT_EQ(Heard(), "start100 swipe-500 end-500 up-400 ") << "it may end on one";
+    EXPECT_EQ(TakeEvents(), "start100 swipe-500 end-500 up-400 ") << "gestures may end on a window";
 }
 
-TEST_F(GesturesTest, SwitchedOffByAnyNoticeItFallsSilent) {
+TEST_F(GesturesTest, AnyCallbackMayDisableTheRecogniser) {
     struct Case {
         const char* first;
         void (*play)();
@@ -157,17 +157,17 @@ TEST_F(GesturesTest, SwitchedOffByAnyNoticeItFallsSilent) {
          }) {
         inHandler = [&] { recogniser->SetEnabled(false); };
         play();
-        std::string all = Heard();
+        std::string all = TakeEvents();
         EXPECT_TRUE(all.starts_with(first) && std::count(all.begin(), all.end(), ' ') == 1) << all;
         inHandler = nullptr;
         Wheel(100, 0, {0, 1});
         recogniser->SetEnabled(true);
         Frame(1);
-        EXPECT_EQ(Heard(), "") << "nothing is left over from before";
+        EXPECT_EQ(TakeEvents(), "") << "no state is left over";
     }
 }
 
-TEST_F(GesturesTest, PicksWhatTheSceneShowsUnderTheFinger) {
+TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     auto eye = SceneObject::Create("eye");
     eye->GetTransform()->SetPosition({0, 0, -10});
     auto camera = eye->Add<Camera>();

@@ -19,7 +19,7 @@ protected:
         text->SetAlignment(Text::Alignment::MiddleLeft);
         field = box.Add<InputField>();
         field->SetLabel(text);
-        field->onChanged = Bind(nullptr, [this](const std::string& now) { told += now + ";"; });
+        field->onChanged = Bind(nullptr, [this](const std::string& now) { changes += now + ";"; });
         Frame();
     }
     void Type(const std::string& text) {
@@ -32,12 +32,12 @@ protected:
     }
 
     Weak<InputField> field;
-    std::string told;
+    std::string changes;
 };
 
-TEST_F(InputFieldTest, WritesWhereThePlayerPoints) {
-    Type("nobody listens yet");
-    EXPECT_EQ(told, "");
+TEST_F(InputFieldTest, TypesWhereThePlayerClicks) {
+    Type("not selected yet");
+    EXPECT_EQ(changes, "");
     Tap(0, 0);
     Type("侦探");
     Tap(-100, 0);  // in front of the first letter
@@ -49,7 +49,7 @@ TEST_F(InputFieldTest, WritesWhereThePlayerPoints) {
     Key(SDLK_LEFT, KMOD_SHIFT);
     Key(SDLK_BACKSPACE);
     EXPECT_EQ(field->GetText(), "ab探");
-    EXPECT_EQ(told, "侦探;a侦探;a侦b探;ab探;");
+    EXPECT_EQ(changes, "侦探;a侦探;a侦b探;ab探;");
     Key(SDLK_a, KMOD_CTRL);
     Type("new");
     EXPECT_EQ(field->GetText(), "new");
@@ -58,7 +58,7 @@ TEST_F(InputFieldTest, WritesWhereThePlayerPoints) {
     EXPECT_EQ(field->GetText(), "new");
 }
 
-TEST_F(InputFieldTest, ALongLineMovesUnderTheCaret) {
+TEST_F(InputFieldTest, ALongLineScrollsWithTheCaret) {
     Tap(0, 0);
     std::string line;
     for (int i = 0; i < 40; ++i) Type(std::to_string(i % 10)), line += std::to_string(i % 10);
@@ -71,19 +71,19 @@ TEST_F(InputFieldTest, ALongLineMovesUnderTheCaret) {
     EXPECT_LE(label->PreferredWidth(), 200);
 }
 
-TEST_F(InputFieldTest, TakesNoMoreThanFits) {
+TEST_F(InputFieldTest, HasACharacterLimit) {
     field->characterLimit = 5;
     Tap(0, 0);
     Type("侦探abcd");
     EXPECT_EQ(field->GetText(), "侦探abc");
     Key(SDLK_HOME);
     Type("x");
-    EXPECT_EQ(field->GetText(), "侦探abc") << "what stands there already is not pushed out";
+    EXPECT_EQ(field->GetText(), "侦探abc") << "existing text is kept";
     field->SetText("1234567");
     EXPECT_EQ(field->GetText(), "12345");
 }
 
-TEST_F(InputFieldTest, CopiesWhatADragSelects) {
+TEST_F(InputFieldTest, DraggingSelectsText) {
     Tap(0, 0);
     Type("one two");
     Press(-100, 0);
@@ -97,7 +97,7 @@ TEST_F(InputFieldTest, CopiesWhatADragSelects) {
     EXPECT_EQ(field->GetText(), "two lines");
 }
 
-TEST_F(InputFieldTest, ManyLinesAreWalkedUpAndDown) {
+TEST_F(InputFieldTest, ArrowKeysMoveBetweenLines) {
     field->multiLine = true;
     field->GetLabel()->GetRect()->SetSizeDelta({200, 120});
     Tap(0, 0);
@@ -112,7 +112,7 @@ TEST_F(InputFieldTest, ManyLinesAreWalkedUpAndDown) {
     EXPECT_EQ(field->GetText(), "abc1\ndef2");
 }
 
-TEST_F(InputFieldTest, WordsStayWhereTheyStandWhileOneWritesOn) {
+TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
     field->multiLine = true;
     auto label = field->GetLabel();
     label->SetAlignment(Text::Alignment::UpperLeft);
@@ -129,7 +129,7 @@ TEST_F(InputFieldTest, WordsStayWhereTheyStandWhileOneWritesOn) {
     }
 }
 
-TEST_F(InputFieldTest, SwitchedOffItListensNoMore) {
+TEST_F(InputFieldTest, DeactivationEndsEditing) {
     int ends = 0;
     field->onEndEdit = Bind(nullptr, [&] { ++ends; });
     Tap(0, 0);
@@ -140,15 +140,15 @@ TEST_F(InputFieldTest, SwitchedOffItListensNoMore) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(InputFieldTest, AListenerMayCorrectTheText) {
+TEST_F(InputFieldTest, AListenerMayChangeTheText) {
     field->onChanged = Bind(nullptr, [this](const std::string& now) {
-        told += now + ";";
+        changes += now + ";";
         field->SetText(now.substr(0, 2));
     });
     Tap(0, 0);
     Type("abcd");
     EXPECT_EQ(field->GetText(), "ab");
-    EXPECT_EQ(told, "abcd;ab;");
+    EXPECT_EQ(changes, "abcd;ab;");
     Type("c");
     EXPECT_EQ(field->GetText(), "ab");
 }

@@ -24,7 +24,7 @@ protected:
         content = list->Content();
         Frame();
     }
-    float Gone() const { return content->AnchoredPosition().y; }  // scrolled distance
+    float Scrolled() const { return content->AnchoredPosition().y; }  // distance from the start
     static void Wait(double seconds) {
         for (int i = 0; i < seconds * 50; ++i) Frame();
     }
@@ -33,68 +33,68 @@ protected:
     Weak<RectTransform> content;
 };
 
-TEST_F(ScrollRectTest, FollowsTheFingerThenGlidesOn) {
+TEST_F(ScrollRectTest, FollowsTheFingerThenScrollsOn) {
     Press(0, -50);
     Move(0, -30);  // exceeds the drag threshold: dragging starts here
     for (float y = -20; y <= 50; y += 10) Move(0, y);
-    EXPECT_NEAR(Gone(), 80, 0.01f);
+    EXPECT_NEAR(Scrolled(), 80, 0.01f);
     EXPECT_GT(list->Velocity().y, 100);
     Release(0, 50);
     Wait(0.2);
-    float gone = Gone();
-    EXPECT_GT(gone, 120);
+    float scrolled = Scrolled();
+    EXPECT_GT(scrolled, 120);
 
     Press(0, 0);
     Wait(0.2);
-    EXPECT_NEAR(Gone(), gone, 15) << "a finger stops it";
+    EXPECT_NEAR(Scrolled(), scrolled, 15) << "a press stops it";
     Release(0, 0);
-    gone = Gone();
+    scrolled = Scrolled();
     Wait(1);
-    EXPECT_EQ(Gone(), gone);
+    EXPECT_EQ(Scrolled(), scrolled);
 }
 
-TEST_F(ScrollRectTest, BeyondItsEndItIsARubberOrAWall) {
+TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
     Press(0, 50);
     Move(0, 39);
     Move(0, -61);
-    EXPECT_LT(Gone(), -20);
-    EXPECT_GT(Gone(), -60);
+    EXPECT_LT(Scrolled(), -20);
+    EXPECT_GT(Scrolled(), -60);
     Wait(1);  // while the finger holds it
-    EXPECT_LT(Gone(), -20);
+    EXPECT_LT(Scrolled(), -20);
     Release(0, -61);
     Wait(0.1);
-    EXPECT_NEAR(Gone(), 0, 5);
+    EXPECT_NEAR(Scrolled(), 0, 5);
     Wait(1);
-    EXPECT_NEAR(Gone(), 0, 0.02f);
+    EXPECT_NEAR(Scrolled(), 0, 0.02f);
 
     Press(0, 50);
     Move(0, 39);
     Move(0, -61);
     Release(0, -61);
     Wait(1);
-    EXPECT_NEAR(Gone(), 0, 0.02f) << "flung against it";
+    EXPECT_NEAR(Scrolled(), 0, 0.02f) << "after a fast release";
     EXPECT_EQ(list->Velocity().y, 0);
 
     list->movement = ScrollRect::Movement::Clamped;
     Press(0, 50);
     Move(0, 39);
     Move(0, -61);
-    EXPECT_NEAR(Gone(), 0, 0.02f);
+    EXPECT_NEAR(Scrolled(), 0, 0.02f);
 }
 
-TEST_F(ScrollRectTest, ASecondFingerDoesNotPullAtIt) {
+TEST_F(ScrollRectTest, IgnoresASecondFinger) {
     Press(0, -50, 0);
     Move(0, -30, 0);
     Press(0, 50, 1);
     Move(0, 70, 1);
     Move(0, 0, 0);
-    EXPECT_NEAR(Gone(), 30, 0.01f);
+    EXPECT_NEAR(Scrolled(), 30, 0.01f);
     Release(0, 70, 1);
     Move(0, 10, 0);
-    EXPECT_NEAR(Gone(), 40, 0.01f);
+    EXPECT_NEAR(Scrolled(), 40, 0.01f);
 }
 
-TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
+TEST_F(ScrollRectTest, NormalizedPositionsStartAtTheBottom) {
     EXPECT_EQ(list->NormalizedPosition().y, 1);
     auto handle = list->Owner()->Find("bar/handle")->GetRect();
     EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)));
@@ -106,25 +106,25 @@ TEST_F(ScrollRectTest, PlacesAreSharesFromTheBottom) {
     EXPECT_TRUE(list->Owner()->Find("bar")->IsActive());
 
     list->SetNormalizedPosition({0, 0});
-    EXPECT_NEAR(Gone(), 800, 0.01f);
-    Vec2 told{-1};
-    list->onChanged = Bind(nullptr, [&](const Vec2& at) { told = at; });
+    EXPECT_NEAR(Scrolled(), 800, 0.01f);
+    Vec2 reported{-1};
+    list->onChanged = Bind(nullptr, [&](const Vec2& at) { reported = at; });
     Wheel(0, 0, {0, 1});
-    EXPECT_NEAR(Gone(), 760, 0.01f);
-    EXPECT_NEAR(told.y, 0.05f, 0.001f);
+    EXPECT_NEAR(Scrolled(), 760, 0.01f);
+    EXPECT_NEAR(reported.y, 0.05f, 0.001f);
     Wheel(0, 0, {0, -9});
-    EXPECT_NEAR(Gone(), 800, 0.01f) << "the wheel stops at the end";
+    EXPECT_NEAR(Scrolled(), 800, 0.01f) << "the wheel stops at the end";
 }
 
-TEST_F(ScrollRectTest, AListShorterThanItsViewStandsAtTheTop) {
+TEST_F(ScrollRectTest, ShortContentStaysAtTheTop) {
     content->SetSizeDelta({100, 50});
     for (float to : {1.f, 0.f}) {
         list->SetNormalizedPosition({0, to});
-        EXPECT_NEAR(Gone(), 0, 0.01f) << to;
+        EXPECT_NEAR(Scrolled(), 0, 0.01f) << to;
     }
 }
 
-TEST_F(ScrollRectTest, ThePlainWheelLeadsOnInASidewaysList) {
+TEST_F(ScrollRectTest, AVerticalWheelScrollsHorizontalLists) {
     list->vertical = false;
     list->horizontal = true;
     content->SetSizeDelta({1000, 200});
