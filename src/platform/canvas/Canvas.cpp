@@ -75,7 +75,7 @@ public:
         for (auto* root : roots) Each(*root, visit);
     }
 
-    // Only those that the camera draws, each with the total alpha of its object and all ancestors.
+    // The same for the canvases that a camera draws. Also passes the total alpha of object and ancestors.
     template <class Visit>
     static void EachPictureFor(const Camera& camera, Visit visit) {
         EachPicture([&](Canvas& canvas) {

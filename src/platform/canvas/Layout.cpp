@@ -104,12 +104,13 @@ public:
                 DebugUtil::LogError("layout of ", object->Name(), ": its sizes keep changing");
                 continue;
             }
-            // Placing its children marked the object itself again, needlessly.
+            // Resized children may have marked the object again, but it is up to date.
             if (Settle(*object)) marked.erase(key);
         }
     }
 
 private:
+    // Returns false if the requested size has changed: the group above must run first.
     static bool Settle(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         auto* above = Active<LayoutGroup>(object.Parent().Get());

@@ -44,8 +44,7 @@ bool IsIdeograph(char32_t c) {
            (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
 }
 
-// Marks the characters that continue a Chinese word. Chinese has no spaces: ICU looks words up in a
-// dictionary.
+// Finds Chinese words in ICU's dictionary. Returns for each character whether it continues a word.
 std::vector<bool> FindWords(const std::u32string& text) {
     std::vector<bool> continuesWord(text.size());
     if (std::none_of(text.begin(), text.end(), IsIdeograph)) return continuesWord;

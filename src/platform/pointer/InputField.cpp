@@ -51,7 +51,7 @@ void InputField::SetText(std::string text) {
     m_caret = std::min(m_caret, m_text.size());
     m_anchor = std::min(m_anchor, m_text.size());
     Show();
-    onChanged(m_text);  // a listener may set another text
+    onChanged(m_text);  // last, since a listener may call SetText()
 }
 
 void InputField::Show() {
