@@ -63,7 +63,7 @@ public:
     static void Add(SceneObject& object) {
         int depth = 0;
         for (auto* o = object.Parent().Get(); o; o = o->Parent().Get()) ++depth;
-        marked[{-depth, &object}] = &object;
+        dirty[{-depth, &object}] = &object;
     }
 
     // Call when the children of a group, or the sizes that they request, have changed.
@@ -94,24 +94,24 @@ public:
 
     static void Run() {
         std::unordered_map<const Object*, int> passes;
-        while (!marked.empty()) {
-            auto next = marked.begin();
+        while (!dirty.empty()) {
+            auto next = dirty.begin();
             auto key = next->first;
             Ref<SceneObject> object = next->second.Get();
-            marked.erase(next);
+            dirty.erase(next);
             if (!object || !object->IsActive() || !object->GetRect()) continue;
             if (++passes[object.Raw()] > 20) {
                 DebugUtil::LogError("layout of ", object->Name(), ": its sizes keep changing");
                 continue;
             }
             // Resized children may have marked the object again, but it is up to date.
-            if (Settle(*object)) marked.erase(key);
+            if (LayOut(*object)) dirty.erase(key);
         }
     }
 
 private:
     // Returns false if the requested size has changed: the group above must run first.
-    static bool Settle(SceneObject& object) {
+    static bool LayOut(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         auto* above = Active<LayoutGroup>(object.Parent().Get());
         for (int axis : {0, 1}) {
@@ -139,7 +139,7 @@ private:
             if (child && child->IsActive()) PlaceAll(*child, axis);
     }
 
-    static inline std::map<std::pair<int, const SceneObject*>, Weak<SceneObject>> marked;
+    static inline std::map<std::pair<int, const SceneObject*>, Weak<SceneObject>> dirty;
 };
 
 namespace {
