@@ -8,7 +8,7 @@ namespace Server {
 
 namespace {
 
-// Filled by the domains' static objects, whatever their order.
+// A static local, as the Answers objects register during static initialization, in any order.
 auto& All() {
     static std::unordered_map<const google::protobuf::Descriptor*, Answers::Answer> all;
     return all;

@@ -10,17 +10,20 @@ namespace Server {
 
 class Player;
 
-// What one domain of the protocol answers. Its functions say by their arguments what they need:
+// Registers the request handlers of one protocol domain. Their parameters select the request and the login
+// that they need:
 //
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
-//   void ReadMail(Player& player, const CSEmailReadRequest& request);               // has no reply
-//   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);     // needs no login
-//   void Hear(Player* player, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: nobody
+//   void ReadMail(Player& player, const CSEmailReadRequest& request);            // sends no reply
+//   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);  // works without a login
+//   void Hear(Player* player, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: no login
 //   const Answers buildings{List, Unlock};
 //
-// On success they leave the reply's status alone: the client takes even an empty one for a refusal. What only
-// somebody else could confirm, such as a store, is believed in tests alone, and else refused with the code
-// that stands first:
+// On success, a handler must not touch the reply's status field: the client treats even an empty status as an
+// error.
+//
+// A leading status code marks requests that this server can't verify, such as purchases. Outside test mode
+// they are refused with that code:
 //
 //   const Answers purchases{GOOGLE_CHARGE_TOKEN, Charge};
 class Answers {
@@ -29,9 +32,9 @@ public:
     enum class Login { Needed, Welcome, Ignored };
     struct Answer {
         Login login = Login::Needed;
-        std::unique_ptr<Message> request, reply;  // empty ones, to copy; no reply where the protocol has none
+        std::unique_ptr<Message> request, reply;  // prototypes; reply is null if the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
-        std::optional<int32_t> unproven = {};  // the refusal, where nobody can confirm what the client says
+        std::optional<int32_t> unproven = {};  // status code outside test mode, for unverifiable requests
     };
 
     template <class... Functions>
@@ -42,7 +45,7 @@ public:
     explicit Answers(int32_t unproven, Functions... functions) {
         ((Add(functions).unproven = unproven), ...);
     }
-    static const Answer* To(const Message& request);  // none: no client sends it
+    static const Answer* To(const Message& request);  // null if there is no handler
 
 private:
     template <class Request, class Reply>

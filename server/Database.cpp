@@ -17,7 +17,7 @@ void Check(int result, sqlite3* handle) {
         throw Database::Failure(std::string("players' file: ") + sqlite3_errmsg(handle));
 }
 
-// Some file systems, on a network or in user space, map no file for several programs at once.
+// SQLite's write-ahead log needs shared memory mappings, which some network and FUSE file systems lack.
 bool CanBeMappedShared(const char* file) {
     int handle = open(file, O_RDWR | O_CLOEXEC);
     void* page = mmap(nullptr, 1, PROT_READ | PROT_WRITE, MAP_SHARED, handle, 0);
@@ -34,12 +34,13 @@ Database::Database(const std::string& path) {
     if (!*file || CanBeMappedShared(file)) {
         UseLog();
     } else {
-        // The index of a log has no place here. Whoever has the file for himself does without it, and takes
-        // in what a log from elsewhere holds.
+        // The file may have been copied here together with a write-ahead log. Only an exclusive connection
+        // can read that log without shared memory; leaving WAL mode merges it into the database.
         Open(path, "unix-excl");
         Run("PRAGMA journal_mode = DELETE");
         Open(path, nullptr);
-        Run("PRAGMA journal_mode = TRUNCATE");  // a deleted one may be back after a power cut
+        // A deleted journal could reappear after a power failure and roll back committed data.
+        Run("PRAGMA journal_mode = TRUNCATE");
     }
     Run("PRAGMA synchronous = FULL");
 }
@@ -53,7 +54,7 @@ void Database::Open(const std::string& path, const char* system) {
     sqlite3_busy_timeout(handle, patienceMillis);
 }
 
-// Two servers that begin it together turn each other away at once, instead of waiting.
+// Retries, because SQLite ignores the busy time-out if two servers switch to WAL mode at the same time.
 void Database::UseLog() {
     using namespace std::chrono;
     auto end = steady_clock::now() + milliseconds(patienceMillis);

@@ -10,8 +10,8 @@ struct sqlite3_stmt;
 
 namespace Server {
 
-// One SQLite file. Several servers may use it, and what was committed outlives a power cut. Whatever fails
-// throws.
+// An SQLite database file that several servers can share. Committed data survives a power failure. Errors
+// throw Failure.
 class Database {
 public:
     struct Failure : std::runtime_error {
@@ -20,7 +20,7 @@ public:
 
     explicit Database(const std::string& path);
 
-    // A statement with its values bound.
+    // A prepared statement with bound parameters.
     class Query {
     public:
         template <class... Values>
@@ -32,7 +32,7 @@ public:
         ~Query();
         Query(const Query&) = delete;
 
-        bool Next();  // to the next row; false after the last one
+        bool Next();  // Moves to the next row; false after the last one.
         int64_t Number(int column) const;
         std::string Bytes(int column) const;
 
@@ -52,7 +52,7 @@ public:
     bool IsInTransaction() const;
 
 private:
-    static constexpr int patienceMillis = 5000;  // for another server to be done
+    static constexpr int patienceMillis = 5000;  // to wait for another server's lock
     void Open(const std::string& path, const char* system);
     void UseLog();
     struct Closer {

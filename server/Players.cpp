@@ -11,7 +11,7 @@ namespace Server {
 
 namespace {
 
-constexpr int64_t latestVersion = 1;  // of the file: see Upgrade
+constexpr int64_t latestVersion = 1;  // of the database schema
 constexpr int secretBytes = 32;
 constexpr int64_t firstPlayer = 100001;
 constexpr struct {
@@ -49,10 +49,10 @@ int64_t Players::Version() {
     return row.Next() ? row.Number(0) : 0;
 }
 
-// Each step leads from one version of the file to the next.
+// Runs one step for each schema version that the file is behind.
 void Players::Upgrade() {
     if (Version() < 1) {
-        // The first files had these tables, too, and no number.
+        // The first release created these tables, but set no version.
         m_file.Run(
             "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, identity BLOB UNIQUE, social BLOB, "
             "state BLOB)");
@@ -104,14 +104,14 @@ void Players::Keep() {
 
 void Players::Forget() {
     m_present.clear();
-    if (m_file.IsInTransaction()) m_file.Run("ROLLBACK");  // a full disk has ended it already
+    if (m_file.IsInTransaction()) m_file.Run("ROLLBACK");  // SQLite itself rolls back if the disk is full.
 }
 
 void Players::GatherInOneFile() {
     try {
         m_file.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     } catch (const Database::Failure&) {
-        // Such as a full disk: they stay where they are.
+        // For example, the disk is full. The log remains valid.
     }
 }
 

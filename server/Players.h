@@ -13,11 +13,11 @@ namespace Server {
 
 class Player;
 
-// Everybody's accounts and states, on the disk. What one request reads and changes is one transaction: all of
-// it is kept, or nothing.
+// The database of accounts and saved states. Each request is one transaction: Begin starts it, Keep commits
+// it, Forget rolls it back.
 class Players {
 public:
-    // A later version of the game has written the file, maybe while this one ran: it isn't ours any more.
+    // A newer version of the game has upgraded the file, possibly while this server was running.
     struct Newer : std::runtime_error {
         using runtime_error::runtime_error;
     };
@@ -25,31 +25,30 @@ public:
     ~Players();
     static Players& All() { return *s_all; }
 
-    void Begin(int64_t moment);  // milliseconds since 1970: what Now() says until the end
+    void Begin(int64_t moment);  // in milliseconds since 1970; Now() returns it during the request
     void Keep();
     void Forget();
-    void GatherInOneFile();  // whoever copies that alone, or throws the others away, keeps the players
+    void GatherInOneFile();  // Merges the write-ahead log, so that a copy of the main file is complete.
 
-    // Secrets are stored as hashes only.
-    std::string Register(std::string_view socialId = "");                // gives the new account's identity
-    std::string NewIdentity(int64_t player, std::string_view socialId);  // the old one is void
-    int64_t WithIdentity(std::string_view identity);                     // 0: nobody
-    int64_t WithSocialId(std::string_view socialId);
-    std::string LogIn(int64_t player);  // gives the new access token and ends the earlier one
+    // The identity is a client's login secret. Identities and access tokens are stored as hashes only.
+    std::string Register(std::string_view socialId = "");  // Returns the identity of the new account.
+    std::string NewIdentity(int64_t player, std::string_view socialId);  // Invalidates the old one.
+    int64_t WithIdentity(std::string_view identity);                     // player id, or 0
+    int64_t WithSocialId(std::string_view socialId);                     // player id, or 0
+    std::string LogIn(int64_t player);  // Returns a new access token and ends the earlier session.
 
     enum class Session { Unknown, EndedElsewhere, Valid };
     std::pair<Session, int64_t> WithToken(std::string_view token);
 
-    // Detectives who live on the server: they take every friend, and return every gift.
+    // Built-in players accept every friend request and return every gift.
     static bool IsOfTheHouse(int64_t id) { return id <= lastOfTheHouse; }
 
-    // Of purchases, by the numbers of their orders.
-    int64_t BuyerOf(std::string_view order);  // 0: nobody
+    int64_t BuyerOf(std::string_view order);  // player id, or 0 for a new order number
     void KeepReceipt(std::string_view order, int64_t player);
 
     void KeepFeedback(int64_t player, std::string_view text);
 
-    Player* Find(int64_t id);  // until the request ends; none for a stranger
+    Player* Find(int64_t id);  // Null if there is none. Valid until the request ends.
 
 private:
     static constexpr int64_t lastOfTheHouse = 100003;
