@@ -17,7 +17,7 @@ using google::protobuf::Message;
 
 namespace {
 
-// By the path that the client asks for; none when no request has it.
+// Creates the request message that belongs to a URL path; null for an unknown path.
 std::shared_ptr<Message> RequestAt(const std::string& path) {
     static const auto ids = [] {
         std::unordered_map<std::string, int32_t> byPath;
@@ -33,7 +33,7 @@ std::shared_ptr<Message> RequestAt(const std::string& path) {
     return found == ids.end() ? nullptr : MessageParser::New(found->second);
 }
 
-// Replies whose plain result says yes instead of naming an error.
+// Replies whose result field is 1 for success and 0 for failure. In all others it is a status code.
 bool SaysYesWithOne(int32_t id) {
     switch (id) {
         case MessageDefine::SCPlayerCheckInResp:
@@ -48,7 +48,8 @@ bool SaysYesWithOne(int32_t id) {
     }
 }
 
-// They have no word for why there is nothing, and the player would wait.
+// These replies can't report an error, and the client would keep waiting. After a database error it gets an
+// HTTP error instead.
 bool CanOnlyGive(const Message& reply) {
     switch (MessageDefine::GetMessageId(reply)) {
         case MessageDefine::SCDropResp:
@@ -69,7 +70,8 @@ bool SetResult(Message& reply, int32_t result) {
     return field;
 }
 
-// What the answer had said by then stays: whose refusal it is, for one. False when it has no word for that.
+// Sets the status code and keeps the other fields, as some say what was refused. False if the reply has no
+// field for the code.
 bool Refuse(Message& reply, int32_t code) {
     auto* reflection = reply.GetReflection();
     for (auto* type : {ResponseStatus::descriptor(), ReponseStatus::descriptor()})
@@ -85,7 +87,7 @@ bool Refuse(Message& reply, int32_t code) {
 
 }  // namespace
 
-// Who asks, or what to say to somebody whose session is over.
+// Returns the player of a session, or null and fills the answer if the session isn't valid.
 Player* Desk::Recognise(const std::string& accessToken, Answer& answer) {
     auto [session, player] = m_players.WithToken(accessToken);
     if (session == Players::Session::Valid) return m_players.Find(player);
@@ -112,7 +114,7 @@ void Desk::AnswerInOneGo(const Message& request, const std::string& accessToken,
         Hear(*player);
     }
     if (!given) {
-        // An empty reply, so that the client goes on.
+        // Send an empty reply, as the client may wait for one.
         int32_t id = MessageDefine::GetMessageId(request) + 1;
         auto empty = MessageParser::New(id);
         if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) answer.id = id;
@@ -151,8 +153,8 @@ Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, s
         if (reply) Refuse(*reply, refusal.code);
         answer.note += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
-        // Such as a full disk. A mere question is answered all the same; but news come again as long as they
-        // can't be crossed out.
+        // For example, the disk is full. Queries, whose replies have no status code, still succeed. A ping
+        // delivers nothing: its messages couldn't be removed from the saved state and would come again.
         m_players.Forget();
         Platform::Log::Fatal(answer.note, " not kept: ", std::string_view(failure.what()));
         if (answer.id == MessageDefine::SCPingResponse) reply->Clear();

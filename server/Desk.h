@@ -14,22 +14,21 @@ namespace Server {
 class Player;
 class Players;
 
-// Answers the clients' requests, one at a time.
+// Parses client requests, runs their handlers and serializes the replies. Handles one request at a time.
 class Desk {
 public:
-    // One that trusts takes a client's word for what only a store or a social network could confirm, and
-    // obeys debug commands: for tests.
+    // isTrusting is for tests: it allows debug commands, and doesn't verify purchases and social logins.
     Desk(Players& players, bool isTrusting) : m_players(players), m_isTrusting(isTrusting) {}
 
     struct Answer {
-        int32_t id = 0;  // of the message; 0: there is none
+        int32_t id = 0;  // message id of the reply; 0 if there is none
         std::string body;
-        std::string note;  // for the log: who asked what, and how it ended. Never what was written
-        int failure = 0;   // the HTTP status of a failed exchange: the client lets the player ask again
+        std::string note;  // Line for the log. Must not contain texts that players wrote.
+        int failure = 0;   // HTTP error status, or 0. The client then offers to try again.
     };
-    // The moment is in milliseconds since 1970. Throws only Players::Newer.
+    // moment: in milliseconds since 1970. Throws only Players::Newer.
     Answer To(const std::string& path, const std::string& accessToken, std::string_view body, int64_t moment);
-    void Close();  // for good: nobody is answered any more
+    void Close();  // Call before the process exits: later requests block forever.
 
 private:
     using Message = google::protobuf::Message;

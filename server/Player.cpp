@@ -25,7 +25,7 @@ namespace {
 constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
-constexpr int64_t firstToHire = 4;  // the tutorial introduces her
+constexpr int64_t firstToHire = 4;  // The tutorial shows how to hire this officer.
 
 }  // namespace
 
@@ -33,14 +33,14 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
         throw std::runtime_error("player " + std::to_string(id) + " is damaged");
     RecoverEnergy();
-    for (auto& officer : *state.mutable_officers()) Describe(officer);  // the tables may be newer
+    for (auto& officer : *state.mutable_officers()) Describe(officer);  // The tables may have changed.
     m_found = Bytes();
-    // Somebody may have set the clock back.
+    // These lie in the future if the clock was set back.
     state.set_energysince(std::min(state.energysince(), Now()));
     state.set_lastactivity(std::min(state.lastactivity(), Now()));
 }
 
-// Maps go in the order of their keys: the same state gives the same bytes.
+// Writes maps in the order of their keys, so that equal states have equal bytes.
 std::string Player::Bytes() const {
     std::string bytes;
     {
@@ -69,7 +69,7 @@ void Player::BeginTheGame() {
     for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= sceneTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
-    // Who knows the tutorial already never meets her there.
+    // Players who skip the tutorial don't get what it takes to hire her.
     auto hired = guideOfNewPlayers == wholeTutorial ? nullptr : ConfOfficer::Get(firstToHire);
     if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())

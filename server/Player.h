@@ -8,46 +8,48 @@
 
 namespace Server {
 
-// The moment of the request under way, in milliseconds since 1970.
+// Time of the current request, in milliseconds since 1970.
 int64_t Now();
-int64_t Today();  // its day, counted since 1970; it begins at local midnight
-// What was had on that day can be had again. Tomorrow isn't over yet: somebody has set the clock back.
+int64_t Today();  // its local date, in days since 1970
+// Whether daily limits that were reached on that day are reset. Also false for tomorrow: if the clock was set
+// back by a day, the limits still apply.
 bool IsOver(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 
-constexpr int32_t fullEnergy = 120;  // recovery ends here; gifts may go beyond
-constexpr int64_t recoveryMillis = 300'000;
+constexpr int32_t fullEnergy = 120;          // Energy recovers up to here. Rewards can exceed it.
+constexpr int64_t recoveryMillis = 300'000;  // for one point of energy
 
-// The id under which a player has a thing of the tables: a task, an officer, a chapter. It needs more than 32
-// bits, so that a client which mixes up the two ids, or cuts one short, shows it at once.
+// The id of a player's own task, officer or chapter, made from the id in the tables. It exceeds 32 bits, so
+// that a client that confuses or truncates the ids fails at once.
 inline int64_t PlayersOwn(int64_t id) { return 7'000'000'000 + id; }
 
-// One player while a request is answered. Whatever is changed here is kept when the answer succeeds.
+// A player's state during one request. Changes are saved if the request succeeds.
 class Player {
 public:
     Player(int64_t id, const std::string& stored);
 
     const int64_t id;
     PlayerState state;
-    // What is to be stored; none when nothing has changed, but for what the clock and the tables bring
-    // anyway.
+    // The state to save, or nothing if the request changed nothing. Recovered energy and new values from the
+    // tables don't count as changes, as each load recomputes them.
     std::optional<std::string> Changes() const;
 
     void BeginTheGame();
 
-    void Gain(const Goods& goods);  // levels rise with it
-    void Pay(const Goods& price);   // refuses when the player has too little of anything
+    void Gain(const Goods& goods);  // can raise the level
+    void Pay(const Goods& price);   // Throws Refusal if the player can't afford it.
     int32_t Has(int64_t prop) const;
 
-    void Push(const google::protobuf::Message& message);      // with the next ping, and there only once
-    void TakeBack(const google::protobuf::Message& message);  // what no ping has fetched yet
+    // The next ping delivers the message, and only once if it was pushed several times.
+    void Push(const google::protobuf::Message& message);
+    void TakeBack(const google::protobuf::Message& message);  // unless a ping has delivered it already
 
 private:
     void RecoverEnergy();
     void Rise();
     std::string Bytes() const;
 
-    std::string m_found;  // the state when the request began
+    std::string m_found;  // the serialized state when the request began
 };
 
 }  // namespace Server

@@ -6,10 +6,10 @@ namespace Server {
 using namespace QuarinGame;
 using namespace QuarinGame::MsgStatusCodeUtil;
 
-// Also for what no honest client asks.
+// The general refusal, also for invalid requests.
 inline constexpr int32_t NotNow = REQUEST_FAST;
 
-// Thrown anywhere in an answer: nothing that it changed is kept, and the reply carries the code.
+// Request handlers throw this to roll back their changes and send the status code in the reply.
 struct Refusal {
     int32_t code;
 };

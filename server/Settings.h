@@ -3,7 +3,7 @@
 
 namespace Server {
 
-// How far new players have come in the tutorial: a bit for each group of guides. Set once, at the start.
+// Tutorial groups that new players have already finished, as a bit mask in decimal. Set once at start-up.
 inline std::string guideOfNewPlayers = "0";
 constexpr const char* wholeTutorial = "131071";
 

@@ -6,7 +6,7 @@ namespace Server {
 
 namespace {
 
-// The cycles of the table follow each other, however long a player stays away.
+// The player's place in the table's reward cycles. Only days with a sign-in count.
 struct Calendar {
     const ConfCheckIn& cycle;
     int32_t day;

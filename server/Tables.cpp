@@ -19,16 +19,16 @@ static void OpenSheets(const std::string& source, const fs::path& place) {
     auto file = folder.Path() / "tables.db";
     auto complaints = Pack::MakeTables(source, file);
     if (!complaints.empty()) throw std::runtime_error(complaints.front());
-    SQLiteHelper::Initialize(file);  // it stays readable until we end, though its folder goes
+    SQLiteHelper::Initialize(file);  // The open file stays readable after its folder is deleted.
 }
 
 void OpenTables(const std::string& source) {
     if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
     if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
     try {
-        OpenSheets(source, "/dev/shm");  // in memory, where there is room when the disk is full
+        OpenSheets(source, "/dev/shm");  // in memory, as the disk may be full
     } catch (const std::exception&) {
-        OpenSheets(source, Platform::TemporaryFolder::Place());  // some machines have none there
+        OpenSheets(source, Platform::TemporaryFolder::Place());  // Some machines lack /dev/shm.
     }
 }
 
@@ -40,7 +40,7 @@ int64_t FriendGiftProp() {
 
 int64_t Moment(const std::string& text, int64_t otherwise, int yearsLater) {
     std::tm parts{};
-    parts.tm_isdst = -1;  // the machine knows whether it is summer time
+    parts.tm_isdst = -1;  // mktime finds out about daylight saving time.
     if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return otherwise;
     parts.tm_year += yearsLater;
     return mktime(&parts) * 1000ll;

@@ -2,17 +2,18 @@
 #include <cstdint>
 #include <string>
 
-// The configuration tables that the client uses too, and what the server reads out of them.
+// Access to the configuration tables, which client and server share.
 namespace Server {
 
-void OpenTables(const std::string& source);  // a database, or the folder of sheets it is made of
+void OpenTables(const std::string& source);  // a database, or the folder of sheets to build it from
 
-// The mark of the prop that stands for coins in the coin shop; its value is their number.
+// Discriminator of the prop that stands for coins in the shop. Its value is the number of coins.
 constexpr const char* coinPack = "coin";
 
-int64_t FriendGiftProp();  // what friends send each other
+int64_t FriendGiftProp();  // id of the prop that friends send each other
 
-// "2026-12-24 18:00:00", local time, in milliseconds.
+// Parses a local time like "2026-12-24 18:00:00". Returns milliseconds since 1970, or `otherwise` if the text
+// isn't a time.
 int64_t Moment(const std::string& text, int64_t otherwise = 0, int yearsLater = 0);
 
 }  // namespace Server

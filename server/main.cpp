@@ -27,7 +27,7 @@ using Platform::Clock;
 
 namespace {
 
-constexpr int playersAreNewer = 3;  // the client tells the player
+constexpr int playersAreNewer = 3;  // exit code, for which the client shows a message
 
 constexpr const char* usage = R"(usage: server [OPTIONS]
   --port N          on the loopback address; 0 takes a free one
@@ -46,7 +46,7 @@ std::string StandardPlayersFile() {
     return folder + "/players.db";
 }
 
-// Seen from the program, so that a house that was built can be moved.
+// Relative to the executable, so that the project's folder can be moved after a build.
 std::string StandardContent() {
     return std::filesystem::read_symlink("/proc/self/exe").replace_filename(CONTENT).lexically_normal();
 }
@@ -56,12 +56,12 @@ struct Options {
     std::string players, content = StandardContent(), tables = content + "/tables";
     bool isAttached = false, isTest = false;
 };
-// Any other would be stored as a player's progress, and keep him out for good.
+// The client can't log in a player whose saved mask is invalid.
 bool IsGuideMask(const std::string& text) {
     auto mask = Platform::ParseInteger(text);
     return mask && *mask >= 0 && *mask <= Platform::ParseInteger(wholeTutorial);
 }
-// None when a word means nothing here.
+// Empty if an option is unknown or has no valid value.
 std::optional<Options> Read(int count, char** words) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -89,7 +89,7 @@ std::optional<Options> Read(int count, char** words) {
     return options;
 }
 
-// As every web server says it: clients have clocks of their own.
+// The HTTP Date header, to which clients set their server clock.
 std::string DateOf(int64_t moment) {
     std::time_t seconds = moment / 1000;
     std::tm parts{};
@@ -100,7 +100,7 @@ std::string DateOf(int64_t moment) {
 }
 
 void Offer(httplib::Server& server, Desk& desk, bool isTest) {
-    // A connection kept open would keep a thread from everybody else.
+    // An idle connection would block one of the library's worker threads.
     server.set_keep_alive_max_count(1);
     server.set_tcp_nodelay(true);
     server.set_payload_max_length(1 << 20);
@@ -127,10 +127,10 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
         });
 }
 
-// The port that it has got.
+// Returns the port number.
 int Bind(httplib::Server& server, int port) {
-    // The library would share the port with another server. Our client may keep it for us, without
-    // listening.
+    // The library's default, SO_REUSEPORT, would let two servers listen on one port. SO_REUSEADDR doesn't,
+    // but still works if our client has reserved the port with a socket that doesn't listen.
     auto door = std::make_shared<socket_t>(INVALID_SOCKET);
     server.set_socket_options([door](socket_t socket) {
         int yes = 1;
@@ -141,7 +141,7 @@ int Bind(httplib::Server& server, int port) {
         port = server.bind_to_any_port("127.0.0.1");
     else if (!server.bind_to_port("127.0.0.1", port))
         throw std::runtime_error("port " + std::to_string(port) + " is taken");
-    // Where the library lets five wait, the sixth would be heard seconds later, or never.
+    // The library's backlog of 5 is too short: further connections would wait for seconds or fail.
     listen(*door, SOMAXCONN);
     return port;
 }
@@ -152,7 +152,7 @@ void EndWithInput(Desk& desk) {
         while (read(STDIN_FILENO, &byte, 1) > 0) {
         }
         desk.Close();
-        std::_Exit(0);  // the players are safe at any moment
+        std::_Exit(0);  // Nothing is lost, as each request is committed at once.
     }).detach();
 }
 
@@ -161,7 +161,7 @@ void Serve(const Options& options) {
     FindPlacementsIn(options.content);
     Players file(options.players.empty() ? StandardPlayersFile() : options.players, Clock::UniversalMillis());
     Desk desk(file, options.isTest);
-    if (options.isTest) Platform::Random::Seed(1);  // what fails once fails again
+    if (options.isTest) Platform::Random::Seed(1);  // makes failures reproducible
 
     httplib::Server server;
     Offer(server, desk, options.isTest);
