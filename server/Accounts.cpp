@@ -6,7 +6,7 @@ namespace Server {
 
 namespace {
 
-// A new account at every call: whoever asks has lost the old one, or gave it up.
+// Always creates an account. Clients only ask for one if they have none or start anew.
 void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
     reply.set_guest_identify(Players::All().Register());
 }

@@ -9,7 +9,7 @@ namespace Server {
 
 namespace {
 
-// Counted from 1.
+// Stages are numbered from 1.
 ConfAchievement::Stage StageOf(const ConfAchievement& row, int32_t stage) {
     return row.Stages().at(stage - 1);
 }
@@ -81,7 +81,7 @@ void ReviewAchievements(Player& player) {
             return !reachedAt && achievement.progress() >= StageOf(*row, stage).progress;
         };
         bool first = isNew(1, achievement.finishtime1()), second = isNew(2, achievement.finishtime2()),
-             third = isNew(3, achievement.finishtime());  // the one without a number
+             third = isNew(3, achievement.finishtime());  // This field has no number in the protocol.
         if (first) achievement.set_finishtime1(Now());
         if (second) achievement.set_finishtime2(Now());
         if (third) {

@@ -6,8 +6,9 @@ namespace Server {
 
 void Count(Player& player, Deed deed, int32_t times = 1);
 int32_t Counted(const Player& player, Deed deed);
-// What can be lost again: only the highest number counts.
+// For numbers that can fall again, such as that of friends: keeps their maximum.
 void CountUpTo(Player& player, Deed deed, int32_t most);
-void ReviewAchievements(Player& player);  // dates what is reached: a goal may have been lowered
+// Finishes stages whose goals are reached, also because the tables have lowered a goal.
+void ReviewAchievements(Player& player);
 
 }  // namespace Server

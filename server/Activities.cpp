@@ -13,9 +13,9 @@ namespace Server {
 
 namespace {
 
-// Whatever is on in town comes back each year. This is the time that it is on, or will be next.
+// The current or next run of an activity. Activities repeat every year.
 struct Season {
-    int64_t id;  // under which its present is written down: each year has one
+    int64_t id;  // differs each year, as the reward can be claimed once a year
     int64_t warmup, start, end;
     bool IsNow() const { return start <= Now() && Now() < end; }
 };
@@ -110,7 +110,7 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     player.Gain(reward);
     player.state.add_rewardedactivities(season.id);
     Write(reward.props, *reply.mutable_items());
-    if (WaitingPresents(player) > 0) TellOfNews(player);  // the mark went when he opened the list
+    if (WaitingPresents(player) > 0) TellOfNews(player);  // Opening the list has cleared the client's marker.
 }
 
 const Answers activities{List, Tell, Reward};
@@ -126,7 +126,7 @@ void ReviewActivities(Player& player) {
     TellOfNews(player);
 }
 
-// The collections whose things lie in this scene.
+// Visits the current activities whose props can drop in this scene.
 template <class Found>
 static void ForEachIn(Player& player, int64_t scene, Found found) {
     ForEachUnderWay(player, [&](const ConfActiveDrop& row) {

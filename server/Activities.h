@@ -3,13 +3,13 @@
 
 namespace Server {
 
-void ReviewActivities(Player& player);  // tells of one that has begun
+void ReviewActivities(Player& player);  // Notifies the player of activities that have begun.
 
 bool HasActivityIn(Player& player, int64_t scene);
 
-// What the collections under way add to a search in this scene.
+// Extra drops that the current activities add to a search in this scene.
 Goods ActivityDrops(Player& player, int64_t scene);
-// Once it is won: a collection that becomes whole calls for its present.
+// Gives the player the drops of a search that was won. Notifies them if this completes an activity.
 void GainFinds(Player& player, const Goods& goods);
 
 }  // namespace Server

@@ -9,7 +9,7 @@ namespace Server {
 
 namespace {
 
-// Those that cost nothing open by themselves.
+// Buildings without a price are unlocked as soon as their conditions are met.
 ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
     if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskDone(player, row.unlockTask))

@@ -12,7 +12,7 @@ namespace Server {
 
 namespace {
 
-// Messages carry them as numbers.
+// Messages contain the status as an integer.
 enum Status {
     Locked = static_cast<int>(ChapterStatus::LOCK),
     Open = static_cast<int>(ChapterStatus::UNLOCK),
@@ -45,8 +45,8 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
     }
 }
 
-// The n-th person and scene of a chapter appear when the n-th task of their list begins, the n-th clue when
-// its task is done.
+// The task that unlocks the n-th person, scene or clue of a chapter; 0 if they need none. Persons and scenes
+// appear when it begins, clues when it is done.
 int64_t TaskOf(const std::vector<int64_t>& tasks, size_t place) {
     return place < tasks.size() ? tasks[place] : 0;
 }
@@ -104,7 +104,7 @@ bool Offers(Player& player, const ConfChapter& chapter, int64_t scene) {
     for (size_t i = 0; i < chapter.scenceIds.size(); ++i)
         if (scene == chapter.scenceIds[i] && IsTaskBegun(player, TaskOf(chapter.sceneUnlockTaskIds, i)))
             return true;
-    // Whoever has all clues may close the case.
+    // The last scene opens when all clues are unlocked.
     return scene == chapter.endSceneId &&
            std::all_of(chapter.clueUnlockTaskIds.begin(), chapter.clueUnlockTaskIds.end(),
                        [&](int64_t task) { return IsTaskDone(player, task); });
@@ -147,7 +147,7 @@ void ReviewChapters(Player& player) {
             !row->taskIds.empty() && std::all_of(row->taskIds.begin(), row->taskIds.end(),
                                                  [&](int64_t task) { return IsTaskDone(player, task); });
         if (StatusOf(player, row->id) == Open && isSolved) SetStatus(player, row->id, Done);
-        // Whoever had closed it before there was a next one finds that one now.
+        // The next chapter may have been published after the player finished this one.
         if (StatusOf(player, row->id) != Done) continue;
         auto next = ConfChapter::Get(row->nextChapterId);
         if (next && IsPublished(*next) && StatusOf(player, next->id) == Locked)

@@ -3,14 +3,14 @@
 
 namespace Server {
 
-void ReviewChapters(Player& player);
-// Its case ticks a task before its reward is taken, and a map, also that of a closed case, has its room.
+void ReviewChapters(Player& player);  // Unlocks and finishes chapters.
+// Sends the client the chapters that list this task, or have a scene that it unlocks.
 void TellOfProgress(Player& player, int64_t task);
 
-bool IsHeldBack(int64_t task);  // with its case, which the service settings don't open yet
+bool IsHeldBack(int64_t task);  // Whether the task belongs to a chapter that isn't published yet.
 
-// Whether the client shows the player a way into this search, jigsaw or comic: a task, the map of a case, an
-// activity. Nobody else is let in.
+// Whether the player may enter this search, jigsaw or comic, because a task, a chapter or an activity leads
+// there.
 bool IsOffered(Player& player, int64_t scene);
 
 }  // namespace Server

@@ -17,7 +17,7 @@ void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterR
     player.state.clear_comicreward();
 }
 
-// For the comic entered last, once for each comic.
+// Rewards the comic that was entered last. Each comic pays once.
 void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqsponse& reply) {
     reply.ParseFromString(player.state.comicreward());
     auto row = ConfCartoonScene::Get(player.state.comic());

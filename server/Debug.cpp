@@ -8,9 +8,9 @@ namespace Server {
 
 namespace {
 
-// They change the player who asks, whomever they name.
+// Debug commands change the player who sends them. Any player id in the request is ignored.
 void AddAttribute(Player& player, const GmAddAttr& request) {
-    constexpr int32_t masterKey = 4;  // comes behind what games give
+    constexpr int32_t masterKey = 4;  // follows the rewards in EUNM_BASE_REWARD
     Demand(request.type() >= 0 && request.type() <= masterKey, NotNow);
     if (request.type() == masterKey) return player.state.set_hasmasterkey(request.count() > 0);
     player.Gain(Amount(request.type(), request.count()));

@@ -5,19 +5,19 @@
 
 namespace Server {
 
-// What a search, an incident or a gift box may give: some things always, and a few draws from the others.
+// The drop table of a search, an incident or a gift box.
 struct Drops {
-    // The rates are the weights of a choice.
     struct Lot {
         int32_t count;
-        int64_t rate, prop;
+        int64_t rate, prop;  // rate: weight in a random choice
     };
-    std::vector<Lot> always, others, draws;  // of draws only the count matters
+    // One of `draws` is chosen at random. Its count says how often to draw from `others`.
+    std::vector<Lot> always, others, draws;
 
     Goods Roll() const;
     Goods Everything() const;
 };
-Drops DropsOf(int64_t dropRow);  // none for 0
+Drops DropsOf(int64_t dropRow);  // empty for 0
 Drops ContentOf(int64_t giftBox);
 
 }  // namespace Server
