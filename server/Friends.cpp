@@ -11,7 +11,7 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts: a day
+constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts per day
 constexpr int32_t daysOfALetter = 3, daysOfAnApplication = 7;
 
 constexpr std::string_view giftLetters[] = {
@@ -67,7 +67,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     reply.set_giftcountleft(giftsToSend - friends.sentto_size());
     reply.set_addswitch(friends.isclosed());
     if (request.type() == ADDINFO) friends.set_hasnews(false);
-    // He sees them: nobody needs to tell him any more.
+    // The player sees them now, so a pending notification is pointless.
     if (request.type() == AGREEING) player.TakeBack(Notice(NewApplication));
     if (request.type() == ADDINFO) player.TakeBack(Notice(NewFriend));
     reply.set_lastagree(friends.hasnews());
@@ -96,7 +96,7 @@ void Befriend(Player& applicant, Player& other) {
     (*theirs.mutable_accepted())[other.id] = Now();
     theirs.set_hasnews(true);
     applicant.Push(Notice(NewFriend));
-    // Whoever leaves and comes back is no new one.
+    // Befriending the same player again must not count.
     CountUpTo(applicant, Deed::FriendMade, theirs.friends_size());
     CountUpTo(other, Deed::FriendMade, mine.friends_size());
 }
@@ -116,7 +116,7 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
 
 void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeResponse&) {
     auto& friends = FriendsOf(player);
-    // Each had written to the other, and both said yes in the same moment.
+    // Both players had applied, and the other one has accepted first.
     if (friends.friends().contains(request.playerid())) return;
     Demand(friends.applications().contains(request.playerid()), FRIEND_NO_APPLY);
     Befriend(Somebody(request.playerid()), player);
@@ -146,7 +146,8 @@ void View(Player& player, const CSFriendViewRequest& request, SCFriendViewRespon
     auto& other = Somebody(request.friendid());
     Describe(other, *reply.mutable_playerfriendmsg());
     for (auto& achievement : other.state.achievements())
-        reply.add_achievementmsgs()->ParseFromString(achievement.SerializeAsString());  // the same fields
+        // Another message type with the same fields.
+        reply.add_achievementmsgs()->ParseFromString(achievement.SerializeAsString());
 }
 
 void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse& reply) {
@@ -154,10 +155,10 @@ void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse&
     *reply.mutable_friendgiftlists() = friends.gifts();
     reply.set_limit(giftsToTake);
     reply.set_count(friends.received());
-    player.TakeBack(Notice(NewGift));  // he sees them: nobody needs to tell him any more
+    player.TakeBack(Notice(NewGift));  // The player sees them now.
 }
 
-// One that lies in his mailbox already is the last to come again.
+// Chooses a text that the player's mailbox doesn't contain yet, if possible.
 std::string GiftLetterFor(const Player& player) {
     return std::string(*std::ranges::min_element(giftLetters, {}, [&](std::string_view text) {
         return std::ranges::count(player.state.mails(), text, &EmailInfo::content);
@@ -167,7 +168,7 @@ std::string GiftLetterFor(const Player& player) {
 void Give(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
-    // Whoever stays away for long finds the latest ones.
+    // Unclaimed gifts pile up while a player is away. Keep the newest.
     if (int tooMany = gifts.size() + 1 - mostFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));
@@ -191,7 +192,7 @@ void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGi
     friends.add_sentto(request.friendid());
     auto& other = Somebody(request.friendid());
     if (Players::IsOfTheHouse(other.id))
-        Give(other, player);  // they return it at once
+        Give(other, player);  // Built-in players return the gift.
     else
         Give(player, other);
 }
@@ -200,7 +201,7 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
     auto& friends = FriendsOf(player);
     Goods goods;
     google::protobuf::RepeatedPtrField<FriendGift> left;
-    // When not all of them fit, the newest are taken.
+    // Newest first, as the daily limit may not allow all.
     for (int i = friends.gifts_size(); i-- > 0;) {
         auto& gift = friends.gifts(i);
         bool isMeant = !request.giftid() || gift.giftid() == request.giftid();

@@ -4,23 +4,23 @@
 
 namespace Server {
 
-// What the game gives and takes.
+// A price or a reward.
 struct Goods {
     int32_t coin = 0, cash = 0, energy = 0, exp = 0;
     std::map<int64_t, int32_t> props;
 
     Goods& operator+=(const Goods& more);
-    Goods operator*(int32_t times) const;  // refuses what no balance can hold
+    Goods operator*(int32_t times) const;  // Throws Refusal if it overflows.
 };
 
-Goods Amount(int32_t kind, int32_t count);   // a QuarinGame::EUNM_BASE_REWARD; nothing for any other
-int32_t Sum(int32_t balance, int64_t more);  // at most what a balance can hold
+Goods Amount(int32_t kind, int32_t count);   // kind: a QuarinGame::EUNM_BASE_REWARD; empty for others
+int32_t Sum(int32_t balance, int64_t more);  // limited to INT32_MAX
 
-// Into a reply. Its lists call the same two things by different names.
+// Appends props to a list in a reply. The field names differ between messages.
 template <class Props, class Entries>
 void Write(const Props& props, Entries& list) {
     for (auto [prop, count] :
-         std::map<int64_t, int32_t>(props.begin(), props.end())) {  // always in that order
+         std::map<int64_t, int32_t>(props.begin(), props.end())) {  // sorted, as protobuf maps aren't
         auto* entry = list.Add();
         if constexpr (requires { entry->set_itemid(1); })
             entry->set_itemid(prop);

@@ -26,17 +26,17 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotNow);
     Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
-    // Whoever comes again before anybody was sent may never have got there.
+    // If no phase was played, the reply to the last entry may have been lost: refund its energy.
     auto left = ConfEvent::Get(incident.event());
     if (left && incident.phases().empty()) player.Gain({.energy = left->vitConsume});
-    // Nobody tells a riot to wait until he has eaten.
+    // Too little energy doesn't keep the player out: they pay what they have.
     player.Pay({.energy = std::min(row->vitConsume, player.state.energy())});
     incident.Clear();
     incident.set_event(row->id);
 }
 
-// An officer who has two of the phase's keywords does it perfectly, one who has none is of no use. Each phase
-// counts for its share of the full score.
+// Each phase is worth an equal share of the full score. An officer earns all of it with two of the phase's
+// keywords, half of it with one.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = Running(player, request.eventid());

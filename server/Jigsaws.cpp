@@ -20,7 +20,7 @@ Goods Ticket(const ConfJigsawScene& row) {
     return {.props = {{prop, count}}};
 }
 
-// The ticket is torn when the play begins: the answer to this may never arrive.
+// Only checks for the ticket. The start consumes it, as the reply to this request may get lost.
 void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
     auto row = ConfJigsawScene::Get(request.sceneid());
     Demand(bool(row), SCENE_NO);
@@ -50,7 +50,7 @@ void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsaw
 }
 void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.clear_jigsaw(); }
 
-// The dial has four parts; the one under its hand at the end is won.
+// The faster the player, the better the reward: the dial shows four time limits with one reward each.
 void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& reply) {
     auto& play = *player.state.mutable_jigsaw();
     Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
@@ -61,7 +61,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(IsInTime(play), SCENE_TIMTOUT);
     auto row = ConfJigsawScene::Get(play.scene());
     Demand(bool(row), SCENE_NO);
-    TearTicket(player);  // word of the start may have been lost
+    TearTicket(player);  // The start request may have been lost.
 
     int64_t seconds = play.seconds() - MillisLeft(play) / 1000;
     auto marks = row->Marks();
@@ -70,9 +70,9 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     reward->set_percent(mark->seconds);
     reward->set_type(mark->kind);
     Goods goods = WithTitle(player, Amount(mark->kind, mark->amount));
-    reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // all but one are 0
+    reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // Only one of them isn't 0.
 
-    // The client has room for one piece of one prop.
+    // The reply has room for only one prop.
     if (auto drops = DropsOf(row->propId).Roll().props; !drops.empty()) {
         reply.set_propid(drops.begin()->first);
         goods.props[reply.propid()] = 1;

@@ -4,8 +4,8 @@ namespace Server {
 
 class Player;
 
-// At a login, which ends whatever was played before. Whoever neither finished his jigsaw nor left it, nor ran
-// out of time, gets back what he paid for it.
+// Call at login. Refunds the ticket of a jigsaw that was interrupted: neither finished, nor left by the
+// player, nor out of time.
 void GiveBackTicket(Player& player);
 
 }  // namespace Server

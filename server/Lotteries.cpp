@@ -12,9 +12,9 @@ namespace Server {
 namespace {
 
 constexpr int cells = 14;
-constexpr int32_t fullLuck = 100;           // now the special prize is due
-constexpr int32_t chanceOfTheSpecial = 30;  // in a thousand
-constexpr int32_t worthATurn = 10;          // the price from which on a prop is a prize
+constexpr int32_t fullLuck = 100;           // From here on, a spin always wins the special prize.
+constexpr int32_t chanceOfTheSpecial = 30;  // per mille
+constexpr int32_t worthATurn = 10;          // minimum price of a prize
 
 struct Wheel {
     CostType costType;
@@ -29,7 +29,7 @@ Wheel WheelOf(Player& player, CostType costType) {
     return {COST_CASH, {.cash = ValueOf(ServiceSetting::WHEEL_CASH)}, *player.state.mutable_cashlottery()};
 }
 
-// The cheap props come in numbers, and the dearest of the wheel is the special one.
+// Cells with cheap props hold several. The most expensive prop becomes the special prize.
 void Fill(Wheel& wheel) {
     std::vector<const ConfProp*> props;
     for (auto& row : ConfProp::Array())
@@ -38,7 +38,8 @@ void Fill(Wheel& wheel) {
     EngineCore::ListUtil::Shuffle(props);
     auto& lottery = wheel.lottery;
     lottery.clear_cells();
-    lottery.set_id(lottery.id() + 2 - (lottery.id() == 0 && wheel.costType == COST_COIN));  // odd: for coins
+    // Wheels for coins have odd ids, those for cash even ones.
+    lottery.set_id(lottery.id() + 2 - (lottery.id() == 0 && wheel.costType == COST_COIN));
     lottery.set_day(Today());
     lottery.set_isspecialwon(false);
     int special = 0;
@@ -56,8 +57,8 @@ void Fill(Wheel& wheel) {
     best->set_count(best->count() * 5);
 }
 
-// A new board comes on a new day, and once the special prize is won. Until it is asked for, the one on the
-// screen is valid.
+// Refills the wheel on a new day and after its special prize was won. Only here, so that the wheel on the
+// player's screen stays valid until the client requests a new one.
 void Tell(Player& player, const LottoRequest& request, LottoResponse& reply) {
     auto wheel = WheelOf(player, request.costtype());
     if (IsOver(wheel.lottery.day()) || wheel.lottery.isspecialwon()) Fill(wheel);

@@ -10,7 +10,7 @@ namespace {
 
 enum Status { Unread, Read, Rewarded };
 
-// A present waits for whoever was away for long, or whose clock was wrong for a while.
+// Mails with unclaimed rewards never expire, as the player may be away for long or the clock may be wrong.
 bool HoldsPresent(const EmailInfo& mail) { return !mail.rewards().empty() && mail.status() != Rewarded; }
 bool IsOutdated(const EmailInfo& mail) { return mail.deadline() < Now() && !HoldsPresent(mail); }
 
@@ -27,7 +27,8 @@ EmailInfo& MailOf(Player& player, int64_t id) {
 }
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
-    constexpr int64_t longestSession = 10 * dayMillis;  // the client asks again when the next one begins
+    // The client may keep this list for a whole session, and hides mails after their deadline.
+    constexpr int64_t longestSession = 10 * dayMillis;
     *reply.mutable_emails() = MailsOf(player);
     for (auto& mail : *reply.mutable_emails())
         if (HoldsPresent(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + longestSession));
@@ -56,7 +57,7 @@ void Send(const Letter& letter, Player& to) {
     auto& mails = MailsOf(to);
     int64_t last = mails.empty() ? 0 : mails.rbegin()->id();
     auto* mail = mails.Add();
-    mail->set_id(std::max(last + 1, Now()));  // never that of a mail which has expired
+    mail->set_id(std::max(last + 1, Now()));  // never the id of a deleted mail
     mail->set_type(static_cast<int32_t>(letter.from));
     mail->set_title(letter.title);
     mail->set_content(letter.text);

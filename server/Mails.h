@@ -3,13 +3,13 @@
 
 namespace Server {
 
-// Title and text are keys of the client's language table; what is none, such as a name, is shown as it is.
+// Title and text are keys of the client's language table. Other texts, such as names, are shown unchanged.
 struct Letter {
     enum class From { Friend = 1, TheGame = 2 };
     std::string title, text;
-    std::map<int64_t, int32_t> props = {};  // enclosed
+    std::map<int64_t, int32_t> props = {};  // rewards to claim
     From from = From::TheGame;
-    int32_t days = 30;  // until it is thrown away
+    int32_t days = 30;  // until it expires
 };
 void Send(const Letter& letter, Player& to);
 

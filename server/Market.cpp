@@ -145,7 +145,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
 }
 
 void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
-    for (auto category : {BLACK, COMMON, VIT})  // the cheapest first
+    for (auto category : {BLACK, COMMON, VIT})  // from cheap to expensive
         for (auto& item : Offers(player, category))
             if (item.sellid() == request.propid() && item.buylimit() != 0) {
                 *reply.mutable_marketitems() = item;

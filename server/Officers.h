@@ -3,9 +3,9 @@
 
 namespace Server {
 
-void Describe(OfficerInfo& officer);  // what the table says of one of this level
+void Describe(OfficerInfo& officer);  // Sets the attributes that the tables give for the officer's level.
 void GiveOfficer(Player& player, int64_t officerId);
-OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId);  // refuses a stranger
-int64_t SkillOf(const OfficerInfo& officer);                      // at the officer's level; 0: none
+OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId);  // Throws Refusal if there is none.
+int64_t SkillOf(const OfficerInfo& officer);                      // at the officer's level; 0 if none
 
 }  // namespace Server

@@ -26,7 +26,7 @@ void FindPlacementsIn(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
-            // In the content folder a second ending says what the asset is made of.
+            // Assets in the content folder have a second extension for their source format.
             for (auto& name : {file.path().filename(), file.path().stem()}) files[name] = file.path();
 }
 
@@ -54,11 +54,11 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
     putFirst(
         [&](int64_t exhibit) { return std::find(lately.begin(), lately.end(), exhibit) == lately.end(); });
     putFirst([&](int64_t exhibit) { return wanted.contains(exhibit); });
-    // Few kinds can share what has many places.
+    // Those with many places first, so that few kinds are enough.
     if (manyOfAKind)
         std::stable_sort(kinds.begin(), kinds.end(), [](auto& a, auto& b) { return a.places > b.places; });
 
-    // No kind is both sought and scenery: one of them could lie on the other.
+    // Exhibits to find are never also used as decoration, as both could be placed on the same spot.
     size_t toFind = static_cast<size_t>(std::max(0, countToFind)),
            inAll = static_cast<size_t>(std::max(0, countInAll));
     for (auto& kind : kinds) {

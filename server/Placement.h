@@ -10,12 +10,12 @@ namespace Server {
 
 void FindPlacementsIn(const std::string& folder);
 
-// The exhibits of one search, each with a place of its own in the scene.
+// The exhibits of one search: those to find, and the decoration around them.
 struct Exhibits {
     std::vector<int64_t> toFind, around;
 };
-// Empty without the file. Many of a kind share as few kinds as they can. Else the wanted ones are sought, and
-// what was sought lately isn't sought again as long as there is something new.
+// Chooses exhibits at random; none if the placement file is missing. Those to find are `wanted` ones first,
+// and ones in `lately` last. With manyOfAKind, they are many copies of as few exhibits as possible.
 Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind,
               const std::set<int64_t>& wanted, const google::protobuf::RepeatedField<int64_t>& lately);
 
