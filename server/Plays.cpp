@@ -6,10 +6,10 @@ namespace Server {
 
 namespace {
 
-// The messages take their time: the client's clock stops before we hear of a pause, and goes on when our
-// answer has come. So each pause costs more of our time than of the player's.
+// The client stops its clock before the pause request arrives here, and restarts it after our reply. So each
+// pause takes longer on the server's clock, by up to one request time-out.
 constexpr int64_t patience = 15'000;
-constexpr int64_t longestSilence = 10'000;  // the client asks for news every 4 s
+constexpr int64_t longestSilence = 10'000;  // The client polls every 4 s.
 
 int64_t Played(const Play& play, int64_t until) {
     return (play.suspended() ? play.suspended() : until) - play.started() - play.pause();
@@ -29,7 +29,7 @@ void Hear(Play& play) {
         Forgive(play, silence);
         play.set_heardagain(Now());
     }
-    if (silence < 0) {  // somebody has set the clock back
+    if (silence < 0) {  // The clock was set back.
         play.set_pause(play.pause() + silence);
         play.set_toolused(play.toolused() + silence);
     }
@@ -69,7 +69,7 @@ void Resume(Play& play) {
 void GiveBack(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.suspended() || from < 0 || from > day || to < 0 || to > day) return;
-    int64_t lost = (to - from + day) % day * 1000;  // it may span midnight
+    int64_t lost = (to - from + day) % day * 1000;  // The gap may include midnight.
     if (play.heardagain() < Now() - lost) Forgive(play, lost);
 }
 

@@ -26,17 +26,17 @@ void TellPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse
     reply.set_expmultiple(1);
     if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
     reply.set_millisrecoveronevit(recoveryMillis);
-    reply.set_hasrenamed(state.renames() + 1);  // the client counts from one
+    reply.set_hasrenamed(state.renames() + 1);  // For the client, 1 means never renamed.
 }
 
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
     auto& name = request.newname();
     Demand(!StringUtils::IsNullEmptyOrWhiteSpace(name), PLAER_NAME_NULL);
-    // As the client measures it: Chinese characters are twice as wide.
+    // The same measure as in the client: Chinese characters count twice.
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
-    bool isHis = name == player.state.name();  // the answer was lost
+    bool isHis = name == player.state.name();  // The client repeats its request after a lost reply.
     if (player.state.renames() && !isHis) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
     player.state.set_renames(player.state.renames() + 1);
     player.state.set_name(name);
@@ -57,12 +57,12 @@ void TellGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildRespons
 void KeepGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
     auto& mask = request.guild();
     Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos, NotNow);
-    // An older message may come after a newer one: what a player has learned stays.
+    // Requests can arrive out of order, so bits are only ever added.
     auto& known = player.state.guide();
     player.state.set_guide(std::to_string(std::atoll(known.c_str()) | std::atoll(mask.c_str())));
 }
 
-// The login screen has the same form.
+// Works without a login, as the login screen also has the feedback form.
 void TakeFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlayerFeedbackResponse&) {
     Players::All().KeepFeedback(player ? player->id : 0, request.content());
 }

@@ -10,14 +10,14 @@ namespace Server {
 namespace {
 
 const ConfCharge* ProductOf(const std::string& store) {
-    constexpr int32_t first = 0;  // the store whose receipts these are
+    constexpr int32_t first = 0;  // the store that issues these receipts
     for (auto& row : ConfCharge::Array())
         if (row->source == first && row->chargeSouceId == store) return row;
     return nullptr;
 }
 
-// The receipt names the order and the product: {"orderId": "4711", "productId": "a.saltlamp.purse"}. Whoever
-// asks again gets the same answer, and is paid once.
+// The receipt is JSON: {"orderId": "4711", "productId": "a.saltlamp.purse"}. A repeated request gets the same
+// reply, but the purchase is only credited once.
 void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePayChargeResponse& reply) {
     auto receipt = nlohmann::json::parse(request.jsondata(), nullptr, false);
     auto text = [&](const char* name) {
@@ -27,7 +27,7 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
     auto order = text("orderId");
     auto product = ProductOf(text("productId"));
     Demand(!order.empty() && product, GOOGLE_CHARGE_TOKEN);
-    reply.set_productid(product->chargeSouceId);  // also of a refusal, so that the client can close the order
+    reply.set_productid(product->chargeSouceId);  // The client needs it to close the order, even if refused.
     int64_t buyer = Players::All().BuyerOf(order);
     Demand(!buyer || buyer == player.id, GOOGLE_CHARGE_REPEAT);
     if (buyer) return;

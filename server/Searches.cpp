@@ -27,20 +27,19 @@ struct Team {
     int32_t energy = 0, seconds = 0;
 };
 
-// As the client counts: the mark of its last lesson stands for all of them.
+// The same rule as in the client: the bit of the last group, which is the highest, implies all others.
 bool KnowsTheTutorial(const Player& player) {
     return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(wholeTutorial);
 }
 
-// Nobody who looks loses his first search. Each that he wins halves this present.
+// Extra time for new players, halved with each search they win.
 int32_t SecondsForNewcomer(const Player& player) {
     return ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30);
 }
 
-// The clock learns how fast somebody is. In hundredths of the search's own time, he has so much more, or,
-// below 0, so much less: a search lost brings him a good deal, and each one won moves it until a quarter is
-// left at the end. A search that runs out is left as it is, until the next begins. What officers promise is
-// given whole.
+// Extra time in percent of the basic time limit, adapted to the player's speed: negative for fast players. A
+// lost search raises it, a win moves it so that about a quarter of the time is left at the end. The client
+// doesn't report a time-out, so a loss is noticed only when the next search begins.
 int32_t Mercy(const Player& player) {
     constexpr int32_t most = 250;
     auto& last = player.state.search();
@@ -52,7 +51,8 @@ int32_t MercyAfterAWin(const Player& player, const Play& play) {
     constexpr int64_t least = -20, percentToLeave = 25;
     bool wasMostlyAPresent = play.given() <= 2 * SecondsForNewcomer(player);
     if (wasMostlyAPresent) return player.state.mercy();
-    int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();  // tools make nobody quicker
+    // Of the initial limit: extra time from props doesn't make a player faster.
+    int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();
     return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
 }
 
@@ -83,7 +83,8 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(bool(row), SCENE_NO);
     Demand(IsOffered(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
-    // Whoever has just read that it costs nothing pays nothing. The client asks again every few seconds.
+    // The client updates the displayed cost only every few seconds. If free searches have expired since then,
+    // the player still pays nothing.
     constexpr int64_t sinceHeRead = 10'000;
     auto team = TeamOf(player, request.officerids(), Now() - sinceHeRead);
     bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
@@ -91,10 +92,9 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind,
                          ExhibitsWantedFrom(player, row->id), play.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
-    // Whoever comes again before his search has begun never got there.
+    // If the last search never started, the reply to its entry was lost: refund its energy.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
-    // Neither the tutorial nor the story waits for anybody's supper: an officer alone goes there with what
-    // strength is left.
+    // Too little energy must not block the tutorial or a task: there, a single officer takes what is left.
     if (request.officerids_size() == 1 && (IsAwaitedIn(player, row->id) || !KnowsTheTutorial(player)))
         team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
@@ -130,8 +130,8 @@ void Reconnect(Player& player, const CSSceneReconnectRequest& request, SCSceneRe
 }
 void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { player.state.clear_search(); }
 
-// The last thing was found while a tool was still on its way, so that nobody had anything of it. What finds
-// things by itself may have found that one.
+// Refunds a prop that was used less than a second before the last find, as it had no effect yet. Props that
+// find exhibits by themselves may have made that find, and aren't refunded.
 void GiveBackTheTool(Player& player, const Play& play) {
     constexpr int64_t onItsWay = 1000;
     auto tool = ConfProp::Get(play.tool());

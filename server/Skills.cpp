@@ -15,10 +15,10 @@ namespace {
 
 using enum ConfSkill::Effect;
 
-// The effects that change what the server counts; the client shows all others alone.
+// Applies the effects that change the server's state. The client handles all others alone.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     auto& play = *player.state.mutable_search();
-    switch (static_cast<ConfSkill::Effect>(skill.type)) {  // the compiler names a new one
+    switch (static_cast<ConfSkill::Effect>(skill.type)) {  // no default: the compiler reports missing cases
         case MoreSeconds:
             play.set_seconds(play.seconds() + skill.gain);
             break;
@@ -45,14 +45,14 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
 }
 
 void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitResponse& reply) {
-    reply.set_propid(request.propid());  // also of a refusal: each prop listens for its own
+    reply.set_propid(request.propid());  // Also for refusals: the client matches replies by this id.
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     Demand(skill && request.count() > 0, NotNow);
     bool helpsNow = request.inoroutscene() == IN_SCENE && player.state.has_search() &&
                     ConfSkill::UseOf(skill->type) == ConfSkill::Use::HelpsASearch;
     Demand(!helpsNow || !player.state.search().isover(), NotNow);
-    int32_t count = skill->type == FullEnergy ? 1 : request.count();  // one fills anybody
+    int32_t count = skill->type == FullEnergy ? 1 : request.count();  // More than one would be wasted.
     player.Pay({.props = {{request.propid(), count}}});
     if (helpsNow) {
         player.state.mutable_search()->set_tool(prop->id);
@@ -62,13 +62,14 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     reply.set_skillid(skill->id);
 }
 
-// Nobody lights a lamp where it is light.
+// Some skills only help against a certain handicap of the scene, such as darkness.
 bool HelpsIn(const PlayMode& room, const ConfSkill& skill) {
     if (skill.type == ClearSight) return room.scene == SceneMode::FOGGY || room.scene == SceneMode::DARKER;
     return skill.type != PlainNames || room.names == FindingMode::REVERSE_NAME;
 }
 
-// Every so often one of the officers in the scene helps, and then rests as long as his skill takes.
+// The client sends this at intervals during a search. A random officer uses their skill, which then has a
+// cooldown.
 void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
     auto& play = *player.state.mutable_search();
     auto room = ConfScene::Get(play.scene());
@@ -83,7 +84,7 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
             able.emplace_back(id, skill);
     }
     Demand(!able.empty(), NotNow);
-    // Whose skill is meant for such a room goes first: in fog, whoever drives it away.
+    // Prefer skills against a handicap of this scene.
     auto others = std::partition(able.begin(), able.end(), [](auto& one) {
         return one.second->type == ClearSight || one.second->type == PlainNames;
     });

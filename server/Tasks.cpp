@@ -15,7 +15,7 @@ namespace Server {
 
 namespace {
 
-// Messages carry them as numbers.
+// Messages contain the status as an integer.
 enum Status {
     Progressing = static_cast<int>(TaskStatus::PROGRESSING),
     Completed = static_cast<int>(TaskStatus::COMPLETED),
@@ -125,8 +125,8 @@ void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& r
         info->set_playertaskid(task.playertaskid());
         info->set_taskid(task.taskid());
     }
-    // The list and the states that are asked for next say it all; the client takes a task given twice for a
-    // fault.
+    // The client also requests the status of these tasks, so pending notifications are redundant. It would
+    // log a warning for each task that is given twice.
     auto* pushes = player.state.mutable_pushes();
     pushes->erase(std::remove_if(pushes->begin(), pushes->end(),
                                  [](auto& push) {

@@ -5,27 +5,27 @@
 
 namespace Server {
 
-// The tasks in progress wait for these.
+// Record what the player did, for the tasks in progress that require it.
 void HasPlayed(Player& player, int64_t scene);  // a search, a jigsaw or a comic
 void HasTalked(Player& player, int64_t dialogue);
 void HasSolved(Player& player, int64_t event);
 void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits);
 
-// Both are true for 0, no task. One is done when its reward is taken.
+// A task is done when its reward was claimed. Both return true for 0, which means no task.
 bool IsTaskBegun(Player& player, int64_t taskId);
 bool IsTaskDone(Player& player, int64_t taskId);
-bool IsTaskCompleted(Player& player, int64_t taskId);  // its reward may still wait
+bool IsTaskCompleted(Player& player, int64_t taskId);  // Also true before the reward is claimed.
 
-// Whether one of the player's tasks leads there, or did.
+// Whether any task that the player has or had requires this scene or event.
 bool HasTaskIn(Player& player, int64_t scene);
 bool HasTaskAt(Player& player, int64_t event);
-bool IsAwaitedIn(Player& player, int64_t scene);  // and it isn't done yet
+bool IsAwaitedIn(Player& player, int64_t scene);  // Whether a task in progress still requires this scene.
 std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene);
 
 void Complete(Player& player, int64_t taskId);
 
-// After each request: gives the tasks that are due, completes those whose conditions are met, opens and
-// closes chapters, looks for activities that have begun, and tells the client with the next ping.
+// Call after each request: gives and completes tasks, and updates chapters, activities and achievements. The
+// next ping notifies the client.
 void Review(Player& player);
 
 }  // namespace Server

@@ -47,7 +47,7 @@ bool GiveTitle(Player& player, int64_t title) {
 }
 
 void EarnTitle(Player& player, int64_t title) {
-    bool isFirst = player.state.titles_size() <= 1;  // everybody arrives with one
+    bool isFirst = player.state.titles_size() <= 1;  // New players already have one.
     if (GiveTitle(player, title))
         Send({.title = ConfTitle::Get(title)->name, .text = isFirst ? "mail_title_text" : "mail_title_again"},
              player);

@@ -3,11 +3,11 @@
 
 namespace Server {
 
-const TitleMsg* WornTitle(const Player& player);  // may be none
-bool GiveTitle(Player& player, int64_t title);    // false for one that he has, or that has no row
-void EarnTitle(Player& player, int64_t title);    // and a letter tells him
+const TitleMsg* WornTitle(const Player& player);  // can be null
+bool GiveTitle(Player& player, int64_t title);    // False if the player has it or it doesn't exist.
+void EarnTitle(Player& player, int64_t title);    // Gives the title and sends a mail about it.
 
-// What the worn title brings: more seconds for a search, and more of what a game pays.
+// The benefits of the worn title: extra seconds for searches, and increased rewards.
 int32_t SecondsOfTitle(const Player& player);
 Goods WithTitle(const Player& player, Goods goods);
 
