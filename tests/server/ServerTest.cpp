@@ -25,7 +25,7 @@
 
 namespace {
 
-// The smallest world in which everything can be done once.
+// Minimal tables in which each feature can be used once.
 struct World {
     TablesFile tables;
     std::string content = testing::TempDir() + "placement" + std::to_string(getpid());
@@ -170,7 +170,7 @@ protected:
         return 0;
     }
 
-    // Time in which the client asks for news, as it always does.
+    // Lets time pass while the client polls every 4 s, as it does during play.
     void Play(int seconds) {
         for (; seconds > 0; seconds -= 4) {
             m_player.PassTime(std::min(seconds, 4));
@@ -178,7 +178,7 @@ protected:
         }
     }
 
-    // A whole search up to the moment when all is found.
+    // Enters and starts a search. ClaimSearch finishes it.
     SCSceneEnterResponse Search(bool startIsHeard = true) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(World::scene);
@@ -200,7 +200,7 @@ protected:
         return m_player.Ask<SCSceneRewardResponse>(request);
     }
     void OpenAllDoors() { Add(4, 1); }
-    void Add(int what, int count) { Add(m_player, what, count); }  // as EUNM_BASE_REWARD counts them
+    void Add(int what, int count) { Add(m_player, what, count); }  // what: an EUNM_BASE_REWARD
     static void Add(Caller& player, int what, int count) {
         GmAddAttr gift;
         gift.set_type(what);
@@ -250,7 +250,7 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     EXPECT_EQ(stranger.Ask<SCIdentifyCheckRepsonse>(request).status().code(), 10);
 }
 
-// The login screen has the form, too.
+// The feedback form is also on the login screen.
 TEST_F(Server, ListensToStrangers) {
     Caller stranger(m_server);
     CSPlayerFeedbackRequest opinion;
@@ -260,7 +260,7 @@ TEST_F(Server, ListensToStrangers) {
 
 TEST_F(Server, GivesASearchsRewardOnce) {
     auto before = Info(m_player);
-    Search(false);  // its answer gets lost
+    Search(false);  // as if its reply was lost
     auto scene = Search();
     EXPECT_FALSE(scene.has_responsestatus());
     EXPECT_EQ(scene.taskexhibits_size(), 4);
@@ -280,7 +280,8 @@ TEST_F(Server, SeeksOtherThingsNextTime) {
     for (int64_t exhibit : first) EXPECT_EQ(std::count(second.begin(), second.end(), exhibit), 0) << exhibit;
 }
 
-// Until its search or its incident begins, the answer may be lost.
+// Until a search or an incident has begun, the reply to its entry may have been lost, so entering again
+// refunds its energy.
 TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
     OpenAllDoors();
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
@@ -310,8 +311,8 @@ TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
 TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
     OpenAllDoors();
     std::vector<int> seconds;
-    auto play = [&](int percentLeft) {  // below 0 he has lost
-        m_player.PassTime(3600);        // rested
+    auto play = [&](int percentLeft) {  // negative: the time runs out
+        m_player.PassTime(3600);        // restores the energy
         seconds.push_back(Search().seconds());
         Play(seconds.back() * (100 - percentLeft) / 100);
         EXPECT_EQ(ClaimSearch().sceneid() > 0, percentLeft > 0);
@@ -336,10 +337,10 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
     EXPECT_EQ(withOneMore(), alone + 20) << "what an officer promises is given whole";
 }
 
-// What a task waits for is never out of reach. Whoever wants company must have the strength for it.
+// With too little energy, a scene that a task requires is open to one officer, but not to more.
 TEST_F(Server, LetsATiredPlayerGoAloneWhereATaskLeads) {
     CSPlayerGuildUpdateRequest knowsTheTutorial;
-    knowsTheTutorial.set_guild("206079");  // as it stands after playing it
+    knowsTheTutorial.set_guild("206079");  // the mask after playing it
     m_player.Send(knowsTheTutorial);
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
@@ -366,14 +367,14 @@ TEST_F(Server, PaysForTheFirstTimeThatAComicIsSolved) {
         CSCartoonEnterRequest enter;
         enter.set_sceneid(World::comic);
         m_player.Send(enter);
-        for (int claim = 0; claim < 2; ++claim)  // the first answer may be lost
+        for (int claim = 0; claim < 2; ++claim)  // as if the first reply was lost
             EXPECT_EQ(m_player.Ask<SCCartoonRewardReqsponse>(CSCartoonRewardRequest()).coin(), coins);
         EXPECT_EQ(Info(m_player).coin(), before + 60);
     }
 }
 
 TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
-    // The line is dead for a while; then the client tells how long, in seconds since its midnight.
+    // A lost connection. Afterwards the client reports the gap in seconds since its midnight.
     auto breakDown = [&](int seconds) {
         m_player.PassTime(seconds);
         CSSceneReconnectRequest again;
@@ -441,7 +442,7 @@ TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
     for (auto& c : cases) {
         c.search(Search(c.startIsHeard).seconds());
         EXPECT_EQ(ClaimSearch().responsestatus().code(), c.isWon ? 0 : 402) << c.what;
-        m_player.PassTime(3600);  // the energy comes back
+        m_player.PassTime(3600);  // restores the energy
     }
 }
 
@@ -495,7 +496,7 @@ TEST_F(Server, SignsInOnceADay) {
     }
 }
 
-// A machine that learns the true time, or whose owner corrects it.
+// The system or the player may correct the clock.
 TEST_F(Server, GivesNothingTwiceAndTakesNothingWhenTheClockIsSetBack) {
     auto help = [&] { return m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result(); };
     std::vector<int> seconds;
@@ -760,7 +761,7 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
     OpenAllDoors();
     int energy = Info(m_player).vit();
-    for (int asked = 0; asked < 2; ++asked)  // the first answer may have got lost
+    for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
         EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
     EXPECT_EQ(Info(m_player).vit(), energy - 10);
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
@@ -768,7 +769,7 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     answer.set_eventid(2);
     answer.set_phaseid(1);
     answer.set_playerofficerid(officers.officers(0).playerofficerid());
-    for (int asked = 0; asked < 2; ++asked)  // and so may the first verdict
+    for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
         EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
     answer.set_phaseid(2);
     EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0) << "he is busy";
@@ -788,7 +789,7 @@ TEST_F(Server, LosesAnEventWithoutAnybodyWhoFits) {
     auto officer = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;
-    } cases[] = {{3, 2, 10}, {4, 1, 10}, {5, 0, 0}};  // he has two of its words, one, none
+    } cases[] = {{3, 2, 10}, {4, 1, 10}, {5, 0, 0}};  // The officer has two of the keywords, one, none.
     for (auto& c : cases) {
         int before = Info(m_player).coin();
         CSEventEnterRequest enter;
@@ -806,7 +807,7 @@ TEST_F(Server, LosesAnEventWithoutAnybodyWhoFits) {
     }
 }
 
-// The first gives seconds and then rests, the second carries a lamp.
+// The first officer adds time and then has a cooldown, the second one lights dark scenes.
 TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
     OpenAllDoors();
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
@@ -816,7 +817,7 @@ TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
         for (auto& officer : officers) enter.add_officerids(officer.playerofficerid());
         m_player.Send(enter);
         m_player.Send(CSSceneStartRequest());
-        std::map<int64_t, int> helped;  // by skill; 0: nobody
+        std::map<int64_t, int> helped;  // by skill id; 0 if no officer could help
         if (room == World::dark) {
             EXPECT_EQ(m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), 12);
             Play(10);
@@ -980,7 +981,7 @@ TEST_F(Server, TakesNothingForTheNameThatOneHas) {
     }
 }
 
-// The client doesn't wait for one message before it sends the next.
+// The client doesn't wait for a reply before its next request, so they can arrive out of order.
 TEST_F(Server, ForgetsNoLessonForAnOlderMessage) {
     for (auto* mask : {"7", "3"}) {
         CSPlayerGuildUpdateRequest learned;
@@ -1031,7 +1032,7 @@ TEST_F(Server, PaysEachReceiptOnce) {
 TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
     m_player.PassTime(30 * 24 * 3600);
-    m_player.Send(CSPingRequest());  // the news come with the next one
+    m_player.Send(CSPingRequest());  // The next ping delivers the notification.
     EXPECT_THAT(Pushes(), testing::Contains(2023));
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
 
@@ -1058,7 +1059,7 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
-// The mark in the town is gone once he has looked at what is on.
+// The client has cleared its marker when the player opened the list of activities.
 TEST(ServerActivities, TellOfThePresentThatStillWaits) {
     using namespace QuarinGame;
     World world;
@@ -1098,7 +1099,7 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     }
     EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
 
-    // However often somebody comes back, he is one friend.
+    // Befriending the same player again must not count.
     CSFriendDelRequest leave;
     leave.set_playerid(marlowe);
     for (int i = 0; i < 3; ++i) {
@@ -1113,7 +1114,7 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
         EXPECT_EQ(trophy.progress(), 2);
     }
 
-    // He returns every gift, and writes a line.
+    // Built-in players return every gift and send a mail with it.
     CSFriendGiftSendRequest gift;
     gift.set_friendid(marlowe);
     Pushes();
@@ -1136,7 +1137,7 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
 }
 
 TEST_F(Server, HonoursTheTitleThatIsWorn) {
-    for (int i = 0; i < 7; ++i) Search(), ClaimSearch();  // newcomers have more time
+    for (int i = 0; i < 7; ++i) Search(), ClaimSearch();  // uses up the extra time for new players
     int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
     CSTitleActiveRequest wear;
     wear.set_titleid(1);
@@ -1148,7 +1149,7 @@ TEST_F(Server, HonoursTheTitleThatIsWorn) {
     EXPECT_TRUE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
 }
 
-// Whoever was away for long finds it, and so does whoever played with a wrong date.
+// Even if the player was away for long, or the clock was wrong.
 TEST_F(Server, KeepsAPresentUntilItIsTaken) {
     constexpr int year = 365 * 24 * 3600;
     auto mails = [&] { return m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(); };
@@ -1215,7 +1216,7 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     EXPECT_EQ(size(), before);
 }
 
-// Whoever takes his progress to another machine may take that one alone.
+// Players can copy their progress by copying this one file.
 TEST(ServerFile, HoldsEverythingOnceTheServerHasEnded) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1243,7 +1244,7 @@ TEST(ServerFile, WaitsForWhoeverBeginsItToo) {
     EXPECT_NE(player.token, "");
 }
 
-// As on some network and user-space file systems; for this process and whatever it starts.
+// Simulates a file system without shared mappings, for this process and its children.
 static void MapNoFileShared() {
     auto argument = [](int number) {
         return static_cast<uint32_t>(offsetof(seccomp_data, args) + 8 * static_cast<size_t>(number));
@@ -1315,7 +1316,7 @@ TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
     EXPECT_EQ(again.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.ServeClient();
 
-    // A later game begins while this one runs.
+    // A newer version starts while this server is running.
     players.Open();
     players.ExecuteScript("PRAGMA user_version = 1000;");
     players.Close();
@@ -1332,7 +1333,7 @@ TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
     EXPECT_EQ(bytes(), before);
 }
 
-// Whoever can't write says so, and goes on reading.
+// Writing fails with an error, but reading still works.
 TEST(ServerFile, SurvivesAFullDisk) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1350,7 +1351,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     masterKey.set_type(4);
     masterKey.set_count(1);
     player.Send(masterKey);
-    GmAddAttr diamonds;  // each name costs one
+    GmAddAttr diamonds;  // Renaming costs one each time.
     diamonds.set_type(static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_CASH));
     diamonds.set_count(1000);
     player.Send(diamonds);
@@ -1375,7 +1376,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     EXPECT_EQ(name(), confirmed);
     EXPECT_EQ(player.Send(CSPingRequest()), 1902);
 
-    // What has no word for "nothing" fails as if the line were lost: the client asks again.
+    // Replies that can't report an error become an HTTP error, after which the client tries again.
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(1);
@@ -1412,7 +1413,7 @@ TEST(ServerFile, LeavesNobodyWaitingWhenItIsDamaged) {
     EXPECT_EQ(reply.status, 507);
 }
 
-// Taken for a newcomer, he would be written over what can still be saved.
+// A new state would overwrite data that might still be recovered.
 TEST(ServerFile, LetsNobodyPlayWhoseProgressIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1427,7 +1428,7 @@ TEST(ServerFile, LetsNobodyPlayWhoseProgressIsDamaged) {
     EXPECT_EQ(player.Send(CSPlayerInfoRequest()), 400);
 }
 
-// Whoever had closed the last case comes back when there is one more.
+// The player had finished all chapters before the next one was published.
 TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     using namespace QuarinGame;
     World world;
@@ -1497,7 +1498,7 @@ TEST(ServerFile, HoldsTheFestivalAgainWhenTheSheetHasItsNewDates) {
     EXPECT_EQ(player.Ask<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
-// With what he had done before, he has reached it.
+// The progress that the player already has is then enough.
 TEST(ServerFile, GivesATrophyWhoseGoalWasLowered) {
     using namespace QuarinGame;
     World world;
@@ -1532,7 +1533,7 @@ TEST(ServerFile, GivesATrophyWhoseGoalWasLowered) {
     EXPECT_EQ(titles(), 2);
 }
 
-// Wherever the player lives, and not in London only.
+// In the player's time zone, not in universal time.
 TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
     setenv("TZ", "ABC-10", 1);  // ten hours ahead; Caller's clock begins at 8:00 universal time
     World world;

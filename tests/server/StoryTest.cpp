@@ -11,7 +11,7 @@ using namespace QuarinGame;
 
 namespace {
 
-// Plays the game's own tables as a diligent player would, without a client.
+// Plays through the game's real tables, with requests alone.
 class Story : public testing::Test {
 protected:
     std::string m_folder = testing::TempDir() + "story" + std::to_string(getpid());
@@ -86,7 +86,7 @@ protected:
         ASSERT_GT(Ask<SCEventRewardResponse>(claim).valuation(), 0) << "event " << event << " can't be won";
     }
 
-    // The story itself brings the level and the money in time.
+    // The rewards of the tasks so far must suffice for it.
     void OpenBuilding(int64_t id) {
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
@@ -94,7 +94,7 @@ protected:
             << "building " << id << " is out of reach at level " << Info().level();
     }
 
-    // Whoever is paid for an errand has set out for it. Only levels come by the way.
+    // Doing one task must not complete others, except for those that only need a level.
     void ExpectNoOtherDone(int64_t but) {
         auto tasks = Ask<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
@@ -139,7 +139,7 @@ protected:
         ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
     }
 
-    // As many as he needs, can pay and gets today.
+    // Stops early if the money or the daily limit is used up.
     void BuyInTheMarket(int64_t prop, int32_t needed) {
         MarketRequest list;
         list.set_category(COMMON);
@@ -164,7 +164,7 @@ protected:
 }  // namespace
 
 TEST_F(Story, CanBePlayedToItsEnd) {
-    // A row may stand above those that it waits for.
+    // The table's order is not the order in which tasks are given.
     for (auto left = ConfTask::Array(); !left.empty();) {
         auto next = std::find_if(left.begin(), left.end(), [&](auto* row) { return Given(*row); });
         auto* row = next == left.end() ? left.front() : *next;
@@ -197,7 +197,7 @@ TEST_F(Story, ACaseTicksWhatIsDoneBeforeItIsPaidFor) {
 
 TEST_F(Story, TellsOfAFestivalAllThatItsWindowsShow) {
     for (auto* festival : ConfActivityBase::Array()) {
-        if (!festival->activeId) continue;  // nothing is collected
+        if (!festival->activeId) continue;  // It has nothing to collect.
         CSActivityRequest request;
         request.set_id(festival->id);
         auto details = Ask<SCActivityDropResponse>(request);
@@ -222,13 +222,13 @@ TEST_F(Story, TellsNothingOfCasesThatAreLocked) {
     EXPECT_EQ(people(std::numeric_limits<int64_t>::min()), 0);
 }
 
-// Whoever has closed the first case can hire somebody, and has something to save for.
+// After the first case, the player can hire someone at once, but needs some days for the whole team.
 TEST_F(Story, TakesSomeEveningsToGatherTheTeam) {
     for (int64_t task : ConfChapter::Get(1)->taskIds) {
         Finish(*ConfTask::Get(task));
         if (HasFatalFailure()) return;
     }
-    std::vector<size_t> teams;  // by evening
+    std::vector<size_t> teams;  // size of the team by day
     while (teams.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
         for (auto* officer : ConfOfficer::Array()) {
             auto* row = ConfCombineFormula::Get(officer->unlockFormula);
