@@ -1,4 +1,4 @@
-#include "Answers.h"
+#include "Handlers.h"
 #include "Jigsaws.h"
 #include "Players.h"
 
@@ -15,7 +15,7 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     int64_t player = Players::All().WithIdentity(request.identify());
     Demand(player, NO_USER);
     reply.set_accesstoken(Players::All().LogIn(player));
-    GiveBackTicket(*Players::All().Find(player));
+    RefundTicket(*Players::All().Find(player));
 }
 
 void LogInSocially(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
@@ -33,8 +33,8 @@ void BindSocially(const CSFBBindRequest& request, SCFBBindResponse& reply) {
     reply.set_identify(Players::All().NewIdentity(player, request.fbid()));
 }
 
-const Answers accounts{RegisterGuest, LogIn};
-const Answers socialAccounts{FS_ACCESSTOKEN_ERROR, LogInSocially, BindSocially};
+const Handlers accounts{RegisterGuest, LogIn};
+const Handlers socialAccounts{FS_ACCESSTOKEN_ERROR, LogInSocially, BindSocially};
 
 }  // namespace
 

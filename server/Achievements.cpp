@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Titles.h"
 
 namespace Server {
@@ -30,7 +30,7 @@ void List(Player& player, const CSAchievementRequest&, SCAchievementResponse& re
 void Claim(Player& player, const CSAchievementSubmitRequest& request, SCAchievementSubmitResponse&) {
     auto row = ConfAchievement::Get(request.id());
     int32_t stage = request.stage();
-    Demand(row && stage >= 1 && stage <= 3, NotNow);
+    Demand(row && stage >= 1 && stage <= 3, NotAllowed);
     for (auto& achievement : *player.state.mutable_achievements()) {
         if (achievement.id() != row->id) continue;
         Demand(achievement.progress() >= StageOf(*row, stage).progress, ACHIEVEMENT_NOT_FINISH);
@@ -42,7 +42,7 @@ void Claim(Player& player, const CSAchievementSubmitRequest& request, SCAchievem
     throw Refusal{ACHIEVEMENT_NOT_FINISH};
 }
 
-const Answers achievements{List, Claim};
+const Handlers achievements{List, Claim};
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <limits>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Tables.h"
 #include "config/tables/ShopTables.h"
 #include "platform/system/Random.h"
@@ -50,7 +50,7 @@ void List(Player& player, const CSActivityBaseListRequest&, SCActivityBaseListRe
     }
 }
 
-void Tell(Player& player, const CSActivityRequest& request, SCActivityDropResponse& reply) {
+void GetDetails(Player& player, const CSActivityRequest& request, SCActivityDropResponse& reply) {
     reply.set_id(request.id());
     auto base = ConfActivityBase::Get(request.id());
     auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
@@ -74,15 +74,15 @@ void Tell(Player& player, const CSActivityRequest& request, SCActivityDropRespon
 }
 
 template <class Found>
-void ForEachUnderWay(Player& player, Found found) {
+void ForEachCurrent(Player& player, Found found) {
     for (auto& base : ConfActivityBase::Array())
         if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
             if (auto row = ConfActiveDrop::Get(base->activeId)) found(*row);
 }
 
-int WaitingPresents(Player& player) {
+int ClaimableRewards(Player& player) {
     int presents = 0;
-    ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
+    ForEachCurrent(player, [&](const ConfActiveDrop& row) {
         bool isWhole = true;
         for (auto [prop, count] : row.Wanted()) isWhole &= player.Has(prop) >= count;
         presents += isWhole;
@@ -90,7 +90,7 @@ int WaitingPresents(Player& player) {
     return presents;
 }
 
-void TellOfNews(Player& player) {
+void PushActivityNotice(Player& player) {
     SCActivityNewResponse news;
     news.set_havenew(1);
     player.Push(news);
@@ -99,7 +99,7 @@ void TellOfNews(Player& player) {
 void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
     auto base = ConfActivityBase::Get(request.id());
     auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
-    Demand(bool(row), NotNow);
+    Demand(bool(row), NotAllowed);
     auto season = SeasonOf(*base);
     Demand(!IsRewarded(player, season), ACHIEVEMENT_SUBMITTED);
     Demand(season.IsNow(), MARKET_OUT_TIME);
@@ -110,10 +110,11 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     player.Gain(reward);
     player.state.add_rewardedactivities(season.id);
     Write(reward.props, *reply.mutable_items());
-    if (WaitingPresents(player) > 0) TellOfNews(player);  // Opening the list has cleared the client's marker.
+    if (ClaimableRewards(player) > 0)
+        PushActivityNotice(player);  // Opening the list has cleared the client's marker.
 }
 
-const Answers activities{List, Tell, Reward};
+const Handlers activities{List, GetDetails, Reward};
 
 }  // namespace
 
@@ -123,13 +124,13 @@ void ReviewActivities(Player& player) {
         if (auto season = SeasonOf(*row); season.IsNow()) last = std::max(last, season.start);
     if (last == player.state.lastactivity()) return;
     player.state.set_lastactivity(last);
-    TellOfNews(player);
+    PushActivityNotice(player);
 }
 
 // Visits the current activities whose props can drop in this scene.
 template <class Found>
 static void ForEachIn(Player& player, int64_t scene, Found found) {
-    ForEachUnderWay(player, [&](const ConfActiveDrop& row) {
+    ForEachCurrent(player, [&](const ConfActiveDrop& row) {
         if (std::find(row.sceneids.begin(), row.sceneids.end(), scene) != row.sceneids.end()) found(row);
     });
 }
@@ -149,10 +150,10 @@ Goods ActivityDrops(Player& player, int64_t scene) {
     return goods;
 }
 
-void GainFinds(Player& player, const Goods& goods) {
-    int before = WaitingPresents(player);
+void GainDrops(Player& player, const Goods& goods) {
+    int before = ClaimableRewards(player);
     player.Gain(goods);
-    if (WaitingPresents(player) > before) TellOfNews(player);
+    if (ClaimableRewards(player) > before) PushActivityNotice(player);
 }
 
 }  // namespace Server

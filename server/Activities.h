@@ -10,6 +10,6 @@ bool HasActivityIn(Player& player, int64_t scene);
 // Extra drops that the current activities add to a search in this scene.
 Goods ActivityDrops(Player& player, int64_t scene);
 // Gives the player the drops of a search that was won. Notifies them if this completes an activity.
-void GainFinds(Player& player, const Goods& goods);
+void GainDrops(Player& player, const Goods& goods);
 
 }  // namespace Server

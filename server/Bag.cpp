@@ -1,5 +1,5 @@
-#include "Answers.h"
 #include "Drops.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "config/tables/PropTables.h"
 
@@ -19,7 +19,8 @@ void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropR
 void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
     for (auto& sold : request.playerprops()) {
         auto row = ConfProp::Get(sold.propid());
-        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->Paid() > 0 && sold.count() > 0, NotNow);
+        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->Paid() > 0 && sold.count() > 0,
+               NotAllowed);
         player.Pay({.props = {{sold.propid(), sold.count()}}});
         player.Gain(Goods{.coin = row->Paid()} * sold.count());
     }
@@ -27,7 +28,7 @@ void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellRe
 
 void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     auto row = ConfProp::Get(request.propid());
-    Demand(row && row->type == GiftBoxProp && request.count() > 0, NotNow);
+    Demand(row && row->type == GiftBoxProp && request.count() > 0, NotAllowed);
     player.Pay({.props = {{request.propid(), request.count()}}});
     auto box = ContentOf(request.propid());
     Goods content;
@@ -36,7 +37,7 @@ void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     Write(content.props, *reply.mutable_dropinfos());
 }
 
-const Answers bag{ListProps, EmptyRecent, Sell, OpenBoxes};
+const Handlers bag{ListProps, EmptyRecent, Sell, OpenBoxes};
 
 }  // namespace
 

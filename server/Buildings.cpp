@@ -1,7 +1,7 @@
 #include "Buildings.h"
 
 #include "Achievements.h"
-#include "Answers.h"
+#include "Handlers.h"
 #include "Tasks.h"
 #include "config/tables/CityTables.h"
 
@@ -27,7 +27,7 @@ void List(Player& player, const CSBuildingListReq&, SCBuildingListResp& reply) {
 
 void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply) {
     auto row = ConfBuilding::Get(request.buildingid());
-    Demand(row && row->accessibles, NotNow);
+    Demand(row && row->accessibles, NotAllowed);
     Demand(StatusOf(player, *row) != ConfBuilding::unlocked, BUILDING_HAS_GOT);
     Demand(player.state.level() >= row->unlockLevel, LEVEL_ERROR);
     Demand(IsTaskDone(player, row->unlockTask), BUILDING_TASK_UNFINISH);
@@ -37,7 +37,7 @@ void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlock
     Count(player, Deed::BuildingUnlocked);
 }
 
-const Answers buildings{List, Unlock};
+const Handlers buildings{List, Unlock};
 
 }  // namespace
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Activities.h"
-#include "Answers.h"
+#include "Handlers.h"
 #include "Tasks.h"
 #include "config/tables/ServiceTables.h"
 #include "config/tables/StoryTables.h"
@@ -29,7 +29,7 @@ Status StatusOf(Player& player, int64_t chapter) {
 void SetStatus(Player& player, int64_t chapter, Status status) {
     (*player.state.mutable_chapters())[chapter] = status;
     SCChapterStatusChangeNotice news;
-    news.set_playerchapterid(PlayersOwn(chapter));
+    news.set_playerchapterid(InstanceId(chapter));
     news.set_chapterid(chapter);
     news.set_newstatus(status);
     player.Push(news);
@@ -40,7 +40,7 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
         if (!IsPublished(*row)) continue;
         auto* chapter = reply.add_chapters();
         chapter->set_chapterid(row->id);
-        chapter->set_playerchapterid(PlayersOwn(row->id));
+        chapter->set_playerchapterid(InstanceId(row->id));
         chapter->set_status(StatusOf(player, row->id));
     }
 }
@@ -59,7 +59,7 @@ int64_t DialogueOf(Player& player, const ConfNpc& npc) {
 }
 
 void Describe(Player& player, const ConfChapter* row, SCChapterDetailResponse& reply) {
-    reply.set_playerchapterid(PlayersOwn(row->id));
+    reply.set_playerchapterid(InstanceId(row->id));
     reply.set_chapterid(row->id);
     reply.set_status(StatusOf(player, row->id));
     for (size_t i = 0; i < row->actorIds.size(); ++i) {
@@ -88,15 +88,15 @@ void Describe(Player& player, const ConfChapter* row, SCChapterDetailResponse& r
         }
 }
 
-void Tell(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
+void GetDetails(Player& player, const CSChapterDetailRequest& request, SCChapterDetailResponse& reply) {
     auto& rows = ConfChapter::Array();
     auto found = std::find_if(rows.begin(), rows.end(),
-                              [&](auto* row) { return PlayersOwn(row->id) == request.playerchapterid(); });
+                              [&](auto* row) { return InstanceId(row->id) == request.playerchapterid(); });
     Demand(found != rows.end() && StatusOf(player, (*found)->id) != Locked, SCENE_LOCKED);
     Describe(player, *found, reply);
 }
 
-const Answers chapters{List, Tell};
+const Handlers chapters{List, GetDetails};
 
 bool Offers(Player& player, const ConfChapter& chapter, int64_t scene) {
     if (StatusOf(player, chapter.id) == Locked) return false;
@@ -112,14 +112,14 @@ bool Offers(Player& player, const ConfChapter& chapter, int64_t scene) {
 
 }  // namespace
 
-bool IsOffered(Player& player, int64_t scene) {
+bool CanEnter(Player& player, int64_t scene) {
     auto& chapters = ConfChapter::Array();
-    return player.state.hasmasterkey() || HasTaskIn(player, scene) || HasActivityIn(player, scene) ||
+    return player.state.hasmasterkey() || HasTaskForScene(player, scene) || HasActivityIn(player, scene) ||
            std::any_of(chapters.begin(), chapters.end(),
                        [&](auto* chapter) { return Offers(player, *chapter, scene); });
 }
 
-bool IsHeldBack(int64_t task) {
+bool IsUnpublished(int64_t task) {
     auto& chapters = ConfChapter::Array();
     return std::any_of(chapters.begin(), chapters.end(), [&](auto* row) {
         return !IsPublished(*row) &&
@@ -127,7 +127,7 @@ bool IsHeldBack(int64_t task) {
     });
 }
 
-void TellOfProgress(Player& player, int64_t task) {
+void PushChapterDetails(Player& player, int64_t task) {
     auto has = [task](auto& tasks) { return std::find(tasks.begin(), tasks.end(), task) != tasks.end(); };
     for (auto* row : ConfChapter::Array()) {
         if (!has(row->taskIds) && !has(row->sceneUnlockTaskIds)) continue;

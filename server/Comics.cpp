@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "Answers.h"
 #include "Chapters.h"
+#include "Handlers.h"
 #include "Tasks.h"
 #include "Titles.h"
 #include "config/tables/SceneTables.h"
@@ -12,7 +12,7 @@ namespace {
 
 void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterResponse&) {
     Demand(bool(ConfCartoonScene::Get(request.sceneid())), SCENE_NO);
-    Demand(IsOffered(player, request.sceneid()), SCENE_LOCKED);
+    Demand(CanEnter(player, request.sceneid()), SCENE_LOCKED);
     player.state.set_comic(request.sceneid());
     player.state.clear_comicreward();
 }
@@ -21,17 +21,18 @@ void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterR
 void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqsponse& reply) {
     reply.ParseFromString(player.state.comicreward());
     auto row = ConfCartoonScene::Get(player.state.comic());
-    if (row) HasPlayed(player, row->id);
+    if (row) OnScenePlayed(player, row->id);
     auto& rewarded = *player.state.mutable_rewardedcomics();
     if (!row || std::find(rewarded.begin(), rewarded.end(), row->id) != rewarded.end()) return;
     rewarded.Add(row->id);
-    auto goods = WithTitle(player, {row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}});
+    auto goods =
+        WithTitleBonus(player, {row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}});
     WriteAmounts(goods, reply);
     player.state.set_comicreward(reply.SerializeAsString());
     player.Gain(goods);
 }
 
-const Answers comics{Enter, Reward};
+const Handlers comics{Enter, Reward};
 
 }  // namespace
 

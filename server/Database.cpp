@@ -14,7 +14,7 @@ namespace {
 
 void Check(int result, sqlite3* handle) {
     if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
-        throw Database::Failure(std::string("players' file: ") + sqlite3_errmsg(handle));
+        throw Database::Failure(std::string("player database: ") + sqlite3_errmsg(handle));
 }
 
 // SQLite's write-ahead log needs shared memory mappings, which some network and FUSE file systems lack.
@@ -32,7 +32,7 @@ Database::Database(const std::string& path) {
     Open(path, nullptr);
     const char* file = sqlite3_db_filename(m_handle.get(), "main");
     if (!*file || CanBeMappedShared(file)) {
-        UseLog();
+        EnableWriteAheadLog();
     } else {
         // The file may have been copied here together with a write-ahead log. Only an exclusive connection
         // can read that log without shared memory; leaving WAL mode merges it into the database.
@@ -51,13 +51,13 @@ void Database::Open(const std::string& path, const char* system) {
     int result = sqlite3_open_v2(path.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, system);
     m_handle.reset(handle);
     if (result != SQLITE_OK) throw Failure(path + ": " + sqlite3_errmsg(handle));
-    sqlite3_busy_timeout(handle, patienceMillis);
+    sqlite3_busy_timeout(handle, lockTimeoutMillis);
 }
 
 // Retries, because SQLite ignores the busy time-out if two servers switch to WAL mode at the same time.
-void Database::UseLog() {
+void Database::EnableWriteAheadLog() {
     using namespace std::chrono;
-    auto end = steady_clock::now() + milliseconds(patienceMillis);
+    auto end = steady_clock::now() + milliseconds(lockTimeoutMillis);
     while (true) {
         try {
             return Run("PRAGMA journal_mode = WAL");

@@ -52,9 +52,9 @@ public:
     bool IsInTransaction() const;
 
 private:
-    static constexpr int patienceMillis = 5000;  // to wait for another server's lock
+    static constexpr int lockTimeoutMillis = 5000;  // to wait for another server's lock
     void Open(const std::string& path, const char* system);
-    void UseLog();
+    void EnableWriteAheadLog();
     struct Closer {
         void operator()(sqlite3* handle) const;
     };

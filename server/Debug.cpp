@@ -1,4 +1,4 @@
-#include "Answers.h"
+#include "Handlers.h"
 #include "Officers.h"
 #include "Tasks.h"
 #include "config/tables/OfficerTables.h"
@@ -11,13 +11,13 @@ namespace {
 // Debug commands change the player who sends them. Any player id in the request is ignored.
 void AddAttribute(Player& player, const GmAddAttr& request) {
     constexpr int32_t masterKey = 4;  // follows the rewards in EUNM_BASE_REWARD
-    Demand(request.type() >= 0 && request.type() <= masterKey, NotNow);
+    Demand(request.type() >= 0 && request.type() <= masterKey, NotAllowed);
     if (request.type() == masterKey) return player.state.set_hasmasterkey(request.count() > 0);
     player.Gain(Amount(request.type(), request.count()));
 }
 
 void AddProp(Player& player, const GmAddProp& request) {
-    Demand(bool(ConfProp::Get(request.propid())), NotNow);
+    Demand(bool(ConfProp::Get(request.propid())), NotAllowed);
     player.Gain({.props = {{request.propid(), request.count()}}});
 }
 
@@ -25,11 +25,12 @@ void FinishTask(Player& player, const GmFinishTask& request) { Complete(player, 
 
 void AddOfficer(Player& player, const GmOfficer& request) {
     Demand(bool(ConfOfficer::Get(request.officerid())), OFFICE_NO);
-    for (auto& officer : player.state.officers()) Demand(officer.officerid() != request.officerid(), NotNow);
+    for (auto& officer : player.state.officers())
+        Demand(officer.officerid() != request.officerid(), NotAllowed);
     GiveOfficer(player, request.officerid());
 }
 
-const Answers debugging{NotNow, AddAttribute, AddProp, FinishTask, AddOfficer};
+const Handlers debugging{NotAllowed, AddAttribute, AddProp, FinishTask, AddOfficer};
 
 }  // namespace
 

@@ -9,54 +9,54 @@ namespace Server {
 
 namespace {
 
-std::vector<Drops::Lot> Lots(const std::vector<DropOutJsonData>& drops) {
-    std::vector<Drops::Lot> lots;
-    for (auto& drop : drops) lots.push_back({drop.Count, drop.Rate, drop.Value});
-    return lots;
+std::vector<DropTable::Entry> Entries(const std::vector<DropOutJsonData>& drops) {
+    std::vector<DropTable::Entry> entries;
+    for (auto& drop : drops) entries.push_back({drop.Count, drop.Rate, drop.Value});
+    return entries;
 }
 
-const Drops::Lot* Choose(const std::vector<Drops::Lot>& lots) {
+const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
     int64_t all = 0;
-    for (auto& lot : lots) all += lot.rate;
+    for (auto& entry : entries) all += entry.rate;
     int64_t point = Platform::Random::Integer(0, static_cast<int>(all));
-    for (auto& lot : lots)
-        if ((point -= lot.rate) < 0) return &lot;
+    for (auto& entry : entries)
+        if ((point -= entry.rate) < 0) return &entry;
     return nullptr;
 }
 
 }  // namespace
 
-Goods Drops::Roll() const {
+Goods DropTable::Roll() const {
     Goods goods;
-    for (auto& lot : always) goods.props[lot.prop] += lot.count;
-    auto* number = Choose(draws);
+    for (auto& entry : fixed) goods.props[entry.prop] += entry.count;
+    auto* number = Choose(drawCounts);
     for (int i = 0; number && i < number->count; ++i)
-        if (auto* lot = Choose(others)) goods.props[lot->prop] += lot->count;
+        if (auto* entry = Choose(random)) goods.props[entry->prop] += entry->count;
     return goods;
 }
 
-Goods Drops::Everything() const {
+Goods DropTable::Everything() const {
     Goods goods;
-    for (auto* lots : {&always, &others})
-        for (auto& lot : *lots) goods.props[lot.prop] += lot.count;
+    for (auto* entries : {&fixed, &random})
+        for (auto& entry : *entries) goods.props[entry.prop] += entry.count;
     return goods;
 }
 
-Drops DropsOf(int64_t dropRow) {
+DropTable DropTableOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
-    return row ? Drops{Lots(CommonHelper::ParseDropOut(row->fixed2)),
-                       Lots(CommonHelper::ParseDropOut(row->merge)), Lots(ParseDraws(row->numRate))}
-               : Drops();
+    return row ? DropTable{Entries(CommonHelper::ParseDropOut(row->fixed2)),
+                           Entries(CommonHelper::ParseDropOut(row->merge)), Entries(ParseDraws(row->numRate))}
+               : DropTable();
 }
 
-Drops ContentOf(int64_t giftBox) {
-    Drops drops;
+DropTable ContentOf(int64_t giftBox) {
+    DropTable drops;
     for (auto* row : ConfPropGiftItem0::Array())
-        if (row->propGiftId == giftBox) drops.draws.push_back({row->count, row->rate, 0});
+        if (row->propGiftId == giftBox) drops.drawCounts.push_back({row->count, row->rate, 0});
     for (auto* row : ConfPropGiftItem1::Array())
-        if (row->propGiftId == giftBox) drops.others.push_back({row->count, row->rate, row->value});
+        if (row->propGiftId == giftBox) drops.random.push_back({row->count, row->rate, row->value});
     for (auto* row : ConfPropGiftItem2::Array())
-        if (row->propGiftId == giftBox) drops.always.push_back({row->count, row->rate, row->value});
+        if (row->propGiftId == giftBox) drops.fixed.push_back({row->count, row->rate, row->value});
     return drops;
 }
 

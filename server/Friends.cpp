@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "Achievements.h"
-#include "Answers.h"
+#include "Handlers.h"
 #include "Mails.h"
 #include "Players.h"
 #include "Tables.h"
@@ -12,15 +12,15 @@ namespace Server {
 namespace {
 
 constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts per day
-constexpr int32_t daysOfALetter = 3, daysOfAnApplication = 7;
+constexpr int32_t mailDays = 3, applicationDays = 7;
 
-constexpr std::string_view giftLetters[] = {
+constexpr std::string_view giftTexts[] = {
     "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
     "mail.gift.brief", "mail.gift.postman", "mail.gift.hungry", "mail.gift.interrupted"};
 
 enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
-Player& Somebody(int64_t id) {
+Player& PlayerWithId(int64_t id) {
     auto* player = Players::All().Find(id);
     Demand(player, NO_USER);
     return *player;
@@ -34,14 +34,14 @@ SCFriendNoticeResponse Notice(News what) {
 
 Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
-    if (IsOver(friends.day())) {
+    if (IsNewDaySince(friends.day())) {
         friends.set_day(Today());
         friends.clear_sentto();
         friends.set_received(0);
     }
     auto& applications = *friends.mutable_applications();
     for (auto one = applications.begin(); one != applications.end();) {
-        bool isTooOld = one->second + daysOfAnApplication * dayMillis < Now();
+        bool isTooOld = one->second + applicationDays * dayMillis < Now();
         one = isTooOld ? applications.erase(one) : std::next(one);
     }
     return friends;
@@ -68,8 +68,8 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     reply.set_addswitch(friends.isclosed());
     if (request.type() == ADDINFO) friends.set_hasnews(false);
     // The player sees them now, so a pending notification is pointless.
-    if (request.type() == AGREEING) player.TakeBack(Notice(NewApplication));
-    if (request.type() == ADDINFO) player.TakeBack(Notice(NewFriend));
+    if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
+    if (request.type() == ADDINFO) player.CancelPush(Notice(NewFriend));
     reply.set_lastagree(friends.hasnews());
     auto& list = request.type() == ADDED      ? friends.friends()
                  : request.type() == AGREEING ? friends.applications()
@@ -87,7 +87,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
 
 void Befriend(Player& applicant, Player& other) {
     auto &mine = FriendsOf(other), &theirs = FriendsOf(applicant);
-    Demand(mine.friends_size() < mostFriends || Players::IsOfTheHouse(other.id), FRIEND_LIMIT);
+    Demand(mine.friends_size() < mostFriends || Players::IsBuiltIn(other.id), FRIEND_LIMIT);
     Demand(theirs.friends_size() < mostFriends, FRIEND_TARGET_LIMIT);
     mine.mutable_applications()->erase(applicant.id);
     theirs.mutable_applications()->erase(other.id);
@@ -103,13 +103,13 @@ void Befriend(Player& applicant, Player& other) {
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {
     Demand(request.playerid() != player.id, FRIEND_SAME);
-    auto& other = Somebody(request.playerid());
+    auto& other = PlayerWithId(request.playerid());
     auto& theirs = FriendsOf(other);
     Demand(!theirs.friends().contains(player.id), FRIENDED);
     Demand(!theirs.isclosed(), FRIEND_ADD_CLOSED);
     Demand(!theirs.applications().contains(player.id), FRIEND_ADDED);
     Demand(FriendsOf(player).friends_size() < mostFriends, FRIEND_LIMIT);
-    if (Players::IsOfTheHouse(other.id)) return Befriend(player, other);
+    if (Players::IsBuiltIn(other.id)) return Befriend(player, other);
     (*theirs.mutable_applications())[player.id] = Now();
     other.Push(Notice(NewApplication));
 }
@@ -119,7 +119,7 @@ void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeRes
     // Both players had applied, and the other one has accepted first.
     if (friends.friends().contains(request.playerid())) return;
     Demand(friends.applications().contains(request.playerid()), FRIEND_NO_APPLY);
-    Befriend(Somebody(request.playerid()), player);
+    Befriend(PlayerWithId(request.playerid()), player);
 }
 
 void Decline(Player& player, const CSFriendDelApplyRequest& request, SCFriendDelApplyResponse&) {
@@ -143,7 +143,7 @@ void Turn(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&)
 
 void View(Player& player, const CSFriendViewRequest& request, SCFriendViewResponse& reply) {
     Demand(FriendsOf(player).friends().contains(request.friendid()), FRIEND_NO);
-    auto& other = Somebody(request.friendid());
+    auto& other = PlayerWithId(request.friendid());
     Describe(other, *reply.mutable_playerfriendmsg());
     for (auto& achievement : other.state.achievements())
         // Another message type with the same fields.
@@ -155,12 +155,12 @@ void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse&
     *reply.mutable_friendgiftlists() = friends.gifts();
     reply.set_limit(giftsToTake);
     reply.set_count(friends.received());
-    player.TakeBack(Notice(NewGift));  // The player sees them now.
+    player.CancelPush(Notice(NewGift));  // The player sees them now.
 }
 
 // Chooses a text that the player's mailbox doesn't contain yet, if possible.
-std::string GiftLetterFor(const Player& player) {
-    return std::string(*std::ranges::min_element(giftLetters, {}, [&](std::string_view text) {
+std::string ChooseGiftText(const Player& player) {
+    return std::string(*std::ranges::min_element(giftTexts, {}, [&](std::string_view text) {
         return std::ranges::count(player.state.mails(), text, &EmailInfo::content);
     }));
 }
@@ -178,9 +178,9 @@ void Give(Player& from, Player& to) {
     gift->mutable_playpropmsg()->set_count(1);
     to.Push(Notice(NewGift));
     Send({.title = from.state.name(),
-          .text = GiftLetterFor(to),
-          .from = Letter::From::Friend,
-          .days = daysOfALetter},
+          .text = ChooseGiftText(to),
+          .from = Mail::From::Friend,
+          .days = mailDays},
          to);
 }
 
@@ -190,8 +190,8 @@ void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGi
     Demand(!HasSentTo(friends, request.friendid()), FRIEND_GIFT_SENDED);
     Demand(friends.sentto_size() < giftsToSend, FRIEND_GIFT_LIMIT);
     friends.add_sentto(request.friendid());
-    auto& other = Somebody(request.friendid());
-    if (Players::IsOfTheHouse(other.id))
+    auto& other = PlayerWithId(request.friendid());
+    if (Players::IsBuiltIn(other.id))
         Give(other, player);  // Built-in players return the gift.
     else
         Give(player, other);
@@ -220,7 +220,7 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
     player.Gain(goods);
 }
 
-const Answers friends{List, Apply, Agree, Decline, Remove, Turn, View, ListGifts, SendGift, TakeGift};
+const Handlers friends{List, Apply, Agree, Decline, Remove, Turn, View, ListGifts, SendGift, TakeGift};
 
 }  // namespace
 

@@ -28,7 +28,7 @@ int32_t Sum(int32_t balance, int64_t more) {
 }
 
 static int32_t Product(int64_t a, int32_t times) {
-    Demand(times >= 0 && a * times <= INT32_MAX, NotNow);
+    Demand(times >= 0 && a * times <= INT32_MAX, NotAllowed);
     return static_cast<int32_t>(a * times);
 }
 

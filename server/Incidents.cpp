@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "Achievements.h"
-#include "Answers.h"
 #include "Drops.h"
+#include "Handlers.h"
 #include "Officers.h"
 #include "Tasks.h"
 #include "Titles.h"
@@ -17,14 +17,14 @@ enum Outcome { Lost, Passed, Perfect };
 
 Incident& Running(Player& player, int64_t event) {
     auto& incident = *player.state.mutable_incident();
-    Demand(incident.event() && incident.event() == event, NotNow);
+    Demand(incident.event() && incident.event() == event, NotAllowed);
     return incident;
 }
 
 void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterResponse&) {
     auto row = ConfEvent::Get(request.eventid());
-    Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotNow);
-    Demand(player.state.hasmasterkey() || HasTaskAt(player, row->id), SCENE_LOCKED);
+    Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotAllowed);
+    Demand(player.state.hasmasterkey() || HasTaskForEvent(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // If no phase was played, the reply to the last entry may have been lost: refund its energy.
     auto left = ConfEvent::Get(incident.event());
@@ -51,9 +51,9 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     auto has = [](auto& list, int64_t value) {
         return std::find(list.begin(), list.end(), value) != list.end();
     };
-    Demand(event && phase && officer && has(event->phases, phase->id), NotNow);
+    Demand(event && phase && officer && has(event->phases, phase->id), NotAllowed);
     Demand(!has(incident.phases(), phase->id) && !has(incident.officers(), request.playerofficerid()),
-           NotNow);
+           NotAllowed);
 
     auto words = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
     auto met =
@@ -86,26 +86,26 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
     reply.set_score(incident.score());
     reply.set_valuation(outcome);
     if (outcome != Lost) {
-        Goods goods = DropsOf(outcome == Perfect ? row->perfectDropId : row->normalDropId).Roll();
-        goods += WithTitle(player, {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}});
+        Goods goods = DropTableOf(outcome == Perfect ? row->perfectDropId : row->normalDropId).Roll();
+        goods += WithTitleBonus(player, {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}});
         Write(goods.props, *reply.mutable_rewards());
         WriteAmounts(goods, reply);
         player.Gain(goods);
-        HasSolved(player, row->id);
+        OnEventWon(player, row->id);
         Count(player, Deed::EventWon);
     }
     incident.set_reward(reply.SerializeAsString());
 }
 
-void TellDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoResponse& reply) {
+void ListDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoResponse& reply) {
     reply.set_eventid(request.eventid());
     auto row = ConfEvent::Get(request.eventid());
     if (!row) return;
-    Write(DropsOf(row->perfectDropId).Everything().props, *reply.mutable_perfectprops());
-    Write(DropsOf(row->normalDropId).Everything().props, *reply.mutable_normalprops());
+    Write(DropTableOf(row->perfectDropId).Everything().props, *reply.mutable_perfectprops());
+    Write(DropTableOf(row->normalDropId).Everything().props, *reply.mutable_normalprops());
 }
 
-const Answers incidents{Enter, SendOfficer, Reward, TellDrops};
+const Handlers incidents{Enter, SendOfficer, Reward, ListDrops};
 
 }  // namespace
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "Achievements.h"
-#include "Answers.h"
 #include "Chapters.h"
 #include "Drops.h"
+#include "Handlers.h"
 #include "Plays.h"
 #include "Tasks.h"
 #include "Titles.h"
@@ -24,19 +24,19 @@ Goods Ticket(const ConfJigsawScene& row) {
 void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
     auto row = ConfJigsawScene::Get(request.sceneid());
     Demand(bool(row), SCENE_NO);
-    Demand(IsOffered(player, row->id), SCENE_LOCKED);
+    Demand(CanEnter(player, row->id), SCENE_LOCKED);
     for (auto [prop, count] : Ticket(*row).props) Demand(player.Has(prop) >= count, PROP_FREW);
     Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);
     reply.set_seconds(row->percent4);
 }
 
-void TearTicket(Player& player) {
+void ConsumeTicket(Player& player) {
     auto& play = *player.state.mutable_jigsaw();
     auto row = ConfJigsawScene::Get(play.scene());
     if (row && !play.hascountdown() && !play.isover()) player.Pay(Ticket(*row));
 }
 void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
-    TearTicket(player);
+    ConsumeTicket(player);
     Start(*player.state.mutable_jigsaw());
 }
 void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
@@ -46,7 +46,7 @@ void GoOn(Player& player, const CSResumeRequest&, SCResumeResponse&) {
     Resume(*player.state.mutable_jigsaw());
 }
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
-    GiveBack(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
+    ExcludeReportedGap(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
 }
 void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.clear_jigsaw(); }
 
@@ -61,7 +61,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(IsInTime(play), SCENE_TIMTOUT);
     auto row = ConfJigsawScene::Get(play.scene());
     Demand(bool(row), SCENE_NO);
-    TearTicket(player);  // The start request may have been lost.
+    ConsumeTicket(player);  // The start request may have been lost.
 
     int64_t seconds = play.seconds() - MillisLeft(play) / 1000;
     auto marks = row->Marks();
@@ -69,11 +69,11 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     auto* reward = reply.add_rewards();
     reward->set_percent(mark->seconds);
     reward->set_type(mark->kind);
-    Goods goods = WithTitle(player, Amount(mark->kind, mark->amount));
+    Goods goods = WithTitleBonus(player, Amount(mark->kind, mark->amount));
     reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // Only one of them isn't 0.
 
     // The reply has room for only one prop.
-    if (auto drops = DropsOf(row->propId).Roll().props; !drops.empty()) {
+    if (auto drops = DropTableOf(row->propId).Roll().props; !drops.empty()) {
         reply.set_propid(drops.begin()->first);
         goods.props[reply.propid()] = 1;
     }
@@ -82,15 +82,15 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     play.set_reward(reply.SerializeAsString());
 
     player.Gain(goods);
-    HasPlayed(player, play.scene());
+    OnScenePlayed(player, play.scene());
     Count(player, Deed::JigsawWon);
 }
 
-const Answers jigsaws{Enter, Begin, Pause, GoOn, Reconnect, Quit, Finish};
+const Handlers jigsaws{Enter, Begin, Pause, GoOn, Reconnect, Quit, Finish};
 
 }  // namespace
 
-void GiveBackTicket(Player& player) {
+void RefundTicket(Player& player) {
     auto& play = player.state.jigsaw();
     if (!WasUnderWay(play)) return;
     if (auto row = ConfJigsawScene::Get(play.scene())) player.Gain(Ticket(*row));

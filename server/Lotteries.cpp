@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/ServiceTables.h"
@@ -12,9 +12,9 @@ namespace Server {
 namespace {
 
 constexpr int cells = 14;
-constexpr int32_t fullLuck = 100;           // From here on, a spin always wins the special prize.
-constexpr int32_t chanceOfTheSpecial = 30;  // per mille
-constexpr int32_t worthATurn = 10;          // minimum price of a prize
+constexpr int32_t fullLuck = 100;  // From here on, a spin always wins the special prize.
+constexpr int32_t specialPerMille = 30;
+constexpr int32_t minimumPrizePrice = 10;
 
 struct Wheel {
     CostType costType;
@@ -33,7 +33,7 @@ Wheel WheelOf(Player& player, CostType costType) {
 void Fill(Wheel& wheel) {
     std::vector<const ConfProp*> props;
     for (auto& row : ConfProp::Array())
-        if (row->price >= worthATurn) props.push_back(&*row);
+        if (row->price >= minimumPrizePrice) props.push_back(&*row);
     if (props.empty()) return;
     EngineCore::ListUtil::Shuffle(props);
     auto& lottery = wheel.lottery;
@@ -59,9 +59,9 @@ void Fill(Wheel& wheel) {
 
 // Refills the wheel on a new day and after its special prize was won. Only here, so that the wheel on the
 // player's screen stays valid until the client requests a new one.
-void Tell(Player& player, const LottoRequest& request, LottoResponse& reply) {
+void GetWheel(Player& player, const LottoRequest& request, LottoResponse& reply) {
     auto wheel = WheelOf(player, request.costtype());
-    if (IsOver(wheel.lottery.day()) || wheel.lottery.isspecialwon()) Fill(wheel);
+    if (IsNewDaySince(wheel.lottery.day()) || wheel.lottery.isspecialwon()) Fill(wheel);
     reply.set_costtype(wheel.costType);
     reply.set_costvalue(wheel.price.coin + wheel.price.cash);
     reply.set_lottoid(wheel.lottery.id());
@@ -74,7 +74,7 @@ void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& repl
     auto& lottery = wheel.lottery;
     Demand(!lottery.cells().empty() && lottery.id() == request.lottoid(), MARKET_OUT_TIME);
     player.Pay(wheel.price);
-    bool isSpecial = lottery.luck() >= fullLuck || Platform::Random::Integer(0, 1000) < chanceOfTheSpecial;
+    bool isSpecial = lottery.luck() >= fullLuck || Platform::Random::Integer(0, 1000) < specialPerMille;
     std::vector<const LottoItemProto*> drawn;
     for (auto& cell : lottery.cells())
         if (cell.special() == isSpecial) drawn.push_back(&cell);
@@ -87,7 +87,7 @@ void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& repl
     Write(won.props, *reply.mutable_props());
 }
 
-const Answers lotteries{Tell, Spin};
+const Handlers lotteries{GetWheel, Spin};
 
 }  // namespace
 

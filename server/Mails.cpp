@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Answers.h"
+#include "Handlers.h"
 
 namespace Server {
 
@@ -23,7 +23,7 @@ auto& MailsOf(Player& player) {
 EmailInfo& MailOf(Player& player, int64_t id) {
     for (auto& mail : *player.state.mutable_mails())
         if (mail.id() == id) return mail;
-    throw Refusal{NotNow};
+    throw Refusal{NotAllowed};
 }
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
@@ -49,21 +49,21 @@ void MarkRead(Player& player, const CSEmailReadRequest& request) {
     if (mail.status() == Unread) mail.set_status(Read);
 }
 
-const Answers mails{List, TakeReward, MarkRead};
+const Handlers mails{List, TakeReward, MarkRead};
 
 }  // namespace
 
-void Send(const Letter& letter, Player& to) {
+void Send(const Mail& message, Player& to) {
     auto& mails = MailsOf(to);
     int64_t last = mails.empty() ? 0 : mails.rbegin()->id();
     auto* mail = mails.Add();
     mail->set_id(std::max(last + 1, Now()));  // never the id of a deleted mail
-    mail->set_type(static_cast<int32_t>(letter.from));
-    mail->set_title(letter.title);
-    mail->set_content(letter.text);
+    mail->set_type(static_cast<int32_t>(message.from));
+    mail->set_title(message.title);
+    mail->set_content(message.text);
     mail->set_receivetime(Now());
-    mail->set_deadline(Now() + letter.days * dayMillis);
-    Write(letter.props, *mail->mutable_rewards());
+    mail->set_deadline(Now() + message.days * dayMillis);
+    Write(message.props, *mail->mutable_rewards());
     to.Push(SCEmailChangeNotice());
 }
 

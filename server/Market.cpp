@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "Tables.h"
 #include "config/tables/PropTables.h"
@@ -23,7 +23,7 @@ int32_t CashPrice(const ConfProp& prop) {
 MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, CostType costType, int32_t cost,
                     int32_t limit = -1) {
     MarketItemMsg item;
-    item.set_id(PlayersOwn(category * 10'000'000 + prop.id * 100 + count));
+    item.set_id(InstanceId(category * 10'000'000 + prop.id * 100 + count));
     item.set_sellid(prop.id);
     item.set_sellcount(count);
     item.set_costtype(costType);
@@ -56,7 +56,7 @@ std::vector<MarketItemMsg> Assortment(Category category) {
 
 Market& MarketOf(Player& player) {
     auto& market = *player.state.mutable_market();
-    if (IsOver(market.day())) {
+    if (IsNewDaySince(market.day())) {
         market.set_day(Today());
         market.clear_bought();
         market.set_refreshes(0);
@@ -124,7 +124,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
     for (auto category : {CASH, VIT, COMMON, BLACK})
         for (auto& item : Offers(player, category)) {
             if (item.id() != request.marketitemid()) continue;
-            Demand(request.count() > 0, NotNow);
+            Demand(request.count() > 0, NotAllowed);
             Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), MARKET_BUY_LIMIT);
             auto& discount = item.discountinfo();
             bool isReduced =
@@ -166,7 +166,7 @@ void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply
     reply.mutable_playerbaseinfo()->set_cash(player.state.cash());
 }
 
-const Answers market{List, Buy, FindSeller, Refresh};
+const Handlers market{List, Buy, FindSeller, Refresh};
 
 }  // namespace
 

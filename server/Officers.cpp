@@ -1,7 +1,7 @@
 #include "Officers.h"
 
 #include "Achievements.h"
-#include "Answers.h"
+#include "Handlers.h"
 #include "config/tables/OfficerTables.h"
 
 namespace Server {
@@ -10,7 +10,7 @@ namespace {
 
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     auto row = ConfCombineFormula::Get(officer.FormulaTo(level));
-    Demand(bool(row), NotNow);
+    Demand(bool(row), NotAllowed);
     Goods parts;
     for (auto [prop, count, isUsedUp] : row->Ingredients()) {
         Demand(player.Has(prop) >= count, PROP_FREW);
@@ -24,14 +24,15 @@ void List(Player& player, const CSOfficerListRequest&, SCOfficerListResponse& re
     *reply.mutable_officers() = player.state.officers();
 }
 
-void Tell(Player& player, const CSOfficerInfoRequest& request, SCOfficerInfoResponse& reply) {
+void GetOfficer(Player& player, const CSOfficerInfoRequest& request, SCOfficerInfoResponse& reply) {
     *reply.mutable_office() = OfficerOf(player, request.playerofficerid());
 }
 
 void Employ(Player& player, const CSOfficerCombineRequest& request, SCOfficerCombineResponse&) {
     auto row = ConfOfficer::Get(request.officerid());
     Demand(bool(row), OFFICE_NO);
-    for (auto& officer : player.state.officers()) Demand(officer.officerid() != request.officerid(), NotNow);
+    for (auto& officer : player.state.officers())
+        Demand(officer.officerid() != request.officerid(), NotAllowed);
     PayFormula(player, *row, 1);
     GiveOfficer(player, request.officerid());
     Count(player, Deed::OfficerEmployed);
@@ -46,7 +47,7 @@ void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpd
     Describe(officer);
 }
 
-const Answers officers{List, Tell, Employ, Promote};
+const Handlers officers{List, GetOfficer, Employ, Promote};
 
 }  // namespace
 
@@ -64,7 +65,7 @@ void Describe(OfficerInfo& officer) {
 
 void GiveOfficer(Player& player, int64_t officerId) {
     auto* officer = player.state.add_officers();
-    officer->set_playerofficerid(PlayersOwn(officerId));
+    officer->set_playerofficerid(InstanceId(officerId));
     officer->set_officerid(officerId);
     officer->set_level(1);
     Describe(*officer);

@@ -31,7 +31,7 @@ void FindPlacementsIn(const std::string& folder) {
 }
 
 Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind,
-              const std::set<int64_t>& wanted, const google::protobuf::RepeatedField<int64_t>& lately) {
+              const std::set<int64_t>& wanted, const google::protobuf::RepeatedField<int64_t>& recent) {
     Exhibits exhibits;
     auto found = files.find(placementFile);
     if (found == files.end()) {
@@ -52,7 +52,7 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
                               [&](auto& kind) { return condition(kind.exhibit); });
     };
     putFirst(
-        [&](int64_t exhibit) { return std::find(lately.begin(), lately.end(), exhibit) == lately.end(); });
+        [&](int64_t exhibit) { return std::find(recent.begin(), recent.end(), exhibit) == recent.end(); });
     putFirst([&](int64_t exhibit) { return wanted.contains(exhibit); });
     // Those with many places first, so that few kinds are enough.
     if (manyOfAKind)
@@ -65,8 +65,8 @@ Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t cou
         if (exhibits.toFind.size() < toFind) {
             size_t count = manyOfAKind ? std::min(kind.places, toFind - exhibits.toFind.size()) : 1;
             exhibits.toFind.insert(exhibits.toFind.end(), count, kind.exhibit);
-        } else if (exhibits.toFind.size() + exhibits.around.size() < inAll) {
-            exhibits.around.push_back(kind.exhibit);
+        } else if (exhibits.toFind.size() + exhibits.decoration.size() < inAll) {
+            exhibits.decoration.push_back(kind.exhibit);
         }
     }
     return exhibits;

@@ -25,23 +25,23 @@ namespace {
 constexpr int64_t firstTitle = 1;
 constexpr size_t firstOfficers = 2;
 constexpr int64_t sceneTools = 6;
-constexpr int64_t firstToHire = 4;  // The tutorial shows how to hire this officer.
+constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to hire this officer.
 
 }  // namespace
 
 Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
-        throw std::runtime_error("player " + std::to_string(id) + " is damaged");
+        throw std::runtime_error("the saved state of player " + std::to_string(id) + " is damaged");
     RecoverEnergy();
     for (auto& officer : *state.mutable_officers()) Describe(officer);  // The tables may have changed.
-    m_found = Bytes();
+    m_initialState = Serialize();
     // These lie in the future if the clock was set back.
     state.set_energysince(std::min(state.energysince(), Now()));
     state.set_lastactivity(std::min(state.lastactivity(), Now()));
 }
 
 // Writes maps in the order of their keys, so that equal states have equal bytes.
-std::string Player::Bytes() const {
+std::string Player::Serialize() const {
     std::string bytes;
     {
         google::protobuf::io::StringOutputStream stream(&bytes);
@@ -53,15 +53,15 @@ std::string Player::Bytes() const {
 }
 
 std::optional<std::string> Player::Changes() const {
-    auto bytes = Bytes();
-    return bytes == m_found ? std::nullopt : std::optional(bytes);
+    auto bytes = Serialize();
+    return bytes == m_initialState ? std::nullopt : std::optional(bytes);
 }
 
-void Player::BeginTheGame() {
+void Player::InitializeNewPlayer() {
     state.set_name(GameConst::UNNAMED_PLAYER + std::to_string(id));
     state.set_level(1);
     state.set_energy(fullEnergy);
-    state.set_guide(guideOfNewPlayers);
+    state.set_guide(initialTutorialMask);
     state.set_coin(300);
     state.set_cash(30);
     GiveTitle(*this, firstTitle);
@@ -70,7 +70,7 @@ void Player::BeginTheGame() {
     for (int64_t tool = 1; tool <= sceneTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
     // Players who skip the tutorial don't get what it takes to hire her.
-    auto hired = guideOfNewPlayers == wholeTutorial ? nullptr : ConfOfficer::Get(firstToHire);
+    auto hired = initialTutorialMask == fullTutorialMask ? nullptr : ConfOfficer::Get(tutorialOfficer);
     if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())
             if (count > 0) (*state.mutable_bag())[prop] = count;
@@ -104,10 +104,10 @@ void Player::Gain(const Goods& goods) {
             held = Sum(held, count);
         }
     }
-    Rise();
+    LevelUp();
 }
 
-void Player::Rise() {
+void Player::LevelUp() {
     while (auto row = Confetl::OfLevel(state.level())) {
         if (state.exp() < row->exp) return;
         state.set_exp(state.exp() - row->exp);
@@ -148,13 +148,13 @@ int32_t Player::Has(int64_t prop) const {
 }
 
 void Player::Push(const google::protobuf::Message& message) {
-    TakeBack(message);
+    CancelPush(message);
     auto* push = state.add_pushes();
     push->set_msgid(EngineCore::MessageDefine::GetMessageId(message));
     push->set_data(Platform::ToBase64(message.SerializeAsString()));
 }
 
-void Player::TakeBack(const google::protobuf::Message& message) {
+void Player::CancelPush(const google::protobuf::Message& message) {
     auto id = EngineCore::MessageDefine::GetMessageId(message);
     auto data = Platform::ToBase64(message.SerializeAsString());
     auto& pushes = *state.mutable_pushes();

@@ -13,7 +13,7 @@ int64_t Now();
 int64_t Today();  // its local date, in days since 1970
 // Whether daily limits that were reached on that day are reset. Also false for tomorrow: if the clock was set
 // back by a day, the limits still apply.
-bool IsOver(int64_t day);
+bool IsNewDaySince(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 
 constexpr int32_t fullEnergy = 120;          // Energy recovers up to here. Rewards can exceed it.
@@ -21,7 +21,7 @@ constexpr int64_t recoveryMillis = 300'000;  // for one point of energy
 
 // The id of a player's own task, officer or chapter, made from the id in the tables. It exceeds 32 bits, so
 // that a client that confuses or truncates the ids fails at once.
-inline int64_t PlayersOwn(int64_t id) { return 7'000'000'000 + id; }
+inline int64_t InstanceId(int64_t id) { return 7'000'000'000 + id; }
 
 // A player's state during one request. Changes are saved if the request succeeds.
 class Player {
@@ -34,7 +34,7 @@ public:
     // tables don't count as changes, as each load recomputes them.
     std::optional<std::string> Changes() const;
 
-    void BeginTheGame();
+    void InitializeNewPlayer();
 
     void Gain(const Goods& goods);  // can raise the level
     void Pay(const Goods& price);   // Throws Refusal if the player can't afford it.
@@ -42,14 +42,14 @@ public:
 
     // The next ping delivers the message, and only once if it was pushed several times.
     void Push(const google::protobuf::Message& message);
-    void TakeBack(const google::protobuf::Message& message);  // unless a ping has delivered it already
+    void CancelPush(const google::protobuf::Message& message);  // unless a ping has delivered it already
 
 private:
     void RecoverEnergy();
-    void Rise();
-    std::string Bytes() const;
+    void LevelUp();
+    std::string Serialize() const;
 
-    std::string m_found;  // the serialized state when the request began
+    std::string m_initialState;  // the serialized state when the request began
 };
 
 }  // namespace Server

@@ -18,9 +18,9 @@ constexpr struct {
     const char *name, *icon;
     int32_t level;
     int64_t title;
-} ofTheHouse[] = {{"Marlowe", "image_player_size2_marlowe.png", 12, 3},
-                  {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
-                  {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
+} builtInPlayers[] = {{"Marlowe", "image_player_size2_marlowe.png", 12, 3},
+                      {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
+                      {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
 
 int64_t now = 0;
 
@@ -37,11 +37,11 @@ int64_t Today() {
     return timegm(&local) * 1000 / dayMillis;
 }
 
-bool IsOver(int64_t day) { return day != Today() && day != Today() + 1; }
+bool IsNewDaySince(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
     s_all = this;
-    Settle(moment);
+    Initialize(moment);
 }
 
 int64_t Players::Version() {
@@ -65,13 +65,13 @@ void Players::Upgrade() {
     }
 }
 
-void Players::Settle(int64_t moment) {
+void Players::Initialize(int64_t moment) {
     Begin(moment);
     Upgrade();
     if (!Find(firstPlayer))
-        for (auto& [name, icon, level, title] : ofTheHouse) {
+        for (auto& [name, icon, level, title] : builtInPlayers) {
             Register();
-            auto& player = *m_present.rbegin()->second;
+            auto& player = *m_loaded.rbegin()->second;
             player.state.set_name(name);
             player.state.set_icon(icon);
             player.state.set_level(level);
@@ -83,7 +83,7 @@ void Players::Settle(int64_t moment) {
                 trophy.set_submitstatus((trophy.finishtime1() ? 2 : 0) | (trophy.finishtime2() ? 4 : 0) |
                                         (trophy.finishtime() ? 8 : 0));
         }
-    Keep();
+    Commit();
 }
 
 Players::~Players() { s_all = nullptr; }
@@ -91,23 +91,24 @@ Players::~Players() { s_all = nullptr; }
 void Players::Begin(int64_t moment) {
     now = moment;
     m_file.Run("BEGIN IMMEDIATE");
-    if (Version() > latestVersion) throw Newer("the players' file is from a newer version of the game");
+    if (Version() > latestVersion)
+        throw NewerVersion("a newer version of the game has upgraded the player database");
 }
 
-void Players::Keep() {
-    for (auto& [id, player] : m_present)
+void Players::Commit() {
+    for (auto& [id, player] : m_loaded)
         if (auto changes = player->Changes())
             m_file.Run("UPDATE player SET state = ? WHERE id = ?", *changes, id);
-    m_present.clear();
+    m_loaded.clear();
     m_file.Run("COMMIT");
 }
 
-void Players::Forget() {
-    m_present.clear();
+void Players::Rollback() {
+    m_loaded.clear();
     if (m_file.IsInTransaction()) m_file.Run("ROLLBACK");  // SQLite itself rolls back if the disk is full.
 }
 
-void Players::GatherInOneFile() {
+void Players::Checkpoint() {
     try {
         m_file.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     } catch (const Database::Failure&) {
@@ -120,7 +121,7 @@ std::string Players::Register(std::string_view socialId) {
     if (Database::Query last(m_file, "SELECT max(id) FROM player"); last.Next() && last.Number(0))
         id = last.Number(0) + 1;
     m_file.Run("INSERT INTO player (id, state) VALUES (?, ?)", id, std::string_view());
-    Find(id)->BeginTheGame();
+    Find(id)->InitializeNewPlayer();
     return NewIdentity(id, socialId);
 }
 
@@ -158,20 +159,20 @@ int64_t Players::BuyerOf(std::string_view order) {
     Database::Query row(m_file, "SELECT player FROM receipt WHERE number = ?", order);
     return row.Next() ? row.Number(0) : 0;
 }
-void Players::KeepReceipt(std::string_view order, int64_t player) {
+void Players::SaveReceipt(std::string_view order, int64_t player) {
     m_file.Run("INSERT INTO receipt (number, player) VALUES (?, ?)", order, player);
 }
 
-void Players::KeepFeedback(int64_t player, std::string_view text) {
+void Players::SaveFeedback(int64_t player, std::string_view text) {
     m_file.Run("INSERT INTO feedback (player, time, text) VALUES (?, ?, ?)", player, Now(), text);
 }
 
 Player* Players::Find(int64_t id) {
-    auto& player = m_present[id];
+    auto& player = m_loaded[id];
     if (!player) {
         Database::Query row(m_file, "SELECT state FROM player WHERE id = ?", id);
         if (!row.Next()) {
-            m_present.erase(id);
+            m_loaded.erase(id);
             return nullptr;
         }
         player = std::make_unique<Player>(id, row.Bytes(0));

@@ -13,12 +13,11 @@ namespace Server {
 
 class Player;
 
-// The database of accounts and saved states. Each request is one transaction: Begin starts it, Keep commits
-// it, Forget rolls it back.
+// The database of accounts and saved states. Each request is one transaction: Begin, then Commit or Rollback.
 class Players {
 public:
     // A newer version of the game has upgraded the file, possibly while this server was running.
-    struct Newer : std::runtime_error {
+    struct NewerVersion : std::runtime_error {
         using runtime_error::runtime_error;
     };
     Players(const std::string& path, int64_t moment);
@@ -26,9 +25,9 @@ public:
     static Players& All() { return *s_all; }
 
     void Begin(int64_t moment);  // in milliseconds since 1970; Now() returns it during the request
-    void Keep();
-    void Forget();
-    void GatherInOneFile();  // Merges the write-ahead log, so that a copy of the main file is complete.
+    void Commit();
+    void Rollback();
+    void Checkpoint();  // Merges the write-ahead log, so that a copy of the main file is complete.
 
     // The identity is a client's login secret. Identities and access tokens are stored as hashes only.
     std::string Register(std::string_view socialId = "");  // Returns the identity of the new account.
@@ -41,23 +40,23 @@ public:
     std::pair<Session, int64_t> WithToken(std::string_view token);
 
     // Built-in players accept every friend request and return every gift.
-    static bool IsOfTheHouse(int64_t id) { return id <= lastOfTheHouse; }
+    static bool IsBuiltIn(int64_t id) { return id <= lastBuiltIn; }
 
     int64_t BuyerOf(std::string_view order);  // player id, or 0 for a new order number
-    void KeepReceipt(std::string_view order, int64_t player);
+    void SaveReceipt(std::string_view order, int64_t player);
 
-    void KeepFeedback(int64_t player, std::string_view text);
+    void SaveFeedback(int64_t player, std::string_view text);
 
     Player* Find(int64_t id);  // Null if there is none. Valid until the request ends.
 
 private:
-    static constexpr int64_t lastOfTheHouse = 100003;
+    static constexpr int64_t lastBuiltIn = 100003;
     int64_t Version();
     void Upgrade();
-    void Settle(int64_t moment);
+    void Initialize(int64_t moment);
     static inline Players* s_all = nullptr;
     Database m_file;
-    std::map<int64_t, std::unique_ptr<Player>> m_present;
+    std::map<int64_t, std::unique_ptr<Player>> m_loaded;
 };
 
 }  // namespace Server

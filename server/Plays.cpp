@@ -8,30 +8,30 @@ namespace {
 
 // The client stops its clock before the pause request arrives here, and restarts it after our reply. So each
 // pause takes longer on the server's clock, by up to one request time-out.
-constexpr int64_t patience = 15'000;
-constexpr int64_t longestSilence = 10'000;  // The client polls every 4 s.
+constexpr int64_t pauseTolerance = 15'000;
+constexpr int64_t longestPollGap = 10'000;  // The client polls every 4 s.
 
 int64_t Played(const Play& play, int64_t until) {
     return (play.suspended() ? play.suspended() : until) - play.started() - play.pause();
 }
 bool IsInTime(const Play& play, int64_t moment) {
-    return Played(play, moment) < play.seconds() * 1000ll + patience * (1 + play.pauses());
+    return Played(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pauses());
 }
 
-void Forgive(Play& play, int64_t millis) {
+void ExcludeFromPlayTime(Play& play, int64_t millis) {
     play.set_pause(play.pause() + std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, Played(play, Now()))));
 }
 
-void Hear(Play& play) {
+void OnRequest(Play& play) {
     if (play.isover() || play.suspended() || !IsInTime(play, play.heard())) return;
-    int64_t silence = Now() - play.heard();
-    if (silence > longestSilence) {
-        Forgive(play, silence);
+    int64_t gap = Now() - play.heard();
+    if (gap > longestPollGap) {
+        ExcludeFromPlayTime(play, gap);
         play.set_heardagain(Now());
     }
-    if (silence < 0) {  // The clock was set back.
-        play.set_pause(play.pause() + silence);
-        play.set_toolused(play.toolused() + silence);
+    if (gap < 0) {  // The clock was set back.
+        play.set_pause(play.pause() + gap);
+        play.set_toolused(play.toolused() + gap);
     }
     play.set_heard(Now());
 }
@@ -66,16 +66,16 @@ void Resume(Play& play) {
     play.set_heard(Now());
 }
 
-void GiveBack(Play& play, int64_t from, int64_t to) {
+void ExcludeReportedGap(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.suspended() || from < 0 || from > day || to < 0 || to > day) return;
     int64_t lost = (to - from + day) % day * 1000;  // The gap may include midnight.
-    if (play.heardagain() < Now() - lost) Forgive(play, lost);
+    if (play.heardagain() < Now() - lost) ExcludeFromPlayTime(play, lost);
 }
 
-void Hear(Player& player) {
-    if (player.state.has_search()) Hear(*player.state.mutable_search());
-    if (player.state.has_jigsaw()) Hear(*player.state.mutable_jigsaw());
+void OnRequest(Player& player) {
+    if (player.state.has_search()) OnRequest(*player.state.mutable_search());
+    if (player.state.has_jigsaw()) OnRequest(*player.state.mutable_jigsaw());
 }
 
 int64_t MillisPlayed(const Play& play) { return Played(play, Now()); }

@@ -11,11 +11,11 @@ void Suspend(Play& play);
 void Resume(Play& play);
 // Excludes a connection gap that the client reports, in seconds since its local midnight. Has no effect
 // during a pause.
-void GiveBack(Play& play, int64_t from, int64_t to);
+void ExcludeReportedGap(Play& play, int64_t from, int64_t to);
 
 // Call on every request. The client polls every 4 s: a longer gap means a lost connection or a suspended
 // computer, and doesn't count as playing time.
-void Hear(Player& player);
+void OnRequest(Player& player);
 
 bool IsInTime(const Play& play);
 int64_t MillisLeft(const Play& play);

@@ -1,4 +1,4 @@
-#include "Answers.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "Players.h"
 #include "config/local/GameConst.h"
@@ -12,7 +12,7 @@ using namespace EngineCore;
 
 namespace {
 
-void TellPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse& reply) {
+void GetPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse& reply) {
     auto& state = player.state;
     reply.set_playerid(player.id);
     reply.set_playername(state.name());
@@ -36,8 +36,8 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
-    bool isHis = name == player.state.name();  // The client repeats its request after a lost reply.
-    if (player.state.renames() && !isHis) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
+    bool isUnchanged = name == player.state.name();  // The client repeats its request after a lost reply.
+    if (player.state.renames() && !isUnchanged) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
     player.state.set_renames(player.state.renames() + 1);
     player.state.set_name(name);
     reply.set_playerid(player.id);
@@ -45,18 +45,19 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
 }
 
 void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayerRenewIconResp& reply) {
-    Demand(!request.newicon().empty() && request.newicon().size() <= 500, NotNow);
+    Demand(!request.newicon().empty() && request.newicon().size() <= 500, NotAllowed);
     player.state.set_icon(request.newicon());
     reply.set_newicon(request.newicon());
 }
 
-void TellGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
+void GetGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
     reply.set_guild(player.state.guide());
 }
 
-void KeepGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
+void SaveGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
     auto& mask = request.guild();
-    Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos, NotNow);
+    Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos,
+           NotAllowed);
     // Requests can arrive out of order, so bits are only ever added.
     auto& known = player.state.guide();
     player.state.set_guide(std::to_string(std::atoll(known.c_str()) | std::atoll(mask.c_str())));
@@ -64,10 +65,10 @@ void KeepGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
 
 // Works without a login, as the login screen also has the feedback form.
 void TakeFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlayerFeedbackResponse&) {
-    Players::All().KeepFeedback(player ? player->id : 0, request.content());
+    Players::All().SaveFeedback(player ? player->id : 0, request.content());
 }
 
-const Answers profile{TellPlayer, Rename, ChangePicture, TellGuide, KeepGuide, TakeFeedback};
+const Handlers profile{GetPlayer, Rename, ChangePicture, GetGuide, SaveGuide, TakeFeedback};
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include <nlohmann/json.hpp>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "Players.h"
 #include "config/tables/ShopTables.h"
@@ -31,11 +31,11 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
     int64_t buyer = Players::All().BuyerOf(order);
     Demand(!buyer || buyer == player.id, GOOGLE_CHARGE_REPEAT);
     if (buyer) return;
-    Players::All().KeepReceipt(order, player.id);
+    Players::All().SaveReceipt(order, player.id);
     player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});
 }
 
-const Answers purchases{GOOGLE_CHARGE_TOKEN, Charge};
+const Handlers purchases{GOOGLE_CHARGE_TOKEN, Charge};
 
 }  // namespace
 

@@ -7,14 +7,14 @@ using namespace QuarinGame;
 using namespace QuarinGame::MsgStatusCodeUtil;
 
 // The general refusal, also for invalid requests.
-inline constexpr int32_t NotNow = REQUEST_FAST;
+inline constexpr int32_t NotAllowed = REQUEST_FAST;
 
 // Request handlers throw this to roll back their changes and send the status code in the reply.
 struct Refusal {
     int32_t code;
 };
-inline void Demand(bool met, int32_t orElse) {
-    if (!met) throw Refusal{orElse};
+inline void Demand(bool met, int32_t code) {
+    if (!met) throw Refusal{code};
 }
 
 }  // namespace Server

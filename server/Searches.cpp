@@ -2,9 +2,9 @@
 
 #include "Achievements.h"
 #include "Activities.h"
-#include "Answers.h"
 #include "Chapters.h"
 #include "Drops.h"
+#include "Handlers.h"
 #include "Officers.h"
 #include "Placement.h"
 #include "Plays.h"
@@ -29,7 +29,7 @@ struct Team {
 
 // The same rule as in the client: the bit of the last group, which is the highest, implies all others.
 bool KnowsTheTutorial(const Player& player) {
-    return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(wholeTutorial);
+    return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(fullTutorialMask);
 }
 
 // Extra time for new players, halved with each search they win.
@@ -49,8 +49,8 @@ int32_t Mercy(const Player& player) {
 }
 int32_t MercyAfterAWin(const Player& player, const Play& play) {
     constexpr int64_t least = -20, percentToLeave = 25;
-    bool wasMostlyAPresent = play.given() <= 2 * SecondsForNewcomer(player);
-    if (wasMostlyAPresent) return player.state.mercy();
+    bool wasMostlyNewcomerBonus = play.given() <= 2 * SecondsForNewcomer(player);
+    if (wasMostlyNewcomerBonus) return player.state.mercy();
     // Of the initial limit: extra time from props doesn't make a player faster.
     int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();
     return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
@@ -66,7 +66,7 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
-    team.seconds += SecondsOfTitle(player) + SecondsForNewcomer(player);
+    team.seconds += TitleSeconds(player) + SecondsForNewcomer(player);
     if (now < player.state.tirelessuntil()) team.energy = 0;
     return team;
 }
@@ -81,12 +81,12 @@ void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
     auto row = ConfScene::Get(request.sceneid());
     Demand(bool(row), SCENE_NO);
-    Demand(IsOffered(player, row->id), SCENE_LOCKED);
+    Demand(CanEnter(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
     // The client updates the displayed cost only every few seconds. If free searches have expired since then,
     // the player still pays nothing.
-    constexpr int64_t sinceHeRead = 10'000;
-    auto team = TeamOf(player, request.officerids(), Now() - sinceHeRead);
+    constexpr int64_t maximumCostAge = 10'000;
+    auto team = TeamOf(player, request.officerids(), Now() - maximumCostAge);
     bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& play = *player.state.mutable_search();
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind,
@@ -95,7 +95,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     // If the last search never started, the reply to its entry was lost: refund its energy.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
     // Too little energy must not block the tutorial or a task: there, a single officer takes what is left.
-    if (request.officerids_size() == 1 && (IsAwaitedIn(player, row->id) || !KnowsTheTutorial(player)))
+    if (request.officerids_size() == 1 && (HasOpenTaskForScene(player, row->id) || !KnowsTheTutorial(player)))
         team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
     player.state.set_mercy(Mercy(player));
@@ -103,12 +103,12 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     play.set_energy(team.energy);
     *play.mutable_officers() = request.officerids();
     play.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());
-    auto drops = DropsOf(row->dropId).Roll();
+    auto drops = DropTableOf(row->dropId).Roll();
     drops += ActivityDrops(player, row->id);
     for (auto [prop, count] : drops.props) (*play.mutable_drops())[prop] = count;
 
     reply.mutable_taskexhibits()->CopyFrom(play.exhibits());
-    reply.mutable_sceneexhibits()->Add(exhibits.around.begin(), exhibits.around.end());
+    reply.mutable_sceneexhibits()->Add(exhibits.decoration.begin(), exhibits.decoration.end());
     reply.set_vitconsume(team.energy);
     reply.set_seconds(play.seconds());
     *reply.mutable_officerids() = request.officerids();
@@ -126,17 +126,17 @@ void GoOn(Player& player, const CSSceneResumeRequest&, SCSceneResumeResponse&) {
     Resume(*player.state.mutable_search());
 }
 void Reconnect(Player& player, const CSSceneReconnectRequest& request, SCSceneReconnectResponse&) {
-    GiveBack(*player.state.mutable_search(), request.starttime(), request.endtime());
+    ExcludeReportedGap(*player.state.mutable_search(), request.starttime(), request.endtime());
 }
 void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { player.state.clear_search(); }
 
 // Refunds a prop that was used less than a second before the last find, as it had no effect yet. Props that
 // find exhibits by themselves may have made that find, and aren't refunded.
-void GiveBackTheTool(Player& player, const Play& play) {
-    constexpr int64_t onItsWay = 1000;
+void RefundProp(Player& player, const Play& play) {
+    constexpr int64_t effectDelay = 1000;
     auto tool = ConfProp::Get(play.tool());
     auto skill = tool ? ConfSkill::Get(tool->skillId) : nullptr;
-    if (skill && skill->type != ConfSkill::AutoPick && Now() - play.toolused() < onItsWay)
+    if (skill && skill->type != ConfSkill::AutoPick && Now() - play.toolused() < effectDelay)
         player.Gain({.props = {{tool->id, 1}}});
 }
 
@@ -151,7 +151,8 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
 
     auto row = ConfScene::Get(play.scene());
     Demand(bool(row), SCENE_NO);
-    auto goods = WithTitle(player, {row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}});
+    auto goods =
+        WithTitleBonus(player, {row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}});
     goods.props.insert(play.drops().begin(), play.drops().end());
     Write(goods.props, *reply.mutable_giftitems());
     reply.set_sceneid(play.scene());
@@ -163,14 +164,14 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 
-    GiveBackTheTool(player, play);
-    GainFinds(player, goods);
-    HasPlayed(player, play.scene());
-    HasFound(player, play.exhibits());
+    RefundProp(player, play);
+    GainDrops(player, goods);
+    OnScenePlayed(player, play.scene());
+    OnExhibitsFound(player, play.exhibits());
     Count(player, Deed::SearchWon);
 }
 
-const Answers searches{ChooseTeam, Enter, Begin, Pause, GoOn, Reconnect, Quit, Reward};
+const Handlers searches{ChooseTeam, Enter, Begin, Pause, GoOn, Reconnect, Quit, Reward};
 
 }  // namespace
 

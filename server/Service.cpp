@@ -1,4 +1,4 @@
-#include "Answers.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "Tables.h"
 #include "config/tables/ServiceTables.h"
@@ -7,7 +7,7 @@ namespace Server {
 
 namespace {
 
-void TellSetting(const CSGetServiceConfigSingleRequest& request, SCGetServiceConfigSingleResponse& reply) {
+void GetSetting(const CSGetServiceConfigSingleRequest& request, SCGetServiceConfigSingleResponse& reply) {
     if (request.key() == "SYS_VERSION") reply.set_value("1.0.0");
 }
 
@@ -32,7 +32,7 @@ void Ping(Player& player, const CSPingRequest&, SCPingResponse& reply) {
     reply.set_count(reply.content_size());
 }
 
-const Answers service{TellSetting, ListNotices, Ping};
+const Handlers service{GetSetting, ListNotices, Ping};
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 namespace Server {
 
 // Tutorial groups that new players have already finished, as a bit mask in decimal. Set once at start-up.
-inline std::string guideOfNewPlayers = "0";
-constexpr const char* wholeTutorial = "131071";
+inline std::string initialTutorialMask = "0";
+constexpr const char* fullTutorialMask = "131071";
 
 }  // namespace Server

@@ -1,5 +1,5 @@
 #include "Achievements.h"
-#include "Answers.h"
+#include "Handlers.h"
 #include "config/tables/ShopTables.h"
 
 namespace Server {
@@ -14,15 +14,15 @@ struct Calendar {
 };
 Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
-    Demand(!cycles.empty(), NotNow);
-    bool isTaken = !IsOver(player.state.lastsignin());
+    Demand(!cycles.empty(), NotAllowed);
+    bool isTaken = !IsNewDaySince(player.state.lastsignin());
     int32_t past = player.state.signins() - isTaken;
     auto daysOfACycle = static_cast<int32_t>(cycles[0]->Days().size());
     return {*cycles[static_cast<size_t>(past / daysOfACycle) % cycles.size()], past % daysOfACycle + 1,
             isTaken};
 }
 
-void Tell(Player& player, const CSPlayerCheckInInfoReq&, SCPlayerCheckInInfoResp& reply) {
+void GetCalendar(Player& player, const CSPlayerCheckInInfoReq&, SCPlayerCheckInInfoResp& reply) {
     auto calendar = CalendarOf(player);
     reply.set_id(calendar.cycle.id);
     reply.set_day(calendar.day);
@@ -31,7 +31,7 @@ void Tell(Player& player, const CSPlayerCheckInInfoReq&, SCPlayerCheckInInfoResp
 
 void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
     auto [cycle, day, isTaken] = CalendarOf(player);
-    Demand(!isTaken, NotNow);
+    Demand(!isTaken, NotAllowed);
     auto [prop, count] = cycle.Days()[day - 1];
     player.Gain({.props = {{prop, count}}});
     player.state.set_lastsignin(Today());
@@ -39,7 +39,7 @@ void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
     Count(player, Deed::SignIn);
 }
 
-const Answers signIn{Tell, SignIn};
+const Handlers signIn{GetCalendar, SignIn};
 
 }  // namespace
 

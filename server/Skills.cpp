@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Officers.h"
 #include "Plays.h"
 #include "config/data/PlayMode.h"
@@ -48,10 +48,10 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     reply.set_propid(request.propid());  // Also for refusals: the client matches replies by this id.
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
-    Demand(skill && request.count() > 0, NotNow);
+    Demand(skill && request.count() > 0, NotAllowed);
     bool helpsNow = request.inoroutscene() == IN_SCENE && player.state.has_search() &&
                     ConfSkill::UseOf(skill->type) == ConfSkill::Use::HelpsASearch;
-    Demand(!helpsNow || !player.state.search().isover(), NotNow);
+    Demand(!helpsNow || !player.state.search().isover(), NotAllowed);
     int32_t count = skill->type == FullEnergy ? 1 : request.count();  // More than one would be wasted.
     player.Pay({.props = {{request.propid(), count}}});
     if (helpsNow) {
@@ -73,7 +73,7 @@ bool HelpsIn(const PlayMode& room, const ConfSkill& skill) {
 void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
     auto& play = *player.state.mutable_search();
     auto room = ConfScene::Get(play.scene());
-    Demand(bool(room), NotNow);
+    Demand(bool(room), NotAllowed);
     std::vector<std::pair<int64_t, const ConfSkill*>> able;
     for (int64_t id : play.officers()) {
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
@@ -83,7 +83,7 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
             HelpsIn(PlayMode(room->playMode), *skill))
             able.emplace_back(id, skill);
     }
-    Demand(!able.empty(), NotNow);
+    Demand(!able.empty(), NotAllowed);
     // Prefer skills against a handicap of this scene.
     auto others = std::partition(able.begin(), able.end(), [](auto& one) {
         return one.second->type == ClearSight || one.second->type == PlainNames;
@@ -96,7 +96,7 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
     reply.set_playerofficerid(officer);
 }
 
-const Answers skills{UseProp, UseOfficer};
+const Handlers skills{UseProp, UseOfficer};
 
 }  // namespace
 

@@ -23,7 +23,7 @@ static void OpenSheets(const std::string& source, const fs::path& place) {
 }
 
 void OpenTables(const std::string& source) {
-    if (!fs::exists(source)) throw std::runtime_error("no tables: \"" + source + "\"");
+    if (!fs::exists(source)) throw std::runtime_error("no configuration tables at \"" + source + "\"");
     if (!fs::is_directory(source)) return SQLiteHelper::Initialize(source);
     try {
         OpenSheets(source, "/dev/shm");  // in memory, as the disk may be full

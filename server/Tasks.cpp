@@ -4,9 +4,9 @@
 
 #include "Achievements.h"
 #include "Activities.h"
-#include "Answers.h"
 #include "Buildings.h"
 #include "Chapters.h"
+#include "Handlers.h"
 #include "Titles.h"
 #include "config/tables/StoryTables.h"
 #include "protocol/MessageCatalogue.h"
@@ -91,16 +91,16 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
     news.set_taskid(task.taskid());
     news.set_status(status);
     player.Push(news);
-    if (status == Completed) TellOfProgress(player, task.taskid());
+    if (status == Completed) PushChapterDetails(player, task.taskid());
 }
 
-bool GiveWhatIsDue(Player& player) {
+bool GiveNewTasks(Player& player) {
     SCAcceptTaskNotice news;
     for (auto& row : ConfTask::Array()) {
-        if (Find(player, row->id) || !IsDue(player, *row) || IsHeldBack(row->id)) continue;
+        if (Find(player, row->id) || !IsDue(player, *row) || IsUnpublished(row->id)) continue;
         auto* task = player.state.add_tasks();
         task->set_taskid(row->id);
-        task->set_playertaskid(PlayersOwn(row->id));
+        task->set_playertaskid(InstanceId(row->id));
         task->set_status(Progressing);
         auto* given = news.add_accepttasks();
         given->set_taskid(row->id);
@@ -111,7 +111,7 @@ bool GiveWhatIsDue(Player& player) {
     return news.accepttasks_size() > 0;
 }
 
-void CompleteWhatIsDone(Player& player) {
+void CompleteTasks(Player& player) {
     for (auto& task : *player.state.mutable_tasks()) {
         auto row = task.status() == Progressing ? ConfTask::Get(task.taskid()) : nullptr;
         if (row && IsMet(player, task, *row)) SetStatus(player, task, Completed);
@@ -157,9 +157,9 @@ void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& 
 void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResponse& reply) {
     for (auto& task : *player.state.mutable_tasks()) {
         if (task.playertaskid() != request.playertaskid()) continue;
-        Demand(task.status() == Completed, NotNow);
+        Demand(task.status() == Completed, NotAllowed);
         auto row = ConfTask::Get(task.taskid());
-        Demand(bool(row), NotNow);
+        Demand(bool(row), NotAllowed);
 
         Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
         for (auto [prop, count] : row->Rewards()) goods.props[prop] += count;
@@ -173,7 +173,7 @@ void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResp
         Count(player, Deed::TaskRewarded);
         return;
     }
-    throw Refusal{NotNow};
+    throw Refusal{NotAllowed};
 }
 
 void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllRewardedTasksResponse& reply) {
@@ -181,7 +181,7 @@ void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllR
         if (task.status() == Rewarded) reply.add_tasks(task.taskid());
 }
 
-void TellWhetherItCanStart(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
+void CanStart(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
     auto row = ConfTask::Get(request.taskid());
     reply.set_taskid(request.taskid());
     reply.set_cantask(row && std::all_of(row->building.begin(), row->building.end(),
@@ -190,14 +190,14 @@ void TellWhetherItCanStart(Player& player, const CSCanTaskRequest& request, SCCa
 
 void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFinishResponse&) {
     auto row = ConfChat::Get(request.chatid());
-    HasTalked(player, request.chatid());
+    OnDialogueFinished(player, request.chatid());
     auto& finished = *player.state.mutable_finisheddialogues();
     if (!row || std::find(finished.begin(), finished.end(), row->id) != finished.end()) return;
     finished.Add(row->id);
-    HasFound(player, {row->rewards.begin(), row->rewards.end()});
+    OnExhibitsFound(player, {row->rewards.begin(), row->rewards.end()});
 }
 
-const Answers tasks{ListIds, List, Commit, ListRewarded, TellWhetherItCanStart, FinishDialogue};
+const Handlers tasks{ListIds, List, Commit, ListRewarded, CanStart, FinishDialogue};
 
 bool IsPlayedIn(const ConfTask& row, int64_t scene) {
     return scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon;
@@ -221,25 +221,25 @@ void ForEachInProgress(Player& player, Note note) {
 
 }  // namespace
 
-void HasPlayed(Player& player, int64_t scene) {
+void OnScenePlayed(Player& player, int64_t scene) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (IsPlayedIn(row, scene)) task.set_sceneprogress(1);
     });
 }
 
-void HasTalked(Player& player, int64_t dialogue) {
+void OnDialogueFinished(Player& player, int64_t dialogue) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (dialogue == row.conditionDialogueId) task.set_dialogueprogress(1);
     });
 }
 
-void HasSolved(Player& player, int64_t event) {
+void OnEventWon(Player& player, int64_t event) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (event == row.conditionEventId) task.set_eventprogress(1);
     });
 }
 
-void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits) {
+void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         for (auto [asked, count] : row.WantedExhibits()) {
             auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), asked));
@@ -256,14 +256,14 @@ void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& ex
     });
 }
 
-bool HasTaskIn(Player& player, int64_t scene) {
+bool HasTaskForScene(Player& player, int64_t scene) {
     return HasTaskWith(player, [&](const ConfTask& row) { return IsPlayedIn(row, scene); });
 }
-bool HasTaskAt(Player& player, int64_t event) {
+bool HasTaskForEvent(Player& player, int64_t event) {
     return HasTaskWith(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
 }
 
-bool IsAwaitedIn(Player& player, int64_t scene) {
+bool HasOpenTaskForScene(Player& player, int64_t scene) {
     bool isAwaited = false;
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         isAwaited |= IsPlayedIn(row, scene) && !task.sceneprogress();
@@ -295,8 +295,8 @@ bool IsTaskCompleted(Player& player, int64_t taskId) {
 bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 
 void Review(Player& player) {
-    do CompleteWhatIsDone(player);
-    while (GiveWhatIsDue(player));
+    do CompleteTasks(player);
+    while (GiveNewTasks(player));
     ReviewChapters(player);
     ReviewActivities(player);
     ReviewAchievements(player);

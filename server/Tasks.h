@@ -6,10 +6,10 @@
 namespace Server {
 
 // Record what the player did, for the tasks in progress that require it.
-void HasPlayed(Player& player, int64_t scene);  // a search, a jigsaw or a comic
-void HasTalked(Player& player, int64_t dialogue);
-void HasSolved(Player& player, int64_t event);
-void HasFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits);
+void OnScenePlayed(Player& player, int64_t scene);  // a search, a jigsaw or a comic
+void OnDialogueFinished(Player& player, int64_t dialogue);
+void OnEventWon(Player& player, int64_t event);
+void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits);
 
 // A task is done when its reward was claimed. Both return true for 0, which means no task.
 bool IsTaskBegun(Player& player, int64_t taskId);
@@ -17,9 +17,10 @@ bool IsTaskDone(Player& player, int64_t taskId);
 bool IsTaskCompleted(Player& player, int64_t taskId);  // Also true before the reward is claimed.
 
 // Whether any task that the player has or had requires this scene or event.
-bool HasTaskIn(Player& player, int64_t scene);
-bool HasTaskAt(Player& player, int64_t event);
-bool IsAwaitedIn(Player& player, int64_t scene);  // Whether a task in progress still requires this scene.
+bool HasTaskForScene(Player& player, int64_t scene);
+bool HasTaskForEvent(Player& player, int64_t event);
+// Whether a task in progress still requires this scene.
+bool HasOpenTaskForScene(Player& player, int64_t scene);
 std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene);
 
 void Complete(Player& player, int64_t taskId);

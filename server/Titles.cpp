@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Mails.h"
 #include "config/data/NumberTexts.h"
 #include "config/tables/AchievementTables.h"
@@ -26,11 +26,11 @@ void Wear(Player& player, const CSTitleActiveRequest& request, SCTitleActiveResp
     *reply.mutable_title() = *chosen;
 }
 
-void TellWorn(Player& player, const CSTitleGetRequest&, SCTitleGetResponse& reply) {
+void GetWorn(Player& player, const CSTitleGetRequest&, SCTitleGetResponse& reply) {
     if (auto* title = WornTitle(player)) *reply.mutable_title() = *title;
 }
 
-const Answers titles{List, Wear, TellWorn};
+const Handlers titles{List, Wear, GetWorn};
 
 }  // namespace
 
@@ -68,9 +68,9 @@ static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     return 0;
 }
 
-int32_t SecondsOfTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
+int32_t TitleSeconds(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
 
-Goods WithTitle(const Player& player, Goods goods) {
+Goods WithTitleBonus(const Player& player, Goods goods) {
     goods.coin += goods.coin * Benefit(player, ConfTitle::CoinPerCent) / 100;
     goods.exp += goods.exp * Benefit(player, ConfTitle::ExperiencePerCent) / 100;
     return goods;

@@ -8,7 +8,7 @@ bool GiveTitle(Player& player, int64_t title);    // False if the player has it 
 void EarnTitle(Player& player, int64_t title);    // Gives the title and sends a mail about it.
 
 // The benefits of the worn title: extra seconds for searches, and increased rewards.
-int32_t SecondsOfTitle(const Player& player);
-Goods WithTitle(const Player& player, Goods goods);
+int32_t TitleSeconds(const Player& player);
+Goods WithTitleBonus(const Player& player, Goods goods);
 
 }  // namespace Server

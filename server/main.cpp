@@ -9,8 +9,8 @@
 #include <optional>
 #include <thread>
 
-#include "Answers.h"
-#include "Desk.h"
+#include "Dispatcher.h"
+#include "Handlers.h"
 #include "Placement.h"
 #include "Player.h"
 #include "Players.h"
@@ -27,17 +27,18 @@ using Platform::Clock;
 
 namespace {
 
-constexpr int playersAreNewer = 3;  // exit code, for which the client shows a message
+constexpr int newerVersionExitCode = 3;  // The client shows a message for it.
 
 constexpr const char* usage = R"(usage: server [OPTIONS]
-  --port N          on the loopback address; 0 takes a free one
-  --players FILE    where the players are kept
-  --tables PATH     the configuration tables: a database, or the folder of its sheets
-  --content FOLDER  where the placement files of the scenes lie
-  --guide MASK      how far new players have come in the tutorial; 131071: they know it
-  --attached        ends when its standard input does
-  --log             writes a line for each request
-  --test            takes the time from the header x-clock, and trusts debug commands, social logins, receipts
+  --port N          port on the loopback address; 0: any free one
+  --players FILE    database of the players' progress
+  --tables PATH     configuration tables: a database, or the folder of its sheets
+  --content FOLDER  folder of the scenes' placement files
+  --guide MASK      tutorial groups that new players have finished; 0: none, 131071: all
+  --attached        exit when the standard input is closed
+  --log             log each request
+  --test            take the time from the header x-clock, allow debug commands, don't verify purchases and
+                    social logins
 )";
 
 std::string StandardPlayersFile() {
@@ -59,7 +60,7 @@ struct Options {
 // The client can't log in a player whose saved mask is invalid.
 bool IsGuideMask(const std::string& text) {
     auto mask = Platform::ParseInteger(text);
-    return mask && *mask >= 0 && *mask <= Platform::ParseInteger(wholeTutorial);
+    return mask && *mask >= 0 && *mask <= Platform::ParseInteger(fullTutorialMask);
 }
 // Empty if an option is unknown or has no valid value.
 std::optional<Options> Read(int count, char** words) {
@@ -76,7 +77,7 @@ std::optional<Options> Read(int count, char** words) {
         else if (word == "--content" && hasValue)
             options.content = words[++i];
         else if (word == "--guide" && hasValue && IsGuideMask(words[i + 1]))
-            guideOfNewPlayers = words[++i];
+            initialTutorialMask = words[++i];
         else if (word == "--attached")
             options.isAttached = true;
         else if (word == "--test")
@@ -99,7 +100,7 @@ std::string DateOf(int64_t moment) {
     return text;
 }
 
-void Offer(httplib::Server& server, Desk& desk, bool isTest) {
+void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
     // An idle connection would block one of the library's worker threads.
     server.set_keep_alive_max_count(1);
     server.set_tcp_nodelay(true);
@@ -108,22 +109,22 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
         response.set_content("ok", "text/plain");
     });
     server.Post(
-        "/api-web/(.+)", [&desk, isTest](const httplib::Request& request, httplib::Response& response) {
+        "/api-web/(.+)", [&dispatcher, isTest](const httplib::Request& request, httplib::Response& response) {
             auto clock = isTest ? request.get_header_value("x-clock") : "";
             int64_t moment = clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str());
-            Desk::Answer answer;
+            Dispatcher::Response result;
             try {
-                answer = desk.To(request.matches[1], request.get_header_value("accessToken"), request.body,
-                                 moment);
-            } catch (const Players::Newer& error) {
+                result = dispatcher.Handle(request.matches[1], request.get_header_value("accessToken"),
+                                           request.body, moment);
+            } catch (const Players::NewerVersion& error) {
                 std::cerr << "server: " << error.what() << std::endl;
-                std::_Exit(playersAreNewer);
+                std::_Exit(newerVersionExitCode);
             }
-            DebugUtil::Log(answer.note);
+            DebugUtil::Log(result.logLine);
             response.set_header("Date", DateOf(moment));
-            if (answer.failure) response.status = answer.failure;
-            if (answer.id) response.set_header("msgId", std::to_string(answer.id));
-            response.set_content(answer.body, "application/x-protobuf");
+            if (result.errorStatus) response.status = result.errorStatus;
+            if (result.id) response.set_header("msgId", std::to_string(result.id));
+            response.set_content(result.body, "application/x-protobuf");
         });
 }
 
@@ -131,27 +132,27 @@ void Offer(httplib::Server& server, Desk& desk, bool isTest) {
 int Bind(httplib::Server& server, int port) {
     // The library's default, SO_REUSEPORT, would let two servers listen on one port. SO_REUSEADDR doesn't,
     // but still works if our client has reserved the port with a socket that doesn't listen.
-    auto door = std::make_shared<socket_t>(INVALID_SOCKET);
-    server.set_socket_options([door](socket_t socket) {
+    auto listener = std::make_shared<socket_t>(INVALID_SOCKET);
+    server.set_socket_options([listener](socket_t socket) {
         int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        *door = socket;
+        *listener = socket;
     });
     if (port == 0)
         port = server.bind_to_any_port("127.0.0.1");
     else if (!server.bind_to_port("127.0.0.1", port))
         throw std::runtime_error("port " + std::to_string(port) + " is taken");
     // The library's backlog of 5 is too short: further connections would wait for seconds or fail.
-    listen(*door, SOMAXCONN);
+    listen(*listener, SOMAXCONN);
     return port;
 }
 
-void EndWithInput(Desk& desk) {
-    std::thread([&desk] {
+void ExitWhenInputCloses(Dispatcher& dispatcher) {
+    std::thread([&dispatcher] {
         char byte;
         while (read(STDIN_FILENO, &byte, 1) > 0) {
         }
-        desk.Close();
+        dispatcher.Close();
         std::_Exit(0);  // Nothing is lost, as each request is committed at once.
     }).detach();
 }
@@ -160,14 +161,14 @@ void Serve(const Options& options) {
     OpenTables(options.tables);
     FindPlacementsIn(options.content);
     Players file(options.players.empty() ? StandardPlayersFile() : options.players, Clock::UniversalMillis());
-    Desk desk(file, options.isTest);
+    Dispatcher dispatcher(file, options.isTest);
     if (options.isTest) Platform::Random::Seed(1);  // makes failures reproducible
 
     httplib::Server server;
-    Offer(server, desk, options.isTest);
+    AddRoutes(server, dispatcher, options.isTest);
     int port = Bind(server, options.port);
     std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
-    if (options.isAttached) EndWithInput(desk);
+    if (options.isAttached) ExitWhenInputCloses(dispatcher);
     server.listen_after_bind();
 }
 
@@ -179,9 +180,9 @@ int main(int count, char** words) {
     if (!options) return std::cerr << usage, 2;
     try {
         Serve(*options);
-    } catch (const Players::Newer& error) {
+    } catch (const Players::NewerVersion& error) {
         std::cerr << "server: " << error.what() << std::endl;
-        return playersAreNewer;
+        return newerVersionExitCode;
     } catch (const std::exception& error) {
         std::cerr << "server: " << error.what() << std::endl;
         return 1;

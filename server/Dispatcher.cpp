@@ -1,8 +1,8 @@
-#include "Desk.h"
+#include "Dispatcher.h"
 
 #include <unordered_map>
 
-#include "Answers.h"
+#include "Handlers.h"
 #include "Player.h"
 #include "Players.h"
 #include "Plays.h"
@@ -34,7 +34,7 @@ std::shared_ptr<Message> RequestAt(const std::string& path) {
 }
 
 // Replies whose result field is 1 for success and 0 for failure. In all others it is a status code.
-bool SaysYesWithOne(int32_t id) {
+bool HasBooleanResult(int32_t id) {
     switch (id) {
         case MessageDefine::SCPlayerCheckInResp:
         case MessageDefine::SCPlayerRenewIconResp:
@@ -50,7 +50,7 @@ bool SaysYesWithOne(int32_t id) {
 
 // These replies can't report an error, and the client would keep waiting. After a database error it gets an
 // HTTP error instead.
-bool CanOnlyGive(const Message& reply) {
+bool CannotReportErrors(const Message& reply) {
     switch (MessageDefine::GetMessageId(reply)) {
         case MessageDefine::SCDropResp:
         case MessageDefine::SCCartoonRewardReqsponse:
@@ -81,106 +81,107 @@ bool Refuse(Message& reply, int32_t code) {
                 status->GetReflection()->SetInt32(status, type->FindFieldByName("code"), code);
                 return true;
             }
-    bool saysYesWithOne = SaysYesWithOne(MessageDefine::GetMessageId(reply));
-    return SetResult(reply, saysYesWithOne ? 0 : code);
+    bool isBoolean = HasBooleanResult(MessageDefine::GetMessageId(reply));
+    return SetResult(reply, isBoolean ? 0 : code);
 }
 
 }  // namespace
 
-// Returns the player of a session, or null and fills the answer if the session isn't valid.
-Player* Desk::Recognise(const std::string& accessToken, Answer& answer) {
+// Returns the player of a session, or null and fills the response if the session isn't valid.
+Player* Dispatcher::Authenticate(const std::string& accessToken, Response& response) {
     auto [session, player] = m_players.WithToken(accessToken);
     if (session == Players::Session::Valid) return m_players.Find(player);
     bool elsewhere = session == Players::Session::EndedElsewhere;
-    answer.id = elsewhere ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
-    answer.note += elsewhere ? "logged in elsewhere" : "not logged in";
+    response.id = elsewhere ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
+    response.logLine += elsewhere ? "logged in elsewhere" : "not logged in";
     return nullptr;
 }
 
-void Desk::AnswerInOneGo(const Message& request, const std::string& accessToken, Answer& answer,
-                         std::unique_ptr<Message>& reply) {
-    auto* given = Answers::To(request);
+void Dispatcher::RunHandler(const Message& request, const std::string& accessToken, Response& response,
+                            std::unique_ptr<Message>& reply) {
+    auto* handler = Handlers::Find(request);
     Player* player = nullptr;
-    if (given && given->login == Answers::Login::Needed) {
-        player = Recognise(accessToken, answer);
+    if (handler && handler->login == Handlers::Login::Required) {
+        player = Authenticate(accessToken, response);
         if (!player) return;
     }
-    if (given && given->login == Answers::Login::Welcome) {
+    if (handler && handler->login == Handlers::Login::Optional) {
         auto [session, id] = m_players.WithToken(accessToken);
         if (session == Players::Session::Valid) player = m_players.Find(id);
     }
     if (player) {
-        answer.note += "player " + std::to_string(player->id) + ", ";
-        Hear(*player);
+        response.logLine += "player " + std::to_string(player->id) + ", ";
+        OnRequest(*player);
     }
-    if (!given) {
+    if (!handler) {
         // Send an empty reply, as the client may wait for one.
         int32_t id = MessageDefine::GetMessageId(request) + 1;
         auto empty = MessageParser::New(id);
-        if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) answer.id = id;
-        answer.note += "nobody answers this";
+        if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) response.id = id;
+        response.logLine += "no handler";
         return;
     }
-    reply.reset(given->reply ? given->reply->New() : nullptr);
-    if (reply) answer.id = MessageDefine::GetMessageId(*reply);
-    if (reply && SaysYesWithOne(answer.id)) SetResult(*reply, 1);
-    if (given->unproven && !m_isTrusting) throw Refusal{*given->unproven};
-    given->run(player, request, reply.get());
+    reply.reset(handler->reply ? handler->reply->New() : nullptr);
+    if (reply) response.id = MessageDefine::GetMessageId(*reply);
+    if (reply && HasBooleanResult(response.id)) SetResult(*reply, 1);
+    if (handler->refusalOutsideTests && !m_isTest) throw Refusal{*handler->refusalOutsideTests};
+    handler->run(player, request, reply.get());
     if (player) Review(*player);
-    answer.note += "ok";
+    response.logLine += "ok";
 }
 
-Desk::Answer Desk::To(const std::string& path, const std::string& accessToken, std::string_view body,
-                      int64_t moment) {
-    std::lock_guard hold(m_oneAtATime);
-    Answer answer;
+Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::string& accessToken,
+                                        std::string_view body, int64_t moment) {
+    std::lock_guard hold(m_mutex);
+    Response response;
     auto request = RequestAt(path);
     if (!request || !request->ParseFromArray(body.data(), static_cast<int>(body.size()))) {
-        answer.failure = 400;
-        answer.note = request ? "damaged " + request->GetTypeName() : "no such path";
-        return answer;
+        response.errorStatus = 400;
+        response.logLine = request ? "invalid " + request->GetTypeName() : "unknown path";
+        return response;
     }
-    answer.note = std::to_string(MessageDefine::GetMessageId(*request)) + " " + request->GetTypeName() + " ";
+    response.logLine =
+        std::to_string(MessageDefine::GetMessageId(*request)) + " " + request->GetTypeName() + " ";
     std::unique_ptr<Message> reply;
-    bool isWhole = false;
+    bool isComplete = false;
     try {
         m_players.Begin(moment);
-        AnswerInOneGo(*request, accessToken, answer, reply);
-        isWhole = true;
-        m_players.Keep();
+        RunHandler(*request, accessToken, response, reply);
+        isComplete = true;
+        m_players.Commit();
     } catch (const Refusal& refusal) {
-        m_players.Forget();
+        m_players.Rollback();
         if (reply) Refuse(*reply, refusal.code);
-        answer.note += "refused " + std::to_string(refusal.code);
+        response.logLine += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
         // For example, the disk is full. Queries, whose replies have no status code, still succeed. A ping
         // delivers nothing: its messages couldn't be removed from the saved state and would come again.
-        m_players.Forget();
-        Platform::Log::Fatal(answer.note, " not kept: ", std::string_view(failure.what()));
-        if (answer.id == MessageDefine::SCPingResponse) reply->Clear();
-        bool isMute = reply && CanOnlyGive(*reply);
-        bool isRefused = reply && !isMute && Refuse(*reply, CANNOT_WRITE);
-        if (isMute || (!isRefused && !isWhole)) {
+        m_players.Rollback();
+        Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
+        if (response.id == MessageDefine::SCPingResponse) reply->Clear();
+        bool cannotReport = reply && CannotReportErrors(*reply);
+        bool isRefused = reply && !cannotReport && Refuse(*reply, CANNOT_WRITE);
+        if (cannotReport || (!isRefused && !isComplete)) {
             reply.reset();
-            answer.id = 0;
-            answer.failure = 507;
+            response.id = 0;
+            response.errorStatus = 507;
         }
-    } catch (const Players::Newer&) {
-        m_players.Forget();
+    } catch (const Players::NewerVersion&) {
+        m_players.Rollback();
         throw;
     } catch (const std::exception& error) {
-        m_players.Forget();
-        Platform::Log::Fatal(answer.note, " failed: ", std::string_view(error.what()));
-        answer.id = MessageDefine::ExceptionResponse;
+        m_players.Rollback();
+        Platform::Log::Fatal(response.logLine, " failed: ", std::string_view(error.what()));
+        response.id = MessageDefine::ExceptionResponse;
         reply.reset();
     }
-    if (reply) answer.body = reply->SerializeAsString();
-    return answer;
+    if (reply) response.body = reply->SerializeAsString();
+    return response;
 }
 
-void Desk::Close() {
-    m_oneAtATime.lock();
-    m_players.GatherInOneFile();
+void Dispatcher::Close() {
+    m_mutex.lock();
+    m_players.Checkpoint();
 }
 
 }  // namespace Server
