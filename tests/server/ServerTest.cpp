@@ -199,7 +199,7 @@ protected:
         request.set_sceneid(World::scene);
         return m_player.Ask<SCSceneRewardResponse>(request);
     }
-    void OpenAllDoors() { Add(4, 1); }
+    void UnlockAllScenes() { Add(4, 1); }
     void Add(int what, int count) { Add(m_player, what, count); }  // what: an EUNM_BASE_REWARD
     static void Add(Caller& player, int what, int count) {
         GmAddAttr gift;
@@ -217,7 +217,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Server, KnowsAPlayerByTheTokenAlone) {
+TEST_F(Server, IdentifiesPlayersByAccessTokenOnly) {
     auto mine = Info(m_player);
     Caller other(m_server);
     other.LogIn();
@@ -251,14 +251,14 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
 }
 
 // The feedback form is also on the login screen.
-TEST_F(Server, ListensToStrangers) {
+TEST_F(Server, AcceptsFeedbackWithoutLogin) {
     Caller stranger(m_server);
     CSPlayerFeedbackRequest opinion;
     opinion.set_content("I can't get in.");
     EXPECT_FALSE(stranger.Ask<SCPlayerFeedbackResponse>(opinion).has_status());
 }
 
-TEST_F(Server, GivesASearchsRewardOnce) {
+TEST_F(Server, RewardsEachSearchOnce) {
     auto before = Info(m_player);
     Search(false);  // as if its reply was lost
     auto scene = Search();
@@ -275,15 +275,15 @@ TEST_F(Server, GivesASearchsRewardOnce) {
     EXPECT_EQ(Info(m_player).coin(), after.coin());
 }
 
-TEST_F(Server, SeeksOtherThingsNextTime) {
+TEST_F(Server, ChoosesOtherExhibitsForTheNextSearch) {
     auto first = Search().taskexhibits(), second = Search().taskexhibits();
     for (int64_t exhibit : first) EXPECT_EQ(std::count(second.begin(), second.end(), exhibit), 0) << exhibit;
 }
 
 // Until a search or an incident has begun, the reply to its entry may have been lost, so entering again
 // refunds its energy.
-TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
-    OpenAllDoors();
+TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
+    UnlockAllScenes();
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     int energy = Info(m_player).vit();
     auto search = [&](int64_t room, int team) {
@@ -308,8 +308,8 @@ TEST_F(Server, TakesTheEnergyOfTheLastTeamAlone) {
     }
 }
 
-TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
-    OpenAllDoors();
+TEST_F(Server, AdaptsTheTimeLimitToThePlayer) {
+    UnlockAllScenes();
     std::vector<int> seconds;
     auto play = [&](int percentLeft) {  // negative: the time runs out
         m_player.PassTime(3600);        // restores the energy
@@ -325,7 +325,7 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
     EXPECT_LT(seconds[2], seconds[1]);
     EXPECT_GT(seconds[3], seconds[2]);
     EXPECT_GT(seconds[4], seconds[3]);
-    EXPECT_GT(seconds[5], seconds[4]) << "that was close";
+    EXPECT_GT(seconds[5], seconds[4]) << "a narrow win";
 
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     CSSearchSceneSelectOfficerReq team;
@@ -334,11 +334,11 @@ TEST_F(Server, GivesMoreTimeToNewcomersAndToWhoeverHasLostAndLessToTheQuick) {
         return m_player.Ask<SCSearchSceneSelectOfficerResp>(team).costseconds();
     };
     int alone = withOneMore();
-    EXPECT_EQ(withOneMore(), alone + 20) << "what an officer promises is given whole";
+    EXPECT_EQ(withOneMore(), alone + 20) << "extra time from officers isn't scaled";
 }
 
 // With too little energy, a scene that a task requires is open to one officer, but not to more.
-TEST_F(Server, LetsATiredPlayerGoAloneWhereATaskLeads) {
+TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
     CSPlayerGuildUpdateRequest knowsTheTutorial;
     knowsTheTutorial.set_guild("206079");  // the mask after playing it
     m_player.Send(knowsTheTutorial);
@@ -360,8 +360,8 @@ TEST_F(Server, LetsATiredPlayerGoAloneWhereATaskLeads) {
     EXPECT_EQ(go(1), 7) << "the task is done";
 }
 
-TEST_F(Server, PaysForTheFirstTimeThatAComicIsSolved) {
-    OpenAllDoors();
+TEST_F(Server, RewardsEachComicOnce) {
+    UnlockAllScenes();
     int before = Info(m_player).coin();
     for (int coins : {60, 0}) {
         CSCartoonEnterRequest enter;
@@ -373,9 +373,9 @@ TEST_F(Server, PaysForTheFirstTimeThatAComicIsSolved) {
     }
 }
 
-TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
+TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
     // A lost connection. Afterwards the client reports the gap in seconds since its midnight.
-    auto breakDown = [&](int seconds) {
+    auto loseConnection = [&](int seconds) {
         m_player.PassTime(seconds);
         CSSceneReconnectRequest again;
         again.set_starttime(24 * 3600 - 1);
@@ -389,35 +389,35 @@ TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
     } cases[] = {
         {"in time", [&](int seconds) { Play(seconds - 5); }, true},
         {"too late", [&](int seconds) { Play(seconds + 20); }, false},
-        {"the start was lost", [&](int seconds) { Play(seconds - 5); }, true, false},
-        {"the start was lost, and too late", [&](int seconds) { Play(seconds + 20); }, false, false},
-        {"found, but nobody heard it for long",
+        {"the start request was lost", [&](int seconds) { Play(seconds - 5); }, true, false},
+        {"the start request was lost, and too late", [&](int seconds) { Play(seconds + 20); }, false, false},
+        {"in time, but the claim arrives late",
          [&](int seconds) {
              Play(seconds - 30);
              m_player.PassTime(80);
          },
          true},
-        {"the computer slept",
+        {"the computer was suspended",
          [&](int seconds) {
              Play(seconds / 2);
              m_player.PassTime(24 * 3600);
              Play(seconds / 2);
          },
          true},
-        {"many short breaks",
+        {"many short connection gaps",
          [&](int seconds) {
-             for (int i = 0; i < 10; ++i) breakDown(9);
+             for (int i = 0; i < 10; ++i) loseConnection(9);
              Play(seconds - 5);
          },
          true},
-        {"a long break is given back once",
+        {"a long gap counts only once",
          [&](int seconds) {
              Play(seconds / 2);
-             breakDown(60);
+             loseConnection(60);
              Play(seconds / 2 + 20);
          },
          false},
-        {"many pauses, each of which the client sees for two seconds longer",
+        {"many pauses, each with two seconds of delay",
          [&](int seconds) {
              Play(seconds - 5);
              for (int i = 0; i < 30; ++i) {
@@ -428,11 +428,11 @@ TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
              }
          },
          true},
-        {"a pause lasts through a break",
+        {"a connection gap during a pause",
          [&](int seconds) {
              Play(seconds - 5);
              EXPECT_EQ(m_player.Ask<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
-             breakDown(60);
+             loseConnection(60);
              Play(600);
              EXPECT_EQ(m_player.Ask<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
              Play(4);
@@ -446,7 +446,7 @@ TEST_F(Server, CountsOnlyTheTimeInWhichThePlayerCouldSearch) {
     }
 }
 
-TEST_F(Server, LeadsFromTaskToTask) {
+TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
     auto ids = m_player.Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
     ASSERT_EQ(ids.taskidinfos_size(), 1);
     auto task = ids.taskidinfos(0);
@@ -471,7 +471,7 @@ TEST_F(Server, LeadsFromTaskToTask) {
               task.taskid());
 }
 
-TEST_F(Server, RecoversEnergyOnItsOwnClock) {
+TEST_F(Server, RecoversEnergyOverTime) {
     auto scene = Search();
     auto before = Info(m_player);
     m_player.PassTime(2 * 300 + 100);
@@ -497,7 +497,7 @@ TEST_F(Server, SignsInOnceADay) {
 }
 
 // The system or the player may correct the clock.
-TEST_F(Server, GivesNothingTwiceAndTakesNothingWhenTheClockIsSetBack) {
+TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
     auto help = [&] { return m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result(); };
     std::vector<int> seconds;
     for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {
@@ -515,7 +515,7 @@ TEST_F(Server, GivesNothingTwiceAndTakesNothingWhenTheClockIsSetBack) {
         EXPECT_EQ(help(), 1);
         Play(30);
         m_player.PassTime(-jump);
-        EXPECT_EQ(help(), 0) << "he rests";
+        EXPECT_EQ(help(), 0) << "the skill has a cooldown";
         Play(30);
         EXPECT_EQ(help(), 1);
         Play(seconds.back() - 70);
@@ -525,9 +525,9 @@ TEST_F(Server, GivesNothingTwiceAndTakesNothingWhenTheClockIsSetBack) {
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
         bool isPresentThere = !m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
-        EXPECT_EQ(isPresentThere, jump > 24 * 3600) << "nobody waits for a year";
+        EXPECT_EQ(isPresentThere, jump > 24 * 3600) << "a wrong date doesn't block sign-ins for a year";
     }
-    EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "nobody was all that quick";
+    EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "the player doesn't seem faster";
 }
 
 TEST_F(Server, AnswersEveryRequestWithoutEndingTheSession) {
@@ -543,7 +543,7 @@ TEST_F(Server, AnswersEveryRequestWithoutEndingTheSession) {
     }
 }
 
-TEST_F(Server, SurvivesWhatNoClientSends) {
+TEST_F(Server, SurvivesInvalidRequests) {
     using Platform::Http::Post;
     auto& address = m_server.Address();
     std::string oversized(3 << 20, '\xFF');
@@ -565,7 +565,7 @@ TEST_F(Server, SurvivesWhatNoClientSends) {
     EXPECT_EQ(Has(1), 3);
 }
 
-TEST_F(Server, GivesOneRewardToManyWhoAskAtOnce) {
+TEST_F(Server, RewardsConcurrentClaimsOnce) {
     Search();
     int before = Info(m_player).coin();
     std::vector<std::thread> askers;
@@ -574,7 +574,7 @@ TEST_F(Server, GivesOneRewardToManyWhoAskAtOnce) {
     EXPECT_EQ(Info(m_player).coin(), before + ClaimSearch().outputcoin());
 }
 
-TEST_F(Server, OpensBoxesThatThePlayerHas) {
+TEST_F(Server, OpensOnlyGiftBoxesThatThePlayerHas) {
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(2);
@@ -587,7 +587,7 @@ TEST_F(Server, OpensBoxesThatThePlayerHas) {
     EXPECT_EQ(Has(World::parcel), 0);
 }
 
-TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
+TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
     Caller other(m_server);
     other.LogIn();
     int64_t me = Info(m_player).playerid(), them = Info(other).playerid();
@@ -602,7 +602,7 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
     EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 304);
     EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
     m_player.PassTime(7 * 24 * 3600 + 1);
-    EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "a letter waits seven days";
+    EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "friend requests expire after seven days";
     EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
     apply.set_playerid(999'999);
     EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 10);
@@ -627,7 +627,7 @@ TEST_F(Server, LetsTwoPlayersBecomeFriendsAndGiveOnceADay) {
     EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).status().code(), 312);
 }
 
-TEST_F(Server, MakesFriendsOfTwoWhoAskEachOtherAndBothSayYes) {
+TEST_F(Server, HandlesMutualFriendRequests) {
     Caller other(m_server);
     other.LogIn();
     CSFriendAddRequest apply;
@@ -641,16 +641,16 @@ TEST_F(Server, MakesFriendsOfTwoWhoAskEachOtherAndBothSayYes) {
     CSFriendRequest letters;
     letters.set_type(AGREEING);
     EXPECT_EQ(m_player.Ask<SCFriendResponse>(letters).friends_size(), 1);
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "of what he has seen";
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen the request";
     for (auto [player, friendly] : eachOther) {
         agree.set_playerid(friendly);
         EXPECT_FALSE(player->Ask<SCFriendAgreeResponse>(agree).has_status());
     }
     agree.set_playerid(100001);
-    EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306) << "who never asked";
+    EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306) << "there was no request";
 }
 
-TEST_F(Server, KeepsTheLatestGiftsForWhoeverIsAway) {
+TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
     Caller faithful(m_server);
     faithful.LogIn();
     CSFriendAddRequest apply;
@@ -668,11 +668,11 @@ TEST_F(Server, KeepsTheLatestGiftsForWhoeverIsAway) {
         ASSERT_FALSE(faithful.Ask<SCFriendGiftSendResponse>(gift).has_status());
     }
     m_player.PassTime(20 * 24 * 3600);
-    EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "he hears of each thing once";
+    EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "identical notifications are merged";
     EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 50);
 }
 
-TEST_F(Server, KeepsGiftsForWhoeverComesOnSundaysAlsoOverAWrongDate) {
+TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
     CSFriendAddRequest apply;
     apply.set_playerid(100001);
     m_player.Send(apply);
@@ -686,15 +686,15 @@ TEST_F(Server, KeepsGiftsForWhoeverComesOnSundaysAlsoOverAWrongDate) {
     EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 3);
 }
 
-TEST_F(Server, PaysTheJigsawsDialByItsTime) {
-    OpenAllDoors();
+TEST_F(Server, RewardsAJigsawByItsTime) {
+    UnlockAllScenes();
     struct {
         int seconds, pauses, reward, coins;
         const char* what;
     } cases[] = {{20, 0, 100, 100, "the first part of the dial"},
                  {45, 0, 50, 50, "the second"},
-                 {45, 9, 50, 50, "a pause makes nobody quicker"},
-                 {115, 30, 1, 0, "nor too late, however slow its messages are"}};
+                 {45, 9, 50, 50, "pauses don't improve the reward"},
+                 {115, 30, 1, 0, "slow requests don't cause a time-out"}};
     for (auto& c : cases) {
         CSEnterRequest enter;
         enter.set_sceneid(20001);
@@ -717,8 +717,8 @@ TEST_F(Server, PaysTheJigsawsDialByItsTime) {
     }
 }
 
-TEST_F(Server, GivesBackTheTicketOfAJigsawThatWasCutOff) {
-    OpenAllDoors();
+TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
+    UnlockAllScenes();
     CSEnterRequest enter;
     enter.set_sceneid(20002);
     CSStartRequest start;
@@ -734,11 +734,11 @@ TEST_F(Server, GivesBackTheTicketOfAJigsawThatWasCutOff) {
     } cases[] = {{"before it began", {}, 0, 0},
                  {"in the middle", {&start}, 60, 0},
                  {"in a long pause", {&start, &pause}, 600, 0},
-                 {"after he had left it", {&start, &leave}, 0, 1},
+                 {"after the player had left it", {&start, &leave}, 0, 1},
                  {"just after its time was over", {&start}, 124, 1},
                  {"long after that", {&start}, 600, 1},
                  {"when it was finished", {&start, &finish}, 0, 1},
-                 {"when it was finished, and its start was heard last", {&finish, &start}, 0, 1}};
+                 {"when it was finished, and its start arrived last", {&finish, &start}, 0, 1}};
     for (auto& c : cases) {
         Give(World::badge, 2);
         int before = Has(World::badge);
@@ -751,15 +751,15 @@ TEST_F(Server, GivesBackTheTicketOfAJigsawThatWasCutOff) {
             EXPECT_EQ(Has(World::badge), before - c.paid) << c.when;
         }
         EXPECT_TRUE(m_player.Ask<SCFinishResponse>(finish).result() != 0 || Has(World::badge) < before)
-            << c.when << ": nobody finishes it for nothing";
+            << c.when << ": finished without a ticket";
     }
 }
 
-TEST_F(Server, ScoresTheEventByItsOfficersWords) {
+TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     CSEventEnterRequest enter;
     enter.set_eventid(2);
     EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
-    OpenAllDoors();
+    UnlockAllScenes();
     int energy = Info(m_player).vit();
     for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
         EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
@@ -772,7 +772,8 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
         EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
     answer.set_phaseid(2);
-    EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0) << "he is busy";
+    EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0)
+        << "the officer was already sent";
     answer.set_playerofficerid(officers.officers(1).playerofficerid());
     EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).score(), 100);
 
@@ -784,8 +785,8 @@ TEST_F(Server, ScoresTheEventByItsOfficersWords) {
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
-TEST_F(Server, LosesAnEventWithoutAnybodyWhoFits) {
-    OpenAllDoors();
+TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
+    UnlockAllScenes();
     auto officer = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;
@@ -808,8 +809,8 @@ TEST_F(Server, LosesAnEventWithoutAnybodyWhoFits) {
 }
 
 // The first officer adds time and then has a cooldown, the second one lights dark scenes.
-TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
-    OpenAllDoors();
+TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
+    UnlockAllScenes();
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     for (int64_t room : {World::scene, World::dark}) {
         CSSceneEnterRequest enter;
@@ -833,7 +834,7 @@ TEST_F(Server, LetsThoseOfficersHelpWhoCan) {
     }
 }
 
-TEST_F(Server, SellsWithinItsLimits) {
+TEST_F(Server, LimitsPurchasesInTheMarket) {
     using enum QuarinGame::EUNM_BASE_REWARD;
     for (auto money : {E_COIN, E_CASH}) Add(static_cast<int>(money), 2000);
     MarketRequest list;
@@ -845,7 +846,7 @@ TEST_F(Server, SellsWithinItsLimits) {
     EXPECT_EQ(cheapest.id(), offer.id());
     EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
     MarkeBuyRequest buy;
-    EXPECT_GT(offer.id(), INT32_MAX) << "a client that cuts it short must show it";
+    EXPECT_GT(offer.id(), INT32_MAX) << "clients that truncate ids must fail";
     buy.set_marketitemid(offer.id());
     buy.set_count(offer.buylimit() + 1);
     EXPECT_EQ(m_player.Ask<MarkeBuyResponse>(buy).responsestatus().code(), 102);
@@ -860,7 +861,7 @@ TEST_F(Server, SellsWithinItsLimits) {
     EXPECT_EQ(m_player.Ask<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
 }
 
-TEST_F(Server, OpensTheBlackMarketAfterTheClockWasWrong) {
+TEST_F(Server, RenewsTheBlackMarketWhenTheClockIsSetBack) {
     constexpr int year = 365 * 24 * 3600;
     MarketRequest list;
     list.set_category(BLACK);
@@ -871,7 +872,7 @@ TEST_F(Server, OpensTheBlackMarketAfterTheClockWasWrong) {
     EXPECT_LE(next - Caller::now, 6 * 3600 * 1000);
 }
 
-TEST_F(Server, SpinsTheWheelItShowed) {
+TEST_F(Server, DrawsPrizesFromTheCurrentWheel) {
     LottoRequest request;
     request.set_costtype(COST_COIN);
     auto wheel = m_player.Ask<LottoResponse>(request);
@@ -885,7 +886,7 @@ TEST_F(Server, SpinsTheWheelItShowed) {
     EXPECT_TRUE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus());
 }
 
-TEST_F(Server, HangsUpANewWheelEachDayAndAfterItsSpecialPrize) {
+TEST_F(Server, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
     LottoRequest request;
     request.set_costtype(COST_COIN);
     auto wheel = m_player.Ask<LottoResponse>(request);
@@ -905,17 +906,18 @@ TEST_F(Server, HangsUpANewWheelEachDayAndAfterItsSpecialPrize) {
         ASSERT_FALSE(won.has_responsestatus());
         isSpecial = wheel.items(static_cast<int>(won.id()) - 1).special();
     }
-    EXPECT_FALSE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus()) << "it still hangs on the screen";
+    EXPECT_FALSE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus())
+        << "the player still sees the old wheel";
     EXPECT_TRUE(isNew());
 }
 
-TEST_F(Server, LetsNobodyGetTiredForAWhile) {
+TEST_F(Server, MakesSearchesFreeForAWhile) {
     CSSkillEmitRequest drink;
     drink.set_propid(World::coffee);
     drink.set_count(1);
     auto refused = m_player.Ask<SCSkillEmitResponse>(drink);
     EXPECT_EQ(refused.result(), 0);
-    EXPECT_EQ(refused.propid(), World::coffee) << "each prop waits for its own refusal";
+    EXPECT_EQ(refused.propid(), World::coffee) << "the client matches refusals by this id";
     Give(World::coffee, 1);
     EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(drink).result(), 1);
     int before = Info(m_player).vit();
@@ -926,12 +928,12 @@ TEST_F(Server, LetsNobodyGetTiredForAWhile) {
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
     choice.add_officerids(officers.officers(0).playerofficerid());
     EXPECT_EQ(m_player.Ask<SCSearchSceneSelectOfficerResp>(choice).vitconsume(), 8);
-    EXPECT_EQ(Search().vitconsume(), 0) << "as he read a moment ago";
+    EXPECT_EQ(Search().vitconsume(), 0) << "the price shown a moment ago still applies";
     m_player.PassTime(10);
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 
-TEST_F(Server, ServesOnePicnicToWhoeverAsksForThree) {
+TEST_F(Server, UsesOnlyOnePropToFillTheEnergy) {
     Search();
     Give(World::picnic, 3);
     CSSkillEmitRequest eat;
@@ -942,7 +944,7 @@ TEST_F(Server, ServesOnePicnicToWhoeverAsksForThree) {
     EXPECT_EQ(Has(World::picnic), 2);
 }
 
-TEST_F(Server, TakesNoToolOfWhichNobodyHadAnything) {
+TEST_F(Server, RefundsAPropThatHadNoEffect) {
     Give(World::tool, 9);
     Give(World::popper, 9);
     auto use = [&](int64_t prop) {
@@ -956,9 +958,9 @@ TEST_F(Server, TakesNoToolOfWhichNobodyHadAnything) {
         const char* what;
         int64_t prop;
         int seconds, taken;
-    } cases[]{{"it came with the last find", World::tool, 0, 0},
-              {"it had its time", World::tool, 5, 1},
-              {"it may have made the last find", World::popper, 0, 1}};
+    } cases[]{{"used just before the last find", World::tool, 0, 0},
+              {"used long before the last find", World::tool, 5, 1},
+              {"may itself have made the last find", World::popper, 0, 1}};
     for (auto& [what, prop, seconds, taken] : cases) {
         Search();
         int before = Has(prop);
@@ -971,7 +973,7 @@ TEST_F(Server, TakesNoToolOfWhichNobodyHadAnything) {
     }
 }
 
-TEST_F(Server, TakesNothingForTheNameThatOneHas) {
+TEST_F(Server, ChargesNothingForAnUnchangedName) {
     for (auto [name, price] : {std::pair("Holmes", 0), {"Holmes", 0}, {"Watson", 1}, {"Watson", 0}}) {
         int before = Info(m_player).cash();
         CSRenameRequest rename;
@@ -982,7 +984,7 @@ TEST_F(Server, TakesNothingForTheNameThatOneHas) {
 }
 
 // The client doesn't wait for a reply before its next request, so they can arrive out of order.
-TEST_F(Server, ForgetsNoLessonForAnOlderMessage) {
+TEST_F(Server, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
     for (auto* mask : {"7", "3"}) {
         CSPlayerGuildUpdateRequest learned;
         learned.set_guild(mask);
@@ -1009,7 +1011,7 @@ TEST_F(Server, MeasuresNamesAsTheClientDoes) {
     }
 }
 
-TEST_F(Server, PaysEachReceiptOnce) {
+TEST_F(Server, CreditsEachReceiptOnce) {
     CSGooglePayChargeRequest purchase;
     purchase.set_jsondata(R"({"orderId":"4711","productId":"purse"})");
     int before = Info(m_player).cash();
@@ -1029,7 +1031,7 @@ TEST_F(Server, PaysEachReceiptOnce) {
     }
 }
 
-TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
+TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
     m_player.PassTime(30 * 24 * 3600);
     m_player.Send(CSPingRequest());  // The next ping delivers the notification.
@@ -1045,22 +1047,24 @@ TEST_F(Server, TellsOnceThatAnActivityHasBegunAndThatItsPresentWaits) {
     EXPECT_TRUE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus()) << "something is missing";
     for (bool isWhole : {true, false}) {
         Search();
-        EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "nothing is his yet";
+        EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "the search isn't won yet";
         ClaimSearch();
         auto pushes = Pushes();
-        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isWhole) << "it calls when all is found";
+        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isWhole)
+            << "only when the collection is complete";
     }
     EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
     EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
-    EXPECT_EQ(m_player.Ask<SCActivityRewardResponse>(claim).responsestatus().code(), 202) << "he has it";
+    EXPECT_EQ(m_player.Ask<SCActivityRewardResponse>(claim).responsestatus().code(), 202)
+        << "already claimed";
     constexpr double year = 365 * 24 * 3600;
     m_player.PassTime(3 * year);
-    ASSERT_EQ(list().baseinfos_size(), 1) << "it comes back";
+    ASSERT_EQ(list().baseinfos_size(), 1) << "activities repeat every year";
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
 // The client has cleared its marker when the player opened the list of activities.
-TEST(ServerActivities, TellOfThePresentThatStillWaits) {
+TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfActivityBase{
@@ -1088,7 +1092,7 @@ TEST(ServerActivities, TellOfThePresentThatStillWaits) {
     }
 }
 
-TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
+TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     constexpr int64_t marlowe = 100001;
     CSFriendAddRequest apply;
     apply.set_playerid(marlowe);
@@ -1120,7 +1124,7 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     Pushes();
     EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
     EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 1);
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "he has seen it already";
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen it";
     auto mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
     EXPECT_EQ(mails.rbegin()->type(), 1);
     EXPECT_EQ(mails.rbegin()->title(), "Marlowe");
@@ -1136,7 +1140,7 @@ TEST_F(Server, HasDetectivesWhoBefriendEverybody) {
     for (auto& line : lines) EXPECT_EQ(lines.count(line), 1) << line;
 }
 
-TEST_F(Server, HonoursTheTitleThatIsWorn) {
+TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
     for (int i = 0; i < 7; ++i) Search(), ClaimSearch();  // uses up the extra time for new players
     int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
     CSTitleActiveRequest wear;
@@ -1150,17 +1154,18 @@ TEST_F(Server, HonoursTheTitleThatIsWorn) {
 }
 
 // Even if the player was away for long, or the clock was wrong.
-TEST_F(Server, KeepsAPresentUntilItIsTaken) {
+TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
     constexpr int year = 365 * 24 * 3600;
     auto mails = [&] { return m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(); };
     constexpr int week = 7 * 24 * 3600;
     int64_t deadline = mails()[0].deadline();
     m_player.PassTime(week);
-    EXPECT_EQ(mails()[0].deadline(), deadline) << "its days are counted";
+    EXPECT_EQ(mails()[0].deadline(), deadline) << "the deadline is fixed";
     for (int passes : {year, -2 * year, 2 * year}) {
         m_player.PassTime(passes);
         ASSERT_EQ(mails().size(), 1);
-        EXPECT_GT(mails()[0].deadline(), m_player.now + week * 1000ll) << "so long the game may stay open";
+        EXPECT_GT(mails()[0].deadline(), m_player.now + week * 1000ll)
+            << "must stay visible for a whole session";
     }
     CSEmailRewardRequest take;
     take.set_id(mails()[0].id());
@@ -1168,7 +1173,7 @@ TEST_F(Server, KeepsAPresentUntilItIsTaken) {
     EXPECT_EQ(mails().size(), 0);
 }
 
-TEST_F(Server, GivesAMailsPropsOnce) {
+TEST_F(Server, RewardsEachMailOnce) {
     auto mail = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(0);
     int64_t prop = mail.rewards(0).propid();
     int had = Has(prop);
@@ -1183,7 +1188,7 @@ TEST_F(Server, GivesAMailsPropsOnce) {
     EXPECT_EQ(m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), 2);
 }
 
-TEST(ServerFile, KeepsThePlayersAcrossAStart) {
+TEST(ServerFile, KeepsPlayersAcrossARestart) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
@@ -1217,7 +1222,7 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
 }
 
 // Players can copy their progress by copying this one file.
-TEST(ServerFile, HoldsEverythingOnceTheServerHasEnded) {
+TEST(ServerFile, IsCompleteAfterTheServerHasExited) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
@@ -1230,7 +1235,7 @@ TEST(ServerFile, HoldsEverythingOnceTheServerHasEnded) {
     EXPECT_NE(player.token, "");
 }
 
-TEST(ServerFile, WaitsForWhoeverBeginsItToo) {
+TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
     World world;
     std::string file = world.content + "/players.db";
     QuarinGame::SqliteDatabase other(file);
@@ -1262,7 +1267,7 @@ static void MapNoFileShared() {
     ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter), 0);
 }
 
-TEST(ServerFile, GoesOnInAHomeThatMapsNothingShared) {
+TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
@@ -1271,7 +1276,7 @@ TEST(ServerFile, GoesOnInAHomeThatMapsNothingShared) {
     player.Send(CSPlayerCheckInReq());
     server.Crash();
     server.Stop();
-    ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0) << "what he has done lies there";
+    ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0) << "the progress must be in the log";
 
     MapNoFileShared();
     server.Start();
@@ -1286,7 +1291,7 @@ TEST(ServerFile, GoesOnInAHomeThatMapsNothingShared) {
     EXPECT_NE(player.token, "");
 }
 
-TEST(ServerFile, OfTheFirstGamesGoesOnAndOfALaterOneIsLeftAlone) {
+TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     World world;
     std::string file = world.content + "/players.db", today = world.content + "/today.db";
     Caller player = [&] {
@@ -1399,7 +1404,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     EXPECT_EQ(player.Ask<SCCartoonRewardReqsponse>(solved).coin(), 60);
 }
 
-TEST(ServerFile, LeavesNobodyWaitingWhenItIsDamaged) {
+TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
@@ -1414,7 +1419,7 @@ TEST(ServerFile, LeavesNobodyWaitingWhenItIsDamaged) {
 }
 
 // A new state would overwrite data that might still be recovered.
-TEST(ServerFile, LetsNobodyPlayWhoseProgressIsDamaged) {
+TEST(ServerFile, KeepsPlayersOutWhoseStateIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
@@ -1429,7 +1434,7 @@ TEST(ServerFile, LetsNobodyPlayWhoseProgressIsDamaged) {
 }
 
 // The player had finished all chapters before the next one was published.
-TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
+TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
@@ -1460,7 +1465,7 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
         EXPECT_EQ(player.Ask<SCTaskCommitResponse>(commit).result(), 0);
     }
     EXPECT_THAT(states(), testing::ElementsAre(done));
-    EXPECT_EQ(tasks().size(), 0) << "its case is closed";
+    EXPECT_EQ(tasks().size(), 0) << "their chapter isn't published";
 
     openUntil(2);
     player.Send(CSPingRequest());
@@ -1468,7 +1473,7 @@ TEST(ServerFile, OpensTheCaseThatCameMeanwhile) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
-TEST(ServerFile, HoldsTheFestivalAgainWhenTheSheetHasItsNewDates) {
+TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     using namespace QuarinGame;
     World world;
     auto plan = [&](const char* start, const char* end) {
@@ -1499,7 +1504,7 @@ TEST(ServerFile, HoldsTheFestivalAgainWhenTheSheetHasItsNewDates) {
 }
 
 // The progress that the player already has is then enough.
-TEST(ServerFile, GivesATrophyWhoseGoalWasLowered) {
+TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
@@ -1548,7 +1553,7 @@ TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
     EXPECT_EQ(isSignedIn(), 0);
 }
 
-TEST(ServerFile, IsToldOfAnotherDevice) {
+TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
     World world;
     Platform::Folders::Set("", world.content + "/working", world.content + "/settings");
     GameServer server(Trusting(world.Arguments()));
@@ -1560,7 +1565,7 @@ TEST(ServerFile, IsToldOfAnotherDevice) {
     EXPECT_EQ(player.Send(CSPingRequest()), 1);
 }
 
-TEST(ServerWithoutTest, RefusesWhatItCannotCheck) {
+TEST(ServerWithoutTest, RefusesRequestsThatItCannotVerify) {
     World world;
     GameServer server(world.Arguments());
     Caller player(server);

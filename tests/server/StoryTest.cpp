@@ -95,12 +95,12 @@ protected:
     }
 
     // Doing one task must not complete others, except for those that only need a level.
-    void ExpectNoOtherDone(int64_t but) {
+    void ExpectNoOtherCompleted(int64_t but) {
         auto tasks = Ask<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
             EXPECT_TRUE(task.taskid() == but || ConfTask::Get(task.taskid())->conditionLevel ||
                         task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
-                << "task " << task.taskid() << " is done by the way of " << but;
+                << "task " << task.taskid() << " was completed by task " << but;
     }
 
     void Do(const ConfTask& task) {
@@ -116,9 +116,9 @@ protected:
             finish.set_chatid(task.conditionDialogueId);
             ASSERT_FALSE(Ask<SCChatFinishResponse>(finish).has_status());
         }
-        while (Info().level() < task.conditionLevel) SearchForMonths();
+        while (Info().level() < task.conditionLevel) GainExperience();
     }
-    void SearchForMonths() {
+    void GainExperience() {
         GmAddAttr experience;
         experience.set_type(static_cast<int>(EUNM_BASE_REWARD::E_EXP));
         experience.set_count(10'000);
@@ -170,14 +170,14 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         auto* row = next == left.end() ? left.front() : *next;
         Finish(*row);
         if (HasFatalFailure()) return;
-        ExpectNoOtherDone(row->id);
+        ExpectNoOtherCompleted(row->id);
         left.erase(next);
     }
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
 }
 
-TEST_F(Story, ACaseTicksWhatIsDoneBeforeItIsPaidFor) {
+TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     auto& tasks = ConfChapter::Get(1)->taskIds;
     Finish(*ConfTask::Get(tasks[0]));
     CSChapterDetailRequest request;
@@ -192,10 +192,10 @@ TEST_F(Story, ACaseTicksWhatIsDoneBeforeItIsPaidFor) {
     EXPECT_EQ(status(), 1);
     Do(*ConfTask::Get(tasks[1]));
     EXPECT_EQ(status(), 2);
-    EXPECT_TRUE(isTold()) << "the file may lie open";
+    EXPECT_TRUE(isTold()) << "the chapter's window may be open";
 }
 
-TEST_F(Story, TellsOfAFestivalAllThatItsWindowsShow) {
+TEST_F(Story, HasAllTextsOfEachActivity) {
     for (auto* festival : ConfActivityBase::Array()) {
         if (!festival->activeId) continue;  // It has nothing to collect.
         CSActivityRequest request;
@@ -210,7 +210,7 @@ TEST_F(Story, TellsOfAFestivalAllThatItsWindowsShow) {
     }
 }
 
-TEST_F(Story, TellsNothingOfCasesThatAreLocked) {
+TEST_F(Story, HidesTheDetailsOfLockedChapters) {
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest()).chapters();
     auto people = [&](int64_t chapter) {
         CSChapterDetailRequest request;
@@ -223,7 +223,7 @@ TEST_F(Story, TellsNothingOfCasesThatAreLocked) {
 }
 
 // After the first case, the player can hire someone at once, but needs some days for the whole team.
-TEST_F(Story, TakesSomeEveningsToGatherTheTeam) {
+TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
     for (int64_t task : ConfChapter::Get(1)->taskIds) {
         Finish(*ConfTask::Get(task));
         if (HasFatalFailure()) return;
@@ -246,7 +246,7 @@ TEST_F(Story, TakesSomeEveningsToGatherTheTeam) {
     EXPECT_LE(teams.size(), 12u) << testing::PrintToString(teams);
 }
 
-TEST_F(Story, FillsEveryRoom) {
+TEST_F(Story, HasEnoughExhibitsForEachScene) {
     GmAddAttr masterKey;
     masterKey.set_type(4);
     masterKey.set_count(1);
