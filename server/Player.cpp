@@ -69,7 +69,7 @@ void Player::InitializeNewPlayer() {
     for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= sceneTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
-    // Players who skip the tutorial don't get what it takes to hire her.
+    // Only players who play the tutorial get the props to hire this officer.
     auto hired = initialTutorialMask == fullTutorialMask ? nullptr : ConfOfficer::Get(tutorialOfficer);
     if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())
