@@ -129,6 +129,10 @@ TEST_F(LazyLoadTest, ALoaderFitsItsImageAndBringsPicturesIntoATextBesideIt) {
     card->Get<LazyImageLoader>()->SetSpriteName("b.png");
     stage.Frame(0);
     EXPECT_EQ(face->GetSprite()->texture, b);
+    card->Get<LazyImageLoader>()->SetSpriteName("smiles.prefab");
+    stage.Frame(0);
+    ASSERT_TRUE(face->GetSprite()) << "what is no picture would be a white box";
+    EXPECT_EQ(face->GetSprite()->texture, Texture::Transparent());
     EXPECT_EQ(stage.uses, 2);
     DestroyNow(card);
     EXPECT_EQ(stage.uses, 0);

@@ -171,10 +171,11 @@ void LazyImageLoader::OnDisable() {
 }
 
 void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
-    auto sprite = asset ? AsSprite(asset) : EmptySprite();
-    if (m_image) m_image->SetSprite(sprite);
-    if (m_image && asset) m_fit.Apply(*m_image);
-    if (m_sr) m_sr->SetSprite(sprite);
+    auto sprite = AsSprite(asset);
+    auto shown = sprite ? sprite : EmptySprite();
+    if (m_image) m_image->SetSprite(shown);
+    if (m_image && sprite) m_fit.Apply(*m_image);
+    if (m_sr) m_sr->SetSprite(shown);
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
     if (!m_rawImage) return;
