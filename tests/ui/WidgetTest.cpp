@@ -312,6 +312,14 @@ TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
     buy->SetGrayAndUnClick(true);
     stage.Tap(*object);
     EXPECT_EQ(bought, 1);
+
+    // The last of a row of steps, while it is held.
+    stage.Press(*object);
+    stage.Run(0.1f);
+    buy->SetGrayAndUnClick(false);
+    stage.Release();
+    stage.Run(2);
+    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
 }
 
 TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {

@@ -36,10 +36,21 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
     Listener()->onClick += handler;
 }
 
+static void SetPops(const GameButton& button, bool pops) {
+    if (auto pop = button.GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(pops);
+    if (pops) return;
+    // Whoever still holds it won't see it pop back to its size.
+    for (auto& press : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
+        if (press->style != KXGUI::UITweener::Style::OnPress) continue;
+        press->SetEnabled(false);
+        press->ResetToBeginning();
+    }
+}
+
 void GameButton::SetEnable(bool enable) {
     if (!button || enable == Enable()) return;
     button->SetEnabled(enable);
-    if (auto pop = GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(enable);
+    SetPops(*this, enable);
     if (image) image->SetRayTarget(enable);
     Listener()->SetEnabled(enable);
 }
@@ -53,7 +64,7 @@ void GameButton::SetShowEnable(bool enabled) {
 void GameButton::SetGrayAndUnClick(bool enabled) {
     SetShowEnable(enabled);
     if (button) button->SetInteractable(enabled);
-    if (auto pop = GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(enabled);
+    SetPops(*this, enabled);
 }
 
 void GameButton::SetRedPoint(bool show, const std::string& redName) {
