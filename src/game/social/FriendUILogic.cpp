@@ -217,7 +217,7 @@ void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
 void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
-    if (OnError(*reply)) return;
+    if (OnError(*reply)) return RequestViewGift();
     if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
     std::map<int64_t, int32_t> gifts;
     for (auto& prop : reply->playerpropmsg()) gifts[prop.propid()] += prop.count();
@@ -232,6 +232,10 @@ void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
     if (m_friend_detail_view->Visible())
         m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
 }
-void FriendUILogic::OnSwitched(Got<SCFriendSwitchResponse> reply) { OnError(*reply); }
+void FriendUILogic::OnSwitched(Got<SCFriendSwitchResponse> reply) {
+    if (!OnError(*reply)) return;
+    Store().Is_receive_application = !Store().Is_receive_application;  // as it still is on the server
+    m_friend_list_view->Refresh(AGREEING);
+}
 
 }  // namespace QuarinGame

@@ -205,6 +205,36 @@ TEST_F(AddressBook, WhoeverHasLeftItMeanwhileDoesNotStayInIt) {
     EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
 }
 
+TEST_F(AddressBook, WhatTheServerRefusesStaysAsItWas) {
+    auto refuse = [&](auto reply) {
+        reply.mutable_status()->set_code(98);
+        ExpectErrorLine("nothing can be written");
+        stage.Receive(reply);
+        Told(stage);
+    };
+    stage.Receive(Players(ADDED, {12}));
+    stage.Tap(book, "leftBtn:btn_2");
+    stage.Receive(Players(AGREEING, {12}));
+    Told(stage);
+    auto isOn = [&] {
+        return stage.Find(book, "Panel_application:Toggle_1")->Get<Platform::Toggle>()->IsOn();
+    };
+    stage.Tap(book, "Panel_application:Toggle_1");
+    EXPECT_FALSE(isOn());
+    refuse(SCFriendSwitchResponse());
+    EXPECT_TRUE(isOn());
+
+    stage.Tap(book, "Button_gift");
+    SCFriendGiftResponse gifts;
+    gifts.set_limit(10);
+    gifts.add_friendgiftlists()->set_giftid(1);
+    stage.Receive(gifts);
+    stage.Run(0.5f);
+    stage.Tap(book, "table:btn_1");
+    refuse(SCFriendGiftDrawResponse());
+    EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ") << "or nobody could take it any more";
+}
+
 TEST_F(AddressBook, WhatHappensWhileItLiesOpenIsThereAtOnce) {
     stage.Tap(book, "leftBtn:btn_2");
     stage.Run(0.5f);
