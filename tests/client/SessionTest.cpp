@@ -38,6 +38,7 @@
 #include "main/Drive.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
+#include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/system/Device.h"
 #include "platform/system/Files.h"
@@ -209,6 +210,9 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
+    stage.Run(4);
+    EXPECT_LT(Platform::Clock::UnscaledTime() - HttpPingModule::Instance()->SentAt(), 4)
+        << "it asks as often as before";
 }
 
 // A game that was under way stops, and the server hears for how long.

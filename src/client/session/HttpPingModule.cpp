@@ -6,6 +6,7 @@
 #include "engine/kernel/SysConf.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
+#include "events/SystemEvents.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
@@ -36,6 +37,7 @@ void HttpPingModule::Start() {
     Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
     Replies::Listen<&HttpPingModule::OnException>(this);
     EngineCoreEvents::BridgeEvent::OnAssetBroken += Bind<&HttpPingModule::OnAssetBroken>(this);
+    EngineCoreEvents::SystemEvents::OnRequestEnded += Bind<&HttpPingModule::OnRequestEnded>(this);
     AbstractModule::Start();
 }
 
@@ -60,7 +62,14 @@ void HttpPingModule::SendPing() {
     m_isAwaited = true;
     m_sentAt = Clock::UnscaledTime();
     KXGUI::OwnAffairs scope;
+    auto remember = Bind(this, [this](int64_t request) { m_request = request; });
+    EngineCoreEvents::SystemEvents::OnRequestSent += remember;
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
+    EngineCoreEvents::SystemEvents::OnRequestSent -= remember;
+}
+// Where nobody answers it is lost at once, and the next one needn't wait for it.
+void HttpPingModule::OnRequestEnded(int64_t request) {
+    if (request == m_request) m_isAwaited = false;
 }
 void HttpPingModule::SendSyncPing() {
     KXGUI::OwnAffairs scope;
