@@ -45,12 +45,13 @@ void SearchMarks::OnHide() {
     m_scan = {};
 }
 
+static void TakeAway(GameUIEffect* mark) { mark->SetVisible(false); }
+// One that is moved meanwhile stays no longer, and takes nothing from the next one.
 void SearchMarks::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
     effect->SetPosition(at);
     effect->SetVisible(false);
     effect->SetVisible(true);
-    auto hide = [effect] { effect->SetVisible(false); };
-    TimeModule::Instance().SetTimeout(Bind(effect.Get(), hide), 0.5f);
+    TimeModule::Instance().SetTimeout(Bind<&TakeAway>(effect.Get()), 0.5f);
 }
 Vec3 SearchMarks::OnCanvas(const Vec2& touchScreenPoint) const {
     return CameraUtility::ScreenPointInCanvasRectTransform(touchScreenPoint, *gameObject());

@@ -52,6 +52,19 @@ TEST(Search, WhatLiesBehindADoorIsPointedOutAtTheDoorAlsoFromNearby) {
     EXPECT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive()) << "it opens";
 }
 
+TEST(Search, AMissIsMarkedHoweverManyWentJustBefore) {
+    SearchStage stage;
+    stage.Enter(10101);
+    auto mark = stage.Find("UI_sence_1", "UI_dianjishibai");
+    for (int miss = 0; miss < 3; ++miss) {
+        MainGameEvents::OnErrorTouch(0, {300, 300});
+        stage.Run(0.35f);
+    }
+    EXPECT_TRUE(mark->IsActive());
+    stage.Run(0.3f);
+    EXPECT_FALSE(mark->IsActive());
+}
+
 // The guide stops the clock until its player has tapped the magnifier.
 TEST(Search, AMarkStaysWhenTheClockRunsOn) {
     SearchStage stage;
