@@ -46,6 +46,10 @@ bool ShopInfoUIComponent::CanAdd() const {
     return m_buyNumber < CommonData::SHOPMAXBUY &&
            (m_itemdata.m_limitNumber < 0 || m_buyNumber < m_itemdata.m_limitNumber);
 }
+void ShopInfoUIComponent::btnAddNumber() {
+    Step(1);
+    if (!CanAdd()) m_btnAdd->CancelLongClick();  // a finger that stays there gets no more
+}
 void ShopInfoUIComponent::Step(int32_t by) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::shop_add, {});
     if (by > 0 ? !CanAdd() : m_buyNumber <= 1) return;

@@ -22,7 +22,7 @@ private:
 
     void OnInit() override;
     void OnHide() override { m_btnAdd->CancelLongClick(); }
-    void btnAddNumber() { Step(1); }
+    void btnAddNumber();
     void btnReduceNumber() { Step(-1); }
     void Step(int32_t by);
     bool CanAdd() const;

@@ -7,6 +7,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
+#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "net/ServerClock.h"
 #include "platform/Clock.h"
@@ -70,6 +71,19 @@ struct Market : testing::Test {
         stage.WaitUntilGone("UI_popup_0");
         stage.Run(1);
         return text;
+    }
+    // Which sounds there were meanwhile.
+    static std::vector<std::string> Heard(const std::function<void()>& meanwhile) {
+        using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
+        std::vector<std::string> heard;
+        auto hear = [&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
+            heard.push_back(sound);
+            return Platform::Weak<Platform::AudioSource>();
+        };
+        auto play = std::exchange(PlayEffectAudio, Platform::Bind(nullptr, hear));
+        meanwhile();
+        PlayEffectAudio = play;
+        return heard;
     }
     static PlayerInfo& Player() { return *GlobalInfo::MY_PLAYER_INFO(); }
     static int32_t Owned(int64_t prop) {
@@ -201,6 +215,18 @@ TEST_F(Market, LeavesAloneWhoeverChoosesWhileTheHourStrikes) {
     Platform::Clock::Advance(hour);
     stage.Run(10);
     EXPECT_EQ(stage.Text("UI_store_1", "Imagenumber:Text"), "3");
+}
+
+TEST_F(Market, CountsForAFingerThatStaysOnPlusAsLongAsThereIsMore) {
+    OpenShop();
+    stage.Tap("UI_store_1", "Panel_prop:grid[prop_notebook.png]");  // three a day
+    auto heard = Heard([this] {
+        stage.Press(stage.CentreOf(*stage.Find("UI_store_1", "Imagenumber:btnAdd")));
+        stage.Run(3);
+        stage.Release();
+    });
+    EXPECT_EQ(stage.Text("UI_store_1", "Imagenumber:Text"), "3");
+    EXPECT_THAT(heard, testing::ElementsAre("shop_add", "shop_add"));
 }
 
 TEST_F(Market, ChangesTheBlackMarketForCash) {
