@@ -7,6 +7,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
+#include "engine/kernel/AudioModule.h"
 #include "events/game/BagEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ShopEvents.h"
@@ -157,7 +158,9 @@ public:
 private:
     void OnInit() override {
         OutlivesOutage = false;
-        SetCloseBtnID("Button_close");
+        auto close = Make<GameButton>("Button_close");
+        close->ClickSound = EngineCommonAudioKey::Close_Window;
+        close->AddClickCallBack(Bind<&ShopCashUILogic::CloseFrame>(this));
     }
     void OnShow(const Value& param) override {
         if (!param.IsNone()) is_fast_buy = param.Bool();

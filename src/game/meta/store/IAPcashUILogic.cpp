@@ -70,7 +70,9 @@ class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
 class IAPcashUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         OutlivesOutage = false;
-        SetCloseBtnID("Button_close");
+        auto close = Make<GameButton>("Button_close");
+        close->ClickSound = EngineCommonAudioKey::Close_Window;
+        close->AddClickCallBack(Bind<&IAPcashUILogic::CloseFrame>(this));
     }
 
     Weak<IAPcashUIView> m_view = Make<IAPcashUIView>("UI_store_cash");

@@ -339,6 +339,14 @@ TEST_F(Market, NobodyWhoEatsTheLastMealBuysAnotherByATapTooMany) {
     EXPECT_EQ(Player().Cash(), cash - 8);
 }
 
+TEST_F(Market, ItsThreeSmallShopsSoundAlikeWhenTheyClose) {
+    for (auto* shop : {"UI_store_coin", "UI_store_energy", "UI_store_cash"}) {
+        Open(shop);
+        EXPECT_THAT(Heard([&] { stage.Tap(shop, "Button_close"); }), testing::ElementsAre("Close_Window"));
+        stage.WaitUntilGone(shop);
+    }
+}
+
 TEST_F(Market, WhoeverLacksCoinsHasThemForCashAtOnce) {
     int32_t coins = Player().Coin();
     PopUpManager::OpenGoToCoinShop();
