@@ -119,9 +119,7 @@ private:
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         OutlivesOutage = false;
-        auto close = Make<GameButton>("Button_close");
-        close->ClickSound = EngineCommonAudioKey::Close_Window;
-        close->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
+        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
         m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
         m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
     }

@@ -13,9 +13,9 @@ namespace {
 class PreActivityUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;
-        auto close = Make<GameButton>("Button_close");
-        close->ClickSound = EngineCommonAudioKey::Close_Window;
-        close->AddClickCallBack(Platform::Bind(this, [this] { LeadBackToStrip(*this); }));
+        Make<GameButton>("Button_close")->AddClickCallBack(Platform::Bind(this, [this] {
+            LeadBackToStrip(*this);
+        }));
     }
     void OnShow(const Value& param) override {
         auto activity = param.Shared<ActivityBaseInfo>();
