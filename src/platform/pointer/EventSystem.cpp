@@ -68,7 +68,7 @@ struct Finger {
     bool isPressed = false;
     bool hasMoved = false;  // since the last SendMovements()
     bool isInWindow = false;
-    uint32_t canvasChanges = 0;  // Canvas::Changes() at the last SendMovements()
+    uint32_t canvasChanges = 0;  // Canvas::Changes() at the last hit test
 };
 std::map<int, Finger> fingers;
 double lastContinue = -pageReadingTime;  // time of the last Continue()
@@ -100,6 +100,7 @@ void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
 }
 
 void UpdateHovered(Finger& finger) {
+    finger.canvasChanges = Canvas::Changes();
     auto hits = EventSystem::HitsAt(finger.event->position);
     SetHovered(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
@@ -164,9 +165,8 @@ void Drag(Finger& finger) {
 // Sends the events of all movements since the last call, and of objects that changed under a resting pointer.
 void SendMovements(Finger& finger) {
     bool moved = std::exchange(finger.hasMoved, false);
-    if (!moved && (finger.isPressed || !finger.isInWindow)) return;
-    uint32_t canvas = Canvas::Changes();
-    if (std::exchange(finger.canvasChanges, canvas) == canvas && !moved) return;
+    if (!moved && (finger.isPressed || !finger.isInWindow || finger.canvasChanges == Canvas::Changes()))
+        return;
     UpdateHovered(finger);
     if (moved && finger.isPressed && finger.dragTarget) Drag(finger);
 }

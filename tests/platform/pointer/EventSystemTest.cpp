@@ -23,7 +23,7 @@ struct EventRecorder : Component,
                        PointerExitHandler,
                        SelectHandler,
                        DeselectHandler {
-    std::function<void()> atDown;
+    std::function<void()> atDown, atClick;
     PointerRecord kept;
 
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
@@ -33,7 +33,10 @@ struct EventRecorder : Component,
         if (atDown) atDown();
     }
     void OnPointerUp(const PointerRecord& event) override { Add(event->dragging ? "up*" : "up"); }
-    void OnPointerClick(const PointerRecord&) override { Add("click"); }
+    void OnPointerClick(const PointerRecord&) override {
+        Add("click");
+        if (atClick) atClick();
+    }
     void OnPointerEnter(const PointerRecord&) override { Add("enter"); }
     void OnPointerExit(const PointerRecord&) override { Add("exit"); }
     void OnSelect() override { Add("select"); }
@@ -153,6 +156,25 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
     EXPECT_EQ(TakeEvents(), "button.exit ");
     Move(0, 0);
     EXPECT_EQ(TakeEvents(), "button.enter ") << "re-entered at the position where it left";
+}
+
+// The window opens after the last hit test and closes on the tap, so the canvas looks unchanged afterwards.
+TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesWhatIsHovered) {
+    auto window = Window("window", 10);
+    window->Add<Raycaster>();
+    window->SetLayer(LayerDefine::UIHideLayer);
+    auto button = Put<Image>("button", {0, 0, 100, 100}, window.Get());
+    button->Owner()->Add<EventRecorder>()->atClick = [&] { window->SetLayer(LayerDefine::UIHideLayer); };
+    Move(0, 0);
+    Frame();
+    TakeEvents();
+    window->SetLayer(LayerDefine::UIShowLayer);
+    PointerInput::Down(0, At(0, 0));
+    PointerInput::Up(0, At(0, 0));
+    Frame();
+    EXPECT_EQ(TakeEvents(),
+              "row.exit page.exit button.enter button.down button.select button.up button.click "
+              "button.exit row.enter page.enter ");
 }
 
 TEST_F(EventSystemTest, DraggingAListEndsThePressOfItsRow) {
