@@ -50,6 +50,23 @@ protected:
         for (auto& each : scene->root->GetAllBelow<Graphic>()) each->MarkAll();
         return Paint("fresh");
     }
+    // The results of hit tests all over the screen.
+    static std::vector<Weak<Graphic>> AllHits() {
+        std::vector<Weak<Graphic>> hits;
+        for (float x = 5; x < Camera::screenSize.x; x += 10)
+            for (float y = 5; y < Camera::screenSize.y; y += 10) {
+                for (auto& hit : Canvas::HitsAt({x, y})) hits.push_back(hit.graphic);
+                hits.emplace_back();
+            }
+        return hits;
+    }
+    // Hit tests skip graphics by their bounds. A canvas that is marked as changed has none, and tests them
+    // all.
+    void ExpectHitTestsSkipNothing() {
+        auto hits = AllHits();
+        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTree(*canvas->Owner());
+        EXPECT_TRUE(hits == AllHits());
+    }
     static std::array<int, 3> At(const Pixels& p, int x, int y) {
         auto* c = &p.bytes[(static_cast<size_t>(y) * p.width + x) * 4];
         return {c[0], c[1], c[2]};
@@ -156,6 +173,7 @@ TEST_F(Painted, ChangesMatchAFullRedraw) {
     std::vector<Ref<Sprite>> pictures{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
     pictures[1]->border = {10, 10, 10, 10};
     std::vector<Weak<SceneObject>> things{scene->root, scene->Window("window", 5)};
+    things[1]->Add<Raycaster>();
     for (int i = 0; i < 40; ++i) {
         auto& parent = *things[pick(static_cast<int>(things.size()))];
         Rectangle place(pick(400) - 200, pick(240) - 120, 60 + pick(200), 40 + pick(100));
@@ -186,6 +204,7 @@ TEST_F(Painted, ChangesMatchAFullRedraw) {
         }
         if (change == 10) GetOrAddComponent<Mask>(&thing)->SetEnabled(!pick(4));
         if (change == 11) {
+            GetOrAddComponent<Raycaster>(&thing);
             auto canvas = GetOrAddComponent<Canvas>(&thing);
             canvas->SetEnabled(pick(6));
             canvas->SetOverrideSorting(pick(2));
@@ -203,6 +222,7 @@ TEST_F(Painted, ChangesMatchAFullRedraw) {
         }
         auto changed = Paint("changed");
         if (step % 4) continue;
+        ExpectHitTestsSkipNothing();
         ASSERT_EQ(changed.bytes, PaintFromScratch().bytes);
     }
 }
@@ -210,7 +230,9 @@ TEST_F(Painted, ChangesMatchAFullRedraw) {
 // Scrolling doesn't rewrite vertices. Mixed with other changes, the result must still be right.
 TEST_F(Painted, ScrollingMatchesAFullRedraw) {
     Begin({568, 320});
-    auto view = scene->Put<Image>("view", {30, 10, 500, 400}, scene->Window("window", 5).Get())->Owner();
+    auto window = scene->Window("window", 5);
+    window->Add<Raycaster>();
+    auto view = scene->Put<Image>("view", {30, 10, 500, 400}, window.Get())->Owner();
     view->Add<Mask>();
     auto& list = scene->Place("list", {0, 0, 500, 3000}, view.Get());
     std::vector<Weak<SceneObject>> rows;
@@ -240,6 +262,7 @@ TEST_F(Painted, ScrollingMatchesAFullRedraw) {
         if (step % 8 == 7) list.GetRect()->SetSizeDelta({500, 3000 + step});
         auto scrolled = Paint("scrolled");
         if (step % 3) continue;
+        ExpectHitTestsSkipNothing();
         ASSERT_EQ(scrolled.bytes, PaintFromScratch().bytes);
     }
 }
