@@ -6,8 +6,8 @@ namespace Server {
 
 namespace {
 
-// The client stops its clock before the pause request arrives here, and restarts it after our reply. So each
-// pause takes longer on the server's clock, by up to one request time-out.
+// The client stops its clock before the pause request arrives here, and restarts it after our reply. So with
+// each pause the server counts more playing time than the client, by up to one request time-out.
 constexpr int64_t pauseTolerance = 15'000;
 constexpr int64_t longestPollGap = 10'000;  // The client polls every 4 s.
 
