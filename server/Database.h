@@ -31,6 +31,7 @@ public:
         }
         ~Query();
         Query(const Query&) = delete;
+        Query& operator=(const Query&) = delete;
 
         bool Next();  // Moves to the next row; false after the last one.
         int64_t Number(int column) const;

@@ -4,8 +4,8 @@
 
 #include "platform/Callback.h"
 
-// What the hubs are made of. A field is empty until somebody serves it; raising an empty one does nothing,
-// and asking one gives the default.
+// Field types of the event hubs. A field is empty until a subsystem registers a handler. Raising an empty
+// SafeAction does nothing; an empty SafeFunc returns the default value of its result type.
 template <class... A>
 using SafeAction = Platform::Callback<void(A...)>;
 
@@ -17,6 +17,14 @@ struct SafeFuncOf<std::tuple<T...>, std::index_sequence<I...>> {
     using At = std::tuple_element_t<N, std::tuple<T...>>;
     using Type = Platform::Callback<At<sizeof...(I)>(At<I>...)>;
 };
-// The last type is the result.
+// The last type is the result type.
 template <class... T>
 using SafeFunc = typename SafeFuncOf<std::tuple<T...>, std::make_index_sequence<sizeof...(T) - 1>>::Type;
+
+// The same null-safe call for a callback that isn't a field of a hub.
+struct EventsExtension {
+    template <class R, class... Parameters, class... Args>
+    static R SafeInvoke(const Platform::Callback<R(Parameters...)>& evt, Args&&... args) {
+        return evt(std::forward<Args>(args)...);
+    }
+};

@@ -10,6 +10,7 @@ public:
     explicit GameServer(std::vector<std::string> arguments = {});
     ~GameServer();
     GameServer(const GameServer&) = delete;
+    GameServer& operator=(const GameServer&) = delete;
 
     // What the client asks. The port stays ours while this object lives: with the server away, nobody
     // answers.

@@ -73,6 +73,7 @@ public:
             return last;
         }
     }
+    R SafeInvoke(Args... args) const { return (*this)(args...); }
     // Whether a call would still reach anybody. Whoever promises an answer holds the receiver until then, or
     // asks this first.
     bool Reaches() const {
@@ -85,7 +86,8 @@ public:
     Callback& operator+=(const Callback& b) { return Change(b, true); }
     Callback& operator-=(const Callback& b) { return Change(b, false); }
 
-    explicit operator bool() const { return m_list != nullptr; }
+    bool IsNull() const { return m_list == nullptr; }
+    explicit operator bool() const { return !IsNull(); }
     friend bool operator==(const Callback& a, const Callback& b) {
         return a.m_list == b.m_list || (a.m_list && b.m_list && *a.m_list == *b.m_list);
     }

@@ -16,6 +16,7 @@ class Object {
 public:
     Object() : m_block(new Block{this, 1}) { ++live; }
     Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
     virtual ~Object() {
         --live;
         m_block->object = nullptr;

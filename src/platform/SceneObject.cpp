@@ -216,6 +216,7 @@ public:
     }
     ~Ending() { s_under.pop_back(); }
     Ending(const Ending&) = delete;
+    Ending& operator=(const Ending&) = delete;
 
     const bool isFirst;
 

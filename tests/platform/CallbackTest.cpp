@@ -20,11 +20,13 @@ TEST(Callback, HoldsEachHandlerOnceAndCallsInTheOrderOfAdding) {
     std::string heard;
     auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
     SafeAction<int> hub;
-    hub(0);
+    hub.SafeInvoke(0);
+    EXPECT_TRUE(hub.IsNull());
     hub += Bind<&Listener::Hear>(a.Get());
     hub += Bind<&Listener::Hear>(b.Get());
     hub += Bind<&Listener::Hear>(a.Get());
-    hub(0);
+    EXPECT_FALSE(hub.IsNull());
+    hub.SafeInvoke(0);
     EXPECT_EQ(heard, "ba");
 
     hub -= Bind<&Listener::Hear>(b.Get());
@@ -40,9 +42,11 @@ TEST(Callback, FunctionGivesTheLastResultOrTheDefault) {
     auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
     SafeFunc<const std::string&, int> hub;
     EXPECT_EQ(hub("?"), 0);
+    EXPECT_EQ(EventsExtension::SafeInvoke(hub, "?"), 0);
     hub += Bind<&Listener::Answer>(a.Get());
     hub += Bind<&Listener::Answer>(b.Get());
     EXPECT_EQ(hub("?"), 'b');
+    EXPECT_EQ(EventsExtension::SafeInvoke(hub, "?"), 'b');
 }
 
 TEST(Callback, AMethodOfNobodyThrows) {

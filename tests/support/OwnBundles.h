@@ -29,6 +29,7 @@ public:
         std::filesystem::remove_all(m_folder);
     }
     OwnBundles(const OwnBundles&) = delete;
+    OwnBundles& operator=(const OwnBundles&) = delete;
 
     // What an asset is tells the end of its name: ".prefab", ".txt" or ".png". Any other is a scene. One
     // whose name begins with "broken" can't be read.

@@ -16,6 +16,7 @@ public:
     }
     ~OwnFolders() { std::filesystem::remove_all(m_folder); }
     OwnFolders(const OwnFolders&) = delete;
+    OwnFolders& operator=(const OwnFolders&) = delete;
 
     static std::filesystem::path OfThisTest() {
         return std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()));

@@ -50,6 +50,7 @@ class SqliteDatabase {
 public:
     explicit SqliteDatabase(std::string path) : pathDB(std::move(path)) {}
     SqliteDatabase(const SqliteDatabase&) = delete;
+    SqliteDatabase& operator=(const SqliteDatabase&) = delete;
     ~SqliteDatabase() { Close(); }
 
     void Open();

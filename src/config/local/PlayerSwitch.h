@@ -15,6 +15,7 @@ class PlayerSwitch {
 public:
     PlayerSwitch(std::string widget, std::string key, bool isOnAtFirst, void (*onChange)(bool on) = nullptr);
     PlayerSwitch(const PlayerSwitch&) = delete;
+    PlayerSwitch& operator=(const PlayerSwitch&) = delete;
 
     bool operator()() const;  // whether it is on
     void Set(bool on);        // setting what stands runs its change again

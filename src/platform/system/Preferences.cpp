@@ -28,6 +28,7 @@ public:
     }
     ~Turn() { ::close(m_folder); }
     Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
 
 private:
     int m_folder;

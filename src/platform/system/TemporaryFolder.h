@@ -12,6 +12,7 @@ public:
     explicit TemporaryFolder(const std::string& name, const std::filesystem::path& place = Place());
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
     // Where they lie if nobody says otherwise: where the user wants it, if there is such a place.
     static std::filesystem::path Place();

@@ -63,6 +63,7 @@ public:
         explicit Asking(const Weak<EventTriggerListener>& who);
         ~Asking();
         Asking(const Asking&) = delete;
+        Asking& operator=(const Asking&) = delete;
 
     private:
         const Weak<EventTriggerListener> m_before;
