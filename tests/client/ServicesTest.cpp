@@ -18,12 +18,10 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
-#include "events/game/GameSystemEvents.h"
 #include "events/game/LoadingEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PopUpData.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
 #include "platform/system/Dates.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Services.h"
@@ -278,22 +276,6 @@ TEST(Ping, HandsOnWhatCanBeReadInItsOrder) {
     for (auto* why : {"2324", "ping", "99999"}) ExpectErrorLine(why);
     Platform::Make<HttpPingModule>()->Unpack(reply);
     EXPECT_THAT(listener->heard, ElementsAre("friend 2", "mail"));
-}
-
-// The server's clock may be some seconds behind: asked too early, it still has the old hour's goods.
-TEST(Ping, StrikesTheHourWhenTheServerHasItToo) {
-    Platform::Clock::TurnByHand(Platform::ToUniversal({2027, 1, 5, 9, 59, 50}));
-    auto time = Platform::Make<EngineCore::TimeModule>();
-    auto ping = Platform::Make<HttpPingModule>();
-    ping->Start();
-    ping->SetEnable(true);
-    int struck = 0;
-    GameEvents::System_Events::OnQuarterHour += Platform::Bind(nullptr, [&struck] { ++struck; });
-    for (int expected : {0, 0, 1, 1}) {
-        Receive(SCPingResponse());
-        EXPECT_EQ(struck, expected);
-        Platform::Clock::Advance(13);
-    }
 }
 
 TEST(LoadingBar, HoldsUntilTheNextStageIsReleased) {

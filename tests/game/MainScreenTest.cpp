@@ -19,7 +19,6 @@
 #include "game/story/TaskSystem.h"
 #include "msg.pb.h"
 #include "net/MessageHandler.h"
-#include "platform/Clock.h"
 #include "platform/Scene.h"
 #include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
@@ -120,14 +119,6 @@ TEST_F(MainScreen, TheDaysPresentWaitsWhileThePlayerIsAtSomethingElse) {
     EXPECT_EQ(std::ranges::count(stage.Windows(), "UI_dailyattendance"), 0);
     UIEvent::HideUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_dailyattendance", 2);
-}
-
-TEST_F(MainScreen, TheNextDaysPresentComesToWhoeverStaysUp) {
-    stage.ComeHome();
-    stage.Run(10);
-    constexpr double day = 24 * 3600;
-    Platform::Clock::Advance(day);
-    stage.WaitFor("UI_dailyattendance", 10);
 }
 
 TEST_F(MainScreen, TheDaysPresentIsOfferedOnceThoughTheLineBreaksAsHeTakesIt) {

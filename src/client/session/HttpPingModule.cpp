@@ -7,10 +7,8 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
 #include "events/SystemEvents.h"
-#include "events/game/GameSystemEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
-#include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
@@ -79,14 +77,6 @@ void HttpPingModule::SendSyncPing() {
 void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
     m_isAwaited = false;
     Unpack(reply);
-    StrikeQuarterHours();
-}
-void HttpPingModule::StrikeQuarterHours() {
-    constexpr int64_t margin = 15'000;  // so well the server's clock is known
-    constexpr int64_t quarterHour = 15 * 60'000;
-    int64_t now = (ServerClock::UniversalMillis() - margin) / quarterHour;
-    int64_t before = std::exchange(m_quarterHours, now);
-    if (before != 0 && now != before) GameEvents::System_Events::OnQuarterHour();
 }
 void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())

@@ -35,13 +35,11 @@ private:
     void SendUsualPing();
     void OnRequestEnded(int64_t request);
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
-    void StrikeQuarterHours();
 
     bool m_isAwaited = false;  // the answer to that one
     int64_t m_request = 0;     // its number
     double m_sentAt = 0;
-    int64_t m_quarterHours = 0;  // since 1970; 0 before the first answer
-    std::string m_packagedMap;   // at the start; another one means that the game was updated meanwhile
+    std::string m_packagedMap;  // at the start; another one means that the game was updated meanwhile
 };
 
 }  // namespace QuarinGame

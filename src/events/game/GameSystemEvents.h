@@ -13,9 +13,5 @@ inline constinit SafeAction<bool> EnableMusicEvent;
 inline constinit SafeAction<bool> EnablePurchaseEvent;
 inline constinit SafeAction<const std::map<int64_t, int32_t>& /*prop to count*/> OnBagAddItems;
 inline constinit SafeAction<bool> PlayMainBGM;  // false changes nothing
-// Strikes by the server's clock, and after a night's sleep. Its days begin at its own midnight, and nobody
-// tells us its zone, but in each that is a quarter of some hour: whoever shows what it gives once a day asks
-// again.
-inline constinit SafeAction<> OnQuarterHour;
 
 }  // namespace QuarinGame::GameEvents::System_Events

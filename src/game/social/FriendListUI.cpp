@@ -159,9 +159,6 @@ void FriendListUI::OnToggleClick(bool val, int32_t id) {
     OnRefreshFriendPage(type);
 }
 
-FriendReqType FriendListUI::ShownPage() const {
-    return m_last_toggle_id == -1 ? ADDED : static_cast<FriendReqType>(m_last_toggle_id);
-}
 void FriendListUI::SwitchUI(FriendReqType type) {
     for (auto& page : m_pages) {
         page.root->SetVisible(page.type == type);

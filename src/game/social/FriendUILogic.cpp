@@ -1,14 +1,10 @@
 #include "game/social/FriendUILogic.h"
 
-#include <set>
-
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "events/AudioEvents.h"
-#include "events/game/GameSystemEvents.h"
-#include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GiftResult.h"
 #include "game/social/FriendDataManager.h"
@@ -82,25 +78,12 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
-    WhileShown(System_Events::OnQuarterHour, Bind<&FriendUILogic::RequestNews>(this));
-    WhileShown(RedPointEvents::User_OnNewFriendEvent, Bind(this, [this](bool isNew) {
-                   if (isNew) RequestNews();
-               }));
     WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
     WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
     RequestFriendInfos();
     CommonHelper::UItween(m_tweenPos);
-}
-// What lies open is older than what others have done since. In the background: nobody waits for it.
-void FriendUILogic::RequestNews() {
-    for (auto type : std::set{ADDED, m_friend_list_view->ShownPage()}) {
-        auto request = std::make_shared<CSFriendRequest>();
-        request->set_type(type);
-        NetWorkEvents::SendAsyncMsg(request);
-    }
-    if (m_gift_list_view->Visible()) NetWorkEvents::SendAsyncMsg(std::make_shared<CSFriendGiftRequest>());
 }
 void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
 
@@ -186,7 +169,6 @@ void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
-    RequestNews();  // some say yes at once
 }
 // A refusal says that a list is older than what somebody else has done: it is asked for anew.
 void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {

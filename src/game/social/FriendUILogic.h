@@ -34,7 +34,6 @@ private:
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
 
-    void RequestNews();
     void OnRefreshPage(FriendReqType type);
     void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val);
     void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val);

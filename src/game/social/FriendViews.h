@@ -13,7 +13,6 @@ class FriendUILogic;
 class FriendListUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh(FriendReqType type);  // shows what is known now
-    FriendReqType ShownPage() const;
 
 private:
     struct Page {

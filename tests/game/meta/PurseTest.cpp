@@ -116,7 +116,8 @@ const Road roads[] = {
     {"Friend",
      "player/friend/gift/draw",
      {},
-     addAFriend + "tap UI_friend_1 Panel_friend:Content[0]:Buttongift\nwait UI_popup_0\n" +
+     addAFriend + "tap UI_friend_1 leftBtn:btn_3\nrun 1\ntap UI_friend_1 leftBtn:btn_1\nrun 1\n" +
+         "tap UI_friend_1 Panel_friend:Content[0]:Buttongift\nwait UI_popup_0\n" +
          "tap UI_popup_0 Panel_use:one:btn0\ngone UI_popup_0\ntap UI_friend_1 Button_gift\n",
      "UI_friend_1",
      "table:Panel_friend:Content[0]:btn_1"},

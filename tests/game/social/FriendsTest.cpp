@@ -2,9 +2,7 @@
 
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
-#include "events/game/RedPointEvents.h"
 #include "game/social/FriendDataManager.h"
-#include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
 #include "support/ErrorLines.h"
@@ -58,6 +56,10 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
     EXPECT_EQ(stage.Find(book, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
     EXPECT_EQ(write("１００００１ "), Wording("friend_ask_for")) << "in the digits of a Chinese keyboard";
     stage.Tap(book, "card:Button_close");
+    stage.Run(0.5f);
+    stage.Tap(book, "leftBtn:btn_3");
+    stage.Run(0.5f);
+    stage.Tap(book, "leftBtn:btn_1");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "Panel_friend:Text_1") == "1/50"; }));
     EXPECT_EQ(stage.Text(book, firstRow + "Text_name"), "Marlowe");
 
@@ -79,11 +81,6 @@ TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
     stage.WaitUntilGone("UI_GiftResult");
     EXPECT_EQ(stage.Text(book, "table:Text_detail"), "1/10");
     EXPECT_TRUE(stage.Find(book, "table:Text_nobody")->IsActive());
-
-    constexpr double day = 24 * 3600;
-    Platform::Clock::Advance(day);
-    EXPECT_TRUE(stage.Until([&] { return stage.Text(book, "table:Text_detail") == "0/10"; }, 10));
-    EXPECT_TRUE(stage.Find(book, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
 }
 
 struct AddressBook : testing::Test {
@@ -233,15 +230,6 @@ TEST_F(AddressBook, WhatTheServerRefusesStaysAsItWas) {
     stage.Tap(book, "table:btn_1");
     refuse(SCFriendGiftDrawResponse());
     EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ") << "or nobody could take it any more";
-}
-
-TEST_F(AddressBook, WhatHappensWhileItLiesOpenIsThereAtOnce) {
-    stage.Tap(book, "leftBtn:btn_2");
-    stage.Run(0.5f);
-    stage.asked.clear();
-    GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
-    EXPECT_THAT(stage.asked, testing::UnorderedElementsAre("CSFriendRequest type: ADDED",
-                                                           "CSFriendRequest type: AGREEING"));
 }
 
 TEST_F(AddressBook, NobodyIsCalledByATextOfTheGame) {

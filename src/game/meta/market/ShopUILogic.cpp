@@ -12,7 +12,6 @@
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
-#include "events/game/GameSystemEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ShopEvents.h"
@@ -32,10 +31,10 @@ namespace {
 
 void Sound(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
 
-void AskForShelf(ShopType page, const SafeAction<NetWorkEvents::Request>& send = NetWorkEvents::SendMsg) {
+void AskForShelf(ShopType page) {
     auto request = std::make_shared<MarketRequest>();
     request->set_category(page == ShopType::BlackMarket ? BLACK : COMMON);
-    send(request);
+    NetWorkEvents::SendMsg(request);
 }
 
 // An offer on the shelf.
@@ -115,8 +114,6 @@ class ShopUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
-        WhileShown(System_Events::OnQuarterHour,
-                   Bind(this, [] { AskForShelf(ShopType::Prop, NetWorkEvents::SendAsyncMsg); }));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
         PutInFront(std::exchange(UIEvents::UI_Shop_Event::SentFor, {})());

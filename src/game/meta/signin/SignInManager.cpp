@@ -15,7 +15,7 @@
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/ActivityEvents.h"
-#include "events/game/GameSystemEvents.h"
+#include "events/game/NetWorkEvents.h"
 #include "game/common/GiftResult.h"
 #include "game/guide/GuidTools.h"
 #include "net/Replies.h"
@@ -36,11 +36,11 @@ using Platform::Bind;
 // Today's reward, as the server tells of it.
 constexpr int32_t waits = 0, taken = 1;
 
-void SignInManager::Check(const SafeAction<GameEvents::NetWorkEvents::Request>& send) {
+void SignInManager::Check() {
     Instance().m_today = nullptr;
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     Replies::Listen<&SignInManager::OnResponse>(&Instance());
-    send(std::make_shared<CSPlayerCheckInInfoReq>());
+    SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
 }
 void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
     Replies::Ignore<&SignInManager::OnResponse>(this);
@@ -65,9 +65,6 @@ static const AtStart serve([] {
     GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lost) {
         if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lost)) SignInManager::Check();
     });
-    // It may be midnight, and he is still up.
-    GameEvents::System_Events::OnQuarterHour +=
-        Bind(nullptr, [] { SignInManager::Check(GameEvents::NetWorkEvents::SendAsyncMsg); });
 });
 
 namespace {

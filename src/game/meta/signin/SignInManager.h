@@ -2,7 +2,6 @@
 #include <memory>
 
 #include "engine/kernel/Singleton.h"
-#include "events/game/NetWorkEvents.h"
 
 class SCPlayerCheckInInfoResp;
 
@@ -11,8 +10,7 @@ namespace QuarinGame {
 class SignInManager final : public EngineCore::Singleton<SignInManager> {
 public:
     // Asks whether today's reward is still there, and opens its window.
-    static void Check(
-        const SafeAction<GameEvents::NetWorkEvents::Request>& send = GameEvents::NetWorkEvents::SendMsg);
+    static void Check();
 
 private:
     void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply);

@@ -196,27 +196,6 @@ TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
     EXPECT_EQ(stage.Text("UI_store_1", left), "2");
 }
 
-TEST_F(Market, SellsMoreOfItOnTheNextDayToWhoHasStayed) {
-    const std::string notebook = "Panel_prop:grid[prop_notebook.png]", left = "detail:income:number";
-    OpenShop();
-    stage.Tap("UI_store_1", notebook);
-    for (int i = 0; i < 3; ++i) Buy("UI_store_1", "btn_buy");
-    EXPECT_EQ(stage.Text("UI_store_1", left), "0");
-    constexpr double day = 24 * 3600;
-    Platform::Clock::Advance(day);
-    EXPECT_TRUE(stage.Until([&] { return stage.Text("UI_store_1", left) == "3"; }, 10));
-}
-
-TEST_F(Market, LeavesAloneWhoeverChoosesWhileTheHourStrikes) {
-    OpenShop();
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    constexpr double hour = 3600;
-    Platform::Clock::Advance(hour);
-    stage.Run(10);
-    EXPECT_EQ(stage.Text("UI_store_1", "Imagenumber:Text"), "3");
-}
-
 TEST_F(Market, CountsForAFingerThatStaysOnPlusAsLongAsThereIsMore) {
     OpenShop();
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_notebook.png]");  // three a day
