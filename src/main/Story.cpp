@@ -40,7 +40,6 @@ bool TurnFirstPages(AutoPlayer& player) {
     if (player.TryTap(comic, name)) {
         PointerInput::Key(SDLK_a, KMOD_CTRL);  // whatever stands there
         player.Type("Ada");
-        return player.TryTap(comic, "Panel_8:pin_skip");
     }
     const Vec2 besideThePictures{20, 20};
     auto hits = EventSystem::HitsAt(besideThePictures);

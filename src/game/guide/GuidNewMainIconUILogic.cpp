@@ -13,8 +13,8 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// Seconds. The player waits for all of it, and more than one may come.
-static constexpr float wobble = 0.6f, flight = 0.6f, fade = 0.3f;
+// In seconds.
+static constexpr float wobble = 1, flight = 1, pauseAfterSlide = 0.5f, fade = 1;
 enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
 // One picture that flies, and the tab for which it stands.
@@ -39,11 +39,7 @@ public:
 
     void IconFly(const Vec3& destPos) {
         SetActive(true);
-        m_tweenRotation->style = KXGUI::UITweener::Style::PingPong;
-        m_tweenRotation->from = {0, 0, -20};
-        m_tweenRotation->to = {0, 0, 20};
-        m_tweenRotation->duration = 0.2f;
-        m_tweenRotation->ResetAndPlayForward();
+        Rotate(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
         TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), wobble);
     }
 
@@ -67,14 +63,23 @@ private:
         Tab()->SetEnabled(isUnlocked);
     }
 
+    void Rotate(KXGUI::UITweener::Style style, float fromDegrees, float toDegrees, float seconds) {
+        m_tweenRotation->style = style;
+        m_tweenRotation->from = {0, 0, fromDegrees};
+        m_tweenRotation->to = {0, 0, toDegrees};
+        m_tweenRotation->duration = seconds;
+        m_tweenRotation->ResetAndPlayForward();
+    }
     void IconStartFly(const Vec3& destPos) {
-        if (IsTab()) Guid::OnMainIconStartMove(Index());
+        Rotate(KXGUI::UITweener::Style::Loop, 0, 360, 0.2f);
         Fly(*gameObject(), destPos, [this] {
             SetActive(false);
-            if (IsTab())
-                Guid::OnMainIconMoveComplete(Index());
-            else
+            if (!IsTab())
                 Guid::OnMainIconUnLockComplete(Index());
+            else if (Index() == friends)  // no tab has to make room for it
+                Guid::OnMainIconMoveComplete(friends);
+            else
+                Guid::OnMainIconStartMove(Index());
         });
     }
     template <class Then>
@@ -85,28 +90,25 @@ private:
             .OnComplete(Bind(this, then));
     }
 
-    // Tabs make room for the one that comes.
-    void OnMainIconMove(int32_t index) {
-        if (index <= bag && m_iconData.IsUnLock && Index() < index)
-            BannerMove(Index() == city ? index : Index() - 1);
-        if (index == trophies && Index() == friends) BannerMove(trophies);
-        if (index == trophies && Index() == trophies) BannerMove(market);
-        if (index == market && Index() == friends) BannerMove(market);
-        if (index == market && Index() == market) PartOfTab("Guid")->SetActive(false);
+    // Slides this icon's tab aside if it has to make room for the tab that is being unlocked.
+    void OnMainIconMove(int32_t unlocked) {
+        if (unlocked <= bag && m_iconData.IsUnLock && Index() < unlocked)
+            BannerMove(Index() == city ? unlocked : Index() - 1, unlocked);
+        if (unlocked == trophies && Index() == friends) BannerMove(trophies, unlocked);
+        if (unlocked == trophies && Index() == trophies) BannerMove(market, unlocked);
+        if (unlocked == market && Index() == friends) BannerMove(market, unlocked);
+        if (unlocked == market && Index() == market) PartOfTab("Guid")->SetActive(false);
     }
-    // Whoever taps it meanwhile, or where it was a moment ago, would open another one.
-    void BannerMove(int32_t toTab) {
-        constexpr float habit = 0.4f;  // seconds
-        Tab()->SetEnabled(false);
-        TimeModule::Instance().SetTimeout(Bind(this, [this] { Tab()->SetEnabled(m_iconData.IsUnLock); }),
-                                          flight + habit);
-        Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toTab), [] {});
+    void BannerMove(int32_t toPlaceOfTab, int32_t unlocked) {
+        Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, unlocked] {
+            TimeModule::Instance().SetTimeout(
+                Bind(this, [unlocked] { Guid::OnMainIconMoveComplete(unlocked); }), pauseAfterSlide);
+        });
     }
 
     void OnMainIconMoveComplete(int32_t index) {
         if (index != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
-        Tab()->SetEnabled(false);
         if (index == trophies || index == market) SetPlace(index);
         if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();
@@ -114,7 +116,6 @@ private:
             m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fade, 0, 0, 1);
         m_fade->SetOnFinished(Bind(this, [this] {
             m_iconData.IsUnLock = true;
-            Tab()->SetEnabled(true);
             Guid::OnMainIconUnLockComplete(Index());
         }));
     }

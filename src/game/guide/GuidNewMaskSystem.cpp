@@ -207,10 +207,6 @@ void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     PassOn(name, at, Touch::Click);
 }
 
-void GuidNewMaskSystem::OnClickWhileOpening(const Vec2& screen) {
-    if (m_opening.IsRunning() && !TargetAt(screen).empty()) OnMaskClick(screen);
-}
-
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
     auto name = m_eventName;

@@ -30,7 +30,6 @@ public:
     bool HasMoreToRead() const { return ToTouch().size() < m_holes.size(); }  // beside that
 
     void OnMaskClick(const Platform::Vec2& screen);
-    void OnClickWhileOpening(const Platform::Vec2& screen);  // in the hole it counts already
     void OnMaskPressDown(const Platform::Vec2& screen);
     void OnMaskPressUp();
 

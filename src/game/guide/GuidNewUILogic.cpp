@@ -25,13 +25,9 @@ public:
 private:
     void OnInit() override {
         AutoDestroy = false;
-        for (auto& sheet : {Weak<GameImage>(m_maskSystem), m_maskEvent})
-            sheet->AddClickCallBackPosition(
-                Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
+        m_maskSystem->AddClickCallBackPosition(
+            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
         m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_press); }));
-        m_maskEvent->AddClickCallBack(Bind(this, [this] {
-            if (!m_NeedLongClick) m_maskSystem->OnClickWhileOpening(m_press);
-        }));
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
         m_uiMask->AddLongPressEndCallBack(Bind<&GuidNewUILogic::MaskPressUpCallBack>(this));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));

@@ -60,19 +60,4 @@ Rectangle GuidSight::Hand::Place() const {
     return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
 }
 
-GuidSight::Hand GuidSight::PointAt(const GuidNewTools::Place& hole, float rotation, const Rectangle& screen,
-                                   const Rectangles& words) {
-    std::vector<Hand> hands;
-    for (float turn : {0, 90, 270, 180})
-        hands.push_back({hole.centre + SideAt(rotation + turn) * hole.size / 2.f, rotation + turn});
-    auto hides = [&](const Hand& hand) {
-        auto place = hand.Place();
-        constexpr float aLetter = 200;  // square units; less doesn't matter
-        float beyond = place.width * place.height - Covered({screen}, place);
-        return std::max(aLetter, beyond + Covered(words, place));
-    };
-    return *std::min_element(hands.begin(), hands.end(),
-                             [&](auto& one, auto& other) { return hides(one) < hides(other); });
-}
-
 }  // namespace QuarinGame

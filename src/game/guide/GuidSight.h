@@ -22,10 +22,6 @@ struct Hand {
 
     Platform::Rectangle Place() const;
 };
-// From outside, since there may be a price in the hole; and from another side than the wanted one if it would
-// cover less there, or leave the screen.
-Hand PointAt(const GuidNewTools::Place& hole, float rotation, const Platform::Rectangle& screen,
-             const Rectangles& words);
 
 }  // namespace GuidSight
 }  // namespace QuarinGame

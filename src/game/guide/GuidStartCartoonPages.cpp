@@ -192,12 +192,6 @@ void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenew
     GoOn();
 }
 
-void GuidStartCartoonNamePage::OnInit() {
-    auto skip = Make<GameButton>("pin_skip");
-    skip->ClickSound = "";
-    skip->AddClickCallBack(Bind<&GuidStartCartoonNamePage::Sign>(this));
-}
-
 void GuidStartCartoonNamePage::OnShow(const Value& param) {
     GuidStartCartoonPage::OnShow(param);
     Replies::ListenWhileShown<&GuidStartCartoonNamePage::OnSaved>(this);
@@ -207,7 +201,7 @@ void GuidStartCartoonNamePage::OnShow(const Value& param) {
     m_face->SetTextureName(player->PlayerIcon());
 }
 
-void GuidStartCartoonNamePage::Sign() {
+void GuidStartCartoonNamePage::Advance() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     auto name = m_InputName->Text();
     if (name.empty()) return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_NULL");

@@ -53,10 +53,8 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
 
 // Where the player writes a name.
 class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
-    void OnInit() override;
     void OnShow(const Platform::Value& param) override;
-    void Advance() override {}  // a tap beside the button may have been meant for the field
-    void Sign();
+    void Advance() override;
     void OnSaved(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameInputField> m_InputName =

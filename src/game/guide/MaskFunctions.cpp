@@ -6,7 +6,6 @@
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
-#include "game/guide/GuidSight.h"
 #include "game/guide/GuidTools.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -190,15 +189,9 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         }
         OnShowMask(holes, shapes, animType, eventName, m_mode == WantsALongPress);
         m_isShown = true;
-        if (m_rotation >= 0) PointWithHand(corners);
-    }
-    void PointWithHand(const Corners& corners) const {
-        auto sheet = PartOf(UIDefine::UI_GUID, "guid:mask");
-        auto hole = sheet ? GuidNewTools::GetEmptyPos(corners, *sheet->GetTransform()) : std::nullopt;
-        if (!hole) return;
-        auto hand = GuidSight::PointAt(*hole, m_rotation, sheet->GetRect()->Rect(),
-                                       GuidSight::WordsInSight(*sheet->GetTransform()));
-        OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", hand.tip, Vec2(1), hand.rotation);
+        auto centre = PlaceOfEffect(corners);
+        if (m_rotation >= 0 && centre)
+            OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
     }
     // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
     bool IsTouched(const Vec2& at) const {
@@ -317,20 +310,9 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         if (needClickType != TapAnywhere) return;
         TickUntilEnd();
         WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
-        // Time to see that there is something to read. Whoever has seen it sooner goes on then; a tap that
-        // was on its way before means something else.
-        constexpr float seen = 0.4f, read = 1;  // seconds
-        m_isRead = m_isAnswered = false;
-        WaitSeconds(delayTime + seen, Bind(this, [this] {
-                        WhileShown(OnTalkClick, Bind(this, [this] {
-                                       m_isAnswered = true;
-                                       if (m_isRead) Hide();
-                                   }));
-                    }));
-        WaitSeconds(delayTime + read, Bind(this, [this] {
-                        m_isRead = true;
-                        if (m_isAnswered) Hide();
-                    }));
+        constexpr float timeToRead = 1;  // in seconds; taps before are ignored
+        WaitSeconds(delayTime + timeToRead,
+                    Bind(this, [this] { WhileShown(OnTalkClick, Bind<&GuidNewFuncLoadTalk::Hide>(this)); }));
     }
     void Tick() override { Guide().ShowWay(); }
     void Hide() {
@@ -348,7 +330,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     std::string content;
     int32_t talkType = 0, needClickType = 0;
     Vec2 startPos{0}, endPos{0};
-    bool m_isRead = false, m_isAnswered = false, m_waitsForTap = false;
+    bool m_waitsForTap = false;
 };
 REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
 

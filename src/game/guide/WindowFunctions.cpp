@@ -9,7 +9,6 @@
 #include "game/guide/GuidNewBase.h"
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewModule.h"
-#include "game/guide/GuidTools.h"
 #include "platform/Log.h"
 #include "platform/canvas/Image.h"
 #include "ui/toolkit/Tweens.h"
@@ -225,7 +224,7 @@ class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 
-// A feature's icon flies to its place, once no pay lies in its way.
+// Unlocks a feature of the main screen: its icon flies to its place.
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Id(0)); }
     void OnExecute() override {
@@ -233,16 +232,9 @@ class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
                        DebugUtil::Log("unlock complete ===== ", icon);
                        Complete();
                    }));
-        m_isOnItsWay = false;
-        TickUntilEnd();
-    }
-    void Tick() override {
-        if (m_isOnItsWay || GuidTools::PayBeforeHim()) return;
-        m_isOnItsWay = true;
         UI_Guid_Event::OnMainIconUnLock(iconIndex);
     }
     int32_t iconIndex = 0;
-    bool m_isOnItsWay = false;
 };
 REGISTER_GUID_STEP("MainBannerUnLock", GuidNewFuncMainBannerUnLock)
 

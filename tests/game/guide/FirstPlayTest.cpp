@@ -76,7 +76,6 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
     EXPECT_EQ(Page(), "4/9");
     ReadUntil("8/9");
     stage.Find(comic, "Panel_8:Panel (1):RawImage:InputField")->Get<InputField>()->SetText("Ada");
-    stage.Tap(comic, "Panel_8:pin_skip");
     ReadUntil("9/9");
     stage.Run(1);
     stage.TapAt({20, 20});

@@ -60,6 +60,15 @@ TEST_F(MainIcons, EachTabFindsItsPlace) {
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
 }
 
+TEST_F(MainIcons, UnlockThoughAnotherTabHidesTheIcons) {
+    Load(4);
+    Guid::OnMainIconUnLock(6);
+    stage.Run(0.5f);
+    stage.Tap(home, "Panel_down:grid:Toggle_3");
+    stage.Run(6);
+    EXPECT_THAT(done, ElementsAre(6));
+}
+
 TEST_F(MainIcons, GoOnWhereTheGuideWas) {
     Load(4);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3"));

@@ -66,10 +66,14 @@ TEST_F(MaskSteps, LeadThePlayerToAButton) {
     int picked = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
         Bind(nullptr, [&](const Platform::Gesture& tap) { picked += tap.position == inButton; });
-    Play("LoadSingleMask", {game, "play", "2", "1", "play", "1", "-4", "0", "30"});
+    Play("LoadSingleMask", {game, "play", "2", "1", "play", "1", "-4", "0", "30", "next"});
     EXPECT_FALSE(Shows("mask")) << "its window isn't open yet";
     Open();
     EXPECT_TRUE(Shows("mask") && Shows("20000"));
+    auto hand = stage.Find("UI_Guid", "guid:art:20000")->GetRect();
+    EXPECT_TRUE(Platform::Near(hand->AnchoredPosition(), {200, -100}))
+        << "it points at the centre of the button";
+    EXPECT_NEAR(hand->LocalEuler().z, 30, 0.01f);
     Tap(beside);
     EXPECT_THAT(stage.marks, IsEmpty());
     Tap(inButton);
@@ -315,22 +319,14 @@ TEST_F(MaskSteps, LeaveUnsaidWhatNobodyNeedsToHearAnyMore) {
     EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive());
 }
 
-// A tap that was on its way before the words came means something else.
-TEST_F(MaskSteps, TakeAQuickAnswerOnceThereWasTimeToRead) {
-    const std::vector<std::string> talk{"0", "login.play", "0", "-400", "0", "0", "0", "2"};
-    auto second = stage.Step("LoadTalk", talk, {stage.Mark("second")});
-    stage.Guide(1, 3, {stage.Step("LoadTalk", talk, {stage.Mark("first"), second})});
-    Load();
+TEST_F(MaskSteps, TalkIgnoresTapsUntilOneSecondAfterItsDelay) {
+    Play("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", "2"});
+    stage.Run(1.4f);
     UI_Guid_Event::OnTalkClick();
-    stage.Run(1.2f);
+    stage.Run(1);
     EXPECT_THAT(stage.marks, IsEmpty());
     UI_Guid_Event::OnTalkClick();
-    EXPECT_THAT(stage.marks, ElementsAre("first"));
-    stage.Run(0.6f);
-    UI_Guid_Event::OnTalkClick();
-    EXPECT_THAT(stage.marks, ElementsAre("first"));
-    stage.Run(0.6f);
-    EXPECT_THAT(stage.marks, ElementsAre("first", "second"));
+    EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
 }
 
 TEST_F(MaskSteps, PlaceEffectsAndTakeThemAway) {

@@ -79,20 +79,19 @@ TEST_F(NewcomerComic, GivesTheNewcomerAFaceAndAName) {
     EXPECT_THAT(ended, ElementsAre(10000));
     while (Page() != "8/9") Turn();
 
+    Tap();
+    EXPECT_THAT(stage.Windows(), Not(Contains(dialog))) << "the first tap only ends the page's animations";
     stage.Run(1);
-    stage.Tap(comic, On(8, "pin_skip"));
+    Tap();
     Dismiss("A badge needs a name.");
     stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
     stage.Type("十一个字的名字实在太长了");
     Tap();
-    Tap();
-    EXPECT_THAT(stage.Windows(), Not(Contains(dialog))) << "nobody signs by a tap beside the button";
-    stage.Tap(comic, On(8, "pin_skip"));
     Dismiss("That name does not fit on the badge.");
     stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("");
     stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
     stage.Type("Ada");
-    stage.Tap(comic, On(8, "pin_skip"));
+    Tap();
     ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
     EXPECT_THAT(ended, ElementsAre(10000, 10001));
     stage.Run(2);
@@ -128,7 +127,7 @@ TEST_F(NewcomerComic, WhoHasANameKeepsItForNothing) {
         stage.Run(1);
         if (time == 0)
             stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("Ada");
-        stage.Tap(comic, On(8, "pin_skip"));
+        Tap();
         ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(comic);

@@ -74,7 +74,9 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         ShowMask({AroundButton()}, "play", false, shape);
         stage.Run(0.1f);
         stage.TapAt(beside);
-        EXPECT_THAT(told, IsEmpty()) << "the hole still opens";
+        TapButton();
+        EXPECT_THAT(told, IsEmpty()) << "taps are ignored while the hole opens";
+        EXPECT_EQ(presses, 0);
         stage.Run(0.5f);
         stage.TapAt(beside);
         EXPECT_THAT(told, ElementsAre(false));
@@ -90,17 +92,6 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }
-}
-
-// He has seen where it leads, and is faster.
-TEST_F(Overlay, ATapInTheHoleCountsWhileThatOpens) {
-    ShowMask({AroundButton()});
-    stage.Run(0.1f);
-    TapButton();
-    EXPECT_THAT(told, ElementsAre(true));
-    EXPECT_EQ(presses, 1);
-    stage.Run(0.6f);
-    EXPECT_FALSE(Shows("guid:mask") || Shows("guid:maskEvent"));
 }
 
 // It is drawn larger than what lies in it.

@@ -33,7 +33,7 @@ public:
     // Something comes between whenever he has come a little further.
     void Finish(const std::function<void()>& trouble = {}) {
         constexpr double tooLong = 4000;
-        constexpr int patience = 20;  // half seconds without a word from the guide
+        constexpr int patience = 30;  // half seconds without a word from the guide
         int waited = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), tooLong)
@@ -68,7 +68,8 @@ public:
     bool FindTheWay() {
         const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
-            return TapOneOf({{"UI_mainpanel_1", "Panel_Task:Panel_TaskReward:page:Button"}}) || LeaveWindow() ||
+            return TapOneOf({{"UI_mainpanel_1", "Panel_Task:Panel_TaskReward:page:Button"}}) ||
+                   LeaveWindow() ||
                    TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", next},
@@ -146,10 +147,7 @@ private:
     bool ReadComic() {
         const std::string comic = "UI_comics_newhand_new";
         if (!Shows(comic)) return false;
-        if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) {
-            stage.Type("A");
-            TapIfThere(comic, "Panel_8:pin_skip");
-        }
+        if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) stage.Type("A");
         if (!TapIfThere(comic, "Panel_3:Panel:grid:Template(Clone):sure")) stage.Run(1);
         stage.TapAt({20, 20});
         stage.Run(1);
