@@ -209,7 +209,7 @@ void GameMainUILogic::InitFindingItem(const MainGameEvents::Items& findingItemLi
 }
 void GameMainUILogic::SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item) {
     if (index >= m_uiFindingItemList.size()) return DebugUtil::LogError("item index Error:", index);
-    auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
+    auto* exhibit = Confexhibit::Get(item->ItemInfo()->itemID);
     if (!exhibit) return;
     auto slot = m_uiFindingItemList[index];
     slot->EntityId = item->EntityId;
@@ -227,7 +227,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
     auto start = CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *Root());
-    auto* exhibit = Confexhibit::Get(item->EntityData->itemID);
+    auto* exhibit = Confexhibit::Get(item->ItemInfo()->itemID);
     if (slot != m_uiFindingItemList.end()) {
         auto index = static_cast<size_t>(slot - m_uiFindingItemList.begin());
         (*slot)->EntityId.clear();

@@ -206,7 +206,7 @@ TEST(Search, AHandMirrorTurnsNoNameTwice) {
     auto plainNames = [&] {
         int plain = 0, slot = 0;
         for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
-            auto name = LocalizeModule::GetString(Confexhibit::Get(item->EntityData->itemID)->name);
+            auto name = LocalizeModule::GetString(Confexhibit::Get(item->ItemInfo()->itemID)->name);
             plain += stage.Text("UI_sence_1", "Panel_2:Image_" + std::to_string(++slot) + ":Text") == name;
         }
         return plain;
@@ -222,7 +222,7 @@ TEST(Search, AHandMirrorTurnsTheNameOfManyAndNotTheirCount) {
     constexpr int64_t many = 10104;
     const_cast<ConfScene*>(ConfScene::Get(many))->playMode = 2100;
     stage.Enter(many);
-    auto thing = MainGameEvents::GetCurrentFindingEntities().front()->EntityData->itemID;
+    auto thing = MainGameEvents::GetCurrentFindingEntities().front()->ItemInfo()->itemID;
     auto name = LocalizeModule::GetString(Confexhibit::Get(thing)->name);
     auto reading = [&](const std::string& text) {
         int slots = 0;

@@ -1,0 +1,100 @@
+#include "engine/entities/EntityBase.h"
+
+#include <map>
+
+#include "engine/entities/EntityFactory.h"
+#include "engine/kernel/LoadPriority.h"
+#include "events/ResourceEvent.h"
+#include "events/ShaderEvent.h"
+#include "platform/Log.h"
+#include "platform/render/Renderer.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore::EngineCoreEvents;
+
+void EntityBase::PreloadAsset() {
+    if (!AssetName.empty()) ResourceEvent::PreloadAssetEvent(AssetName, {});
+}
+
+void EntityBase::Load() {
+    if (AssetName.empty()) return;
+    m_assetLoadStatus = ResStatus::WAIT;
+    ResourceEvent::GetAssetEvent(AssetName, Bind<&EntityBase::OnEntityLoadedResInternel>(this),
+                                 EngineCore::LoadPriority::Default);
+}
+
+void EntityBase::OnEntityLoadedResInternel(const std::string& name, const Ref<Object>& asset) {
+    auto* model = dynamic_cast<SceneObject*>(asset.Get());
+    m_assetLoadStatus = model ? ResStatus::OK : ResStatus::ERROR;
+    if (!model) return DebugUtil::LogError("asset :", name, " not found");
+    model->SetName(EntityId);
+    if (m_isHidden) model->SetActive(false);
+    OnLoadedRes(*model);
+}
+
+void EntityBase::Destory() {
+    if (m_entityObject)
+        ResourceEvent::ReleaseAndRemoveAssetEvent(AssetName, Ref<Object>(m_entityObject->Owner().Get()));
+    m_entityObject = nullptr;
+    m_assetLoadStatus = ResStatus::DESTROYED;
+    Retire();
+}
+
+void EntityBase::SetEntityPosition(const Vec3& position) {
+    m_entityPosition = position;
+    if (m_entityObject) m_entityObject->GetTransform()->SetPosition(position);
+}
+void EntityBase::SetEntityEulerRotation(const Vec3& degrees) {
+    m_entityRotation = degrees;
+    if (m_entityObject) m_entityObject->GetTransform()->SetEuler(degrees);
+}
+void EntityBase::SetEntityScale(const Vec3& scale) {
+    m_entityScale = scale;
+    if (m_entityObject) m_entityObject->GetTransform()->SetLocalScale(scale);
+}
+void EntityBase::SetVisible(bool visible) {
+    m_isHidden = !visible;
+    if (m_entityObject) m_entityObject->Owner()->SetActive(visible);
+}
+
+// Models are authored with plain shaders. These replace them, and apply the scene's light map.
+static std::string GetEntityShader(const std::string& shader) {
+    static const std::map<std::string, std::string> m_entityShader{
+        {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
+        {"UI/Default", "Quarin/Exhibit/Alpha"},  // built in, so it needs no bundle
+        {"Basic Shaders/Transparent/Diffuse", "Quarin/Exhibit/Alpha"},
+        {"Basic Shaders/Diffuse", "Quarin/Exhibit/Diffuse"},
+        {"Basic Shaders/Transparent/Cutout/Diffuse", "Quarin/Exhibit/Cutoff"}};
+    auto found = m_entityShader.find(shader);
+    return found == m_entityShader.end() ? "" : found->second;
+}
+
+Ref<Material> EntityObjectBase::EntityMat() const {
+    auto renderer = Owner()->GetBelow<Renderer>();
+    auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
+    auto shader = material && material->GetShader() ? GetEntityShader(material->GetShader()->name) : "";
+    if (!shader.empty())
+        if (auto found = ShaderEvent::GetShaderByName(shader)) material->SetShader(found);
+    return material;
+}
+void EntityObjectBase::SetLightMap(const Ref<Texture>& texture, const Vec2& offset,
+                                   const Vec2& tiling) const {
+    auto material = EntityMat();
+    if (!material) return DebugUtil::LogError("entity lightmap error");
+    material->SetTexture("_LightTex", texture);
+    material->SetTextureOffset("_LightTex", offset);
+    material->SetTextureTiling("_LightTex", tiling);
+}
+
+void EffectEntity::OnLoadedRes(SceneObject& model) {
+    m_entityObject = model.Add<EntityObjectBase>();
+    SetEntityPosition(m_entityPosition);
+    SetEntityEulerRotation(m_entityRotation);
+    SetEntityScale(m_entityScale);
+    OnEntityLoaded();
+}
+REGISTER_ENTITY(Effect, EffectEntity)
+
+}  // namespace QuarinGame

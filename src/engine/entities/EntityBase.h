@@ -1,0 +1,82 @@
+#pragma once
+#include <any>
+#include <array>
+#include <string>
+
+#include "events/SafeAction.h"
+#include "platform/SceneObject.h"
+#include "platform/render/Material.h"
+
+namespace QuarinGame {
+
+enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
+constexpr std::array<const char*, 4> NamesOf(EntityType) {
+    return {"None", "Scene_Object", "Scene_Decoration", "Effect"};
+}
+enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
+
+// The part of an entity that exists once its asset has loaded: a component on the instantiated object. The
+// object is named after the entity's id, so that a touched object leads back to its entity.
+class EntityObjectBase : public Platform::Component {
+public:
+    // The material of the first renderer, with the shader that search scenes use in place of the model's own.
+    // Null without a renderer.
+    Platform::Ref<Platform::Material> EntityMat() const;
+    void SetLightMap(const Platform::Ref<Platform::Texture>& texture, const Platform::Vec2& offset,
+                     const Platform::Vec2& tiling) const;
+};
+
+// Something that the game adds to a scene at run time: an item, a decoration or an effect. It can be set up
+// before its asset has loaded. Created by EntityManager.
+class EntityBase : public Platform::Object {
+public:
+    using SceneObject = Platform::SceneObject;
+    using Vec3 = Platform::Vec3;
+
+    const EntityType type;
+    const std::string EntityId;
+    std::string AssetName;
+    std::any EntityData;  // depends on the class
+    Platform::Ref<Platform::Texture> LightTexture;
+    SafeAction<> OnEntityLoaded;
+
+    void PreloadAsset();  // loads the asset's bundle, so that Load() takes no time
+    void Load();
+    void Destory();
+
+    Platform::Weak<EntityObjectBase> EntityObject() const { return m_entityObject; }
+    ResStatus AssetLoadStatus() const { return m_assetLoadStatus; }
+
+    Vec3 EntityPosition() const {
+        return m_entityObject ? m_entityObject->GetTransform()->Position() : m_entityPosition;
+    }
+    void SetEntityPosition(const Vec3& position);
+    void SetEntityEulerRotation(const Vec3& degrees);
+    void SetEntityScale(const Vec3& scale);
+    bool Visible() const { return m_entityObject && m_entityObject->Owner()->IsActive(); }
+    void SetVisible(bool visible);
+
+protected:
+    EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
+    // Must set m_entityObject.
+    virtual void OnLoadedRes(SceneObject& model) = 0;
+
+    Platform::Weak<EntityObjectBase> m_entityObject;
+    Vec3 m_entityPosition{0}, m_entityRotation{0}, m_entityScale{1};
+
+private:
+    void OnEntityLoadedResInternel(const std::string& name, const Platform::Ref<Platform::Object>& asset);
+
+    ResStatus m_assetLoadStatus = ResStatus::NONE;
+    bool m_isHidden = false;
+};
+
+class EffectEntity final : public EntityBase {
+public:
+    explicit EffectEntity(std::string id) : EntityBase(EntityType::Effect, std::move(id)) {}
+
+private:
+    void OnLoadedRes(SceneObject& model) override;
+};
+
+}  // namespace QuarinGame
