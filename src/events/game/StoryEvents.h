@@ -14,7 +14,6 @@ inline constinit SafeAction<int64_t /*task*/> OnAcceptNewTask;
 inline constinit SafeAction<int32_t /*reply code*/, Platform::Weak<TaskBase>> OnCompletedTask;
 inline constinit SafeAction<int32_t /*tasks*/> OnSyncedTaskList;
 inline constinit SafeAction<Platform::Weak<TaskBase>> OnReceiveTask;
-inline constinit SafeAction<int64_t /*task*/> OnChooseTask;  // as if it was tapped on the main screen
 
 }  // namespace GameEvents::TaskEvents
 

@@ -75,13 +75,9 @@ void ChapterListComponent::Select(int32_t index) {
     auto& chapter = *m_currentSelectChapterInfo;
     auto* row = chapter.ChapterConfData();
     m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
-    bool isOffered = chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount();
-    bool isOpen = chapter.ChapterStatus != ChapterStatus::LOCK;
-    m_lbChapterProgress->SetText(isOffered && !isOpen
-                                     ? LocalizeModule::GetString("case.locked", {index + 1, count})
-                                     : Platform::Format("{0} / {1}", {index + 1, count}));
-    m_btnEnterChapter->SetVisible(isOffered);
-    m_btnEnterChapter->SetGrayAndUnClick(isOpen);
+    m_lbChapterProgress->SetText(Platform::Format("{0} / {1}", {index + 1, count}));
+    m_btnEnterChapter->SetVisible(chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount());
+    m_btnEnterChapter->SetGrayAndUnClick(chapter.ChapterStatus != ChapterStatus::LOCK);
 }
 void ChapterListComponent::Moving() {
     m_currentSelectChapterInfo = {};

@@ -1,7 +1,7 @@
 #include "game/story/ChapterSystem.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <utility>
 
 #include "client/Above.h"
 #include "client/session/GlobalInfo.h"
@@ -135,7 +135,6 @@ void ChapterSystem::SetStatus(ChapterInfo& chapter, int64_t playerChapterId, Cha
     auto former = std::exchange(chapter.ChapterStatus, status);
     if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
         SyncChapterDetailInfo(playerChapterId);  // its last task is done now
-        m_newReport = &chapter;
         ChapterEvents::OnDoneChapter(&chapter);
     }
     if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)

@@ -1,7 +1,6 @@
 #pragma once
 #include <map>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "client/player/PlayerInfo.h"
@@ -76,12 +75,6 @@ public:
     Weak<ChapterInfo> CurrentChapterInfo() const { return m_currentChapterInfo; }  // where the story is
     // Asks for what is in it, when it is done and was never looked at.
     Weak<ChapterInfo> GetChapterLatestInfo(int64_t id);
-    // The case that was closed last, until somebody takes its report to read it.
-    bool HasNewReport() const { return bool(m_newReport); }
-    Weak<ChapterInfo> TakeNewReport() { return std::exchange(m_newReport, {}); }
-    // The case that was left to talk to one of its people, until the player is back.
-    void LeaveForATalk(const Weak<ChapterInfo>& chapter) { m_leftForATalk = chapter; }
-    Weak<ChapterInfo> ReturnFromTheTalk() { return std::exchange(m_leftForATalk, {}); }
     ChapterSet::List PlayerChapterSet() const;  // the open and done ones, then the locked ones
     int64_t OpenChapterCount() const { return m_openChapterCount; }  // the game offers chapters 1 to this one
 
@@ -98,7 +91,7 @@ private:
     void OnReconnected(const std::set<int32_t>& lostRequests);
 
     ChapterSet m_playerChapterSet;
-    Weak<ChapterInfo> m_currentChapterInfo, m_newReport, m_leftForATalk;
+    Weak<ChapterInfo> m_currentChapterInfo;
     int64_t m_openChapterCount = 0;
 };
 

@@ -6,18 +6,13 @@
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
-#include "client/services/PopUpManager.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
-#include "events/game/GameEntryEvents.h"
-#include "events/game/StoryEvents.h"
 #include "game/story/TalkUIHelper.h"
-#include "game/story/TaskSystem.h"
 #include "platform/Log.h"
 #include "ui/windows/Mount.h"
-#include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
@@ -87,12 +82,6 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
         m_sectionListContainer->GetChild<SectionComponent>(static_cast<int>(i))
             ->SetScene(scenes[i].sceneid(), chapter);
     auto* row = chapter->ChapterConfData();
-    // Nobody reads it there before the story shows it to him.
-    auto& tasks = chapter->TaskList();
-    m_chapterIntroComic->SetVisible(row && std::any_of(tasks.begin(), tasks.end(), [&](auto& begun) {
-                                        auto* task = ConfTask::Get(begun.taskid());
-                                        return task && task->conditionSceneId == row->startSceneId;
-                                    }));
     m_map.Want(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }
@@ -130,21 +119,12 @@ namespace {
 class ChapterClueItemComponent final : public GameUIComponent {
 public:
     void Show(const ChapterClueInfo& clue) {
-        m_key = ClueNameKey(clue.clueid());
         m_icon->SetTextureName(clue.clueid());
-        m_name->SetText(LocalizeModule::GetString(m_key));
+        m_name->SetText(LocalizeModule::GetString(ClueNameKey(clue.clueid())));
         SetVisible(isOpen(clue));
     }
 
 private:
-    void OnInit() override {
-        AddClickCallBack(Bind(this, [this] {
-            Click();
-            PopUpManager::OpenPopUp({.title = m_key, .content = m_key + ".info"});
-        }));
-    }
-
-    std::string m_key;
     Weak<GameTexture> m_icon = Make<GameTexture>("Image");
     Weak<GameLabel> m_name = Make<GameLabel>("Text");
 };
@@ -152,31 +132,13 @@ private:
 class ChapterTaskIntroComponent final : public GameUIComponent {
 public:
     void Show(const ConfTask& task, bool isDone) {
-        m_taskId = task.id;
         m_isTaskComplete->SetChecked(isDone);
-        m_begin->SetVisible(!isDone || HasRewardWaiting());
         m_lbTaskName->SetText(LocalizeModule::GetString(task.name));
         m_lbTaskIntroContent->SetText(LocalizeModule::GetString(task.descs));
         SetVisible(true);
     }
 
 private:
-    void OnInit() override {
-        m_begin->AddClickCallBack(Bind(this, [this] {
-            Click();
-            GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
-            GameEvents::TaskEvents::OnChooseTask(m_taskId);
-        }));
-    }
-
-    bool HasRewardWaiting() const {
-        auto tasks = TaskSystem::Mine();
-        auto task = tasks ? tasks->PlayerTaskSet().GetTaskByTaskConfigID(m_taskId) : Weak<TaskBase>();
-        return task && task->TaskCurrentStatus == TaskStatus::COMPLETED;
-    }
-
-    int64_t m_taskId = 0;
-    Weak<GameUIComponent> m_begin = Make<GameUIComponent>("begin");  // the whole row
     Weak<GameCheckBox> m_isTaskComplete = Make<GameCheckBox>("Toggle");
     Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Toggle:Label"),
                     m_lbTaskIntroContent = Make<GameLabel>("Toggle:Label (1)");
@@ -308,7 +270,6 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
 }
 void NPCDetailComponent::Talk() {
     LogEvent(UBSEventKeyName::file_NPCdialogue, static_cast<float>(m_currentTalkID));
-    OnLeaveForATalk();
     SetVisible(false);
     LogicHandler()->CloseFrame();
     TalkUIHelper::OnStartTalk(m_currentTalkID, TalkDialogEnum::SceneTalk);

@@ -94,8 +94,6 @@ private:
 // One person, as far as the player knows them.
 class NPCDetailComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<> OnLeaveForATalk;
-
     void SetNpcInfo(const ChapterNpcInfo& person);
 
 private:

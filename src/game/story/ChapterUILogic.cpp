@@ -2,7 +2,6 @@
 
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
-#include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
@@ -21,36 +20,12 @@ using Platform::Bind;
 
 namespace {
 
-// On the cover of a case that is solved. Where one was just closed, it comes down on the report first.
-class CaseStamp final : public GameUIComponent {
-public:
-    void ComeDown() {
-        m_seal->PlayTweenFowrard();
-        m_ink->PlayTweenFowrard(Bind<&CaseStamp::OnPaper>(this));
-    }
-
-private:
-    void OnHide() override { m_sparks->SetActive(false); }  // they fly once, not whenever it is seen again
-    void OnPaper() {
-        if (!Visible() || !LogicHandler()->IsShown()) return;  // he has turned to something else
-        AudioEvents::PlayEffectAudio(GameCustomAudioKey::sucess, {});
-        m_sparks->SetActive(true);
-    }
-
-    Weak<GameUIComponent> m_seal = Make<GameUIComponent>("seal"), m_ink = Make<GameUIComponent>("ink"),
-                          m_sparks = Make<GameUIComponent>("sparks");
-};
-
 // The case file: what the player knows of one chapter.
 class ChapterUILogic final : public UILogicBase {
     void OnInit() override {
         for (size_t i = 0; i < m_tabs.size(); ++i)
             m_tabs[i].box->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(m_tabs[i], on); }));
         m_npcListComponent->OnShowNPCDetailInfo = Bind<&ChapterUILogic::ShowNPCDetailInfo>(this);
-        m_npcDetailComponent->OnLeaveForATalk = Bind(this, [this] {
-            if (auto chapters = ChapterSystem::Mine())
-                chapters->LeaveForATalk(m_currentDisplayChapterInfo.Get());
-        });
         m_chapterListComponent->OnEnterChapter = Bind<&ChapterUILogic::SetChapterID>(this);
         m_btnShowChapterList->AddClickCallBack(Bind(this, [this] {
             m_chapterListComponent->Parameter = m_currentDisplayChapterInfo->m_chapterID;
@@ -58,22 +33,13 @@ class ChapterUILogic final : public UILogicBase {
         }));
     }
 
-    // With a chapter, or its id. Without one, a case that was just closed is read before the story goes on.
+    // The parameter is a chapter, a chapter id, or none for the current chapter.
     void OnShow(const Value& param) override {
-        auto chapters = ChapterSystem::Mine();
-        if (auto chapter = param.Held<ChapterInfo>()) {
+        if (auto chapter = param.Held<ChapterInfo>())
             Refresh(chapter);
-        } else if (auto closed = param.IsNone() && chapters ? chapters->TakeNewReport() : nullptr) {
-            SetChapterID(closed->m_chapterID);
-            chapterDescTag->SetChecked(true);
-            m_stamp->ComeDown();
-        } else if (auto left = chapters ? chapters->ReturnFromTheTalk() : nullptr) {
-            SetChapterID(left->m_chapterID);
-            npcTagButton->SetChecked(true);
-        } else {
+        else
             SetChapterID(param.Integer());
-        }
-        WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::OnUpdated>(this));
+        WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::Refresh>(this));
         LogEvent(UBSEventKeyName::file_in);
         CommonHelper::UItween(m_tweenPos);
     }
@@ -84,17 +50,12 @@ class ChapterUILogic final : public UILogicBase {
         localTagButton->SetChecked(true);
     }
 
-    // 0: where the story is.
+    // 0 means the current chapter.
     void SetChapterID(int64_t id) {
         auto chapters = ChapterSystem::Mine();
         if (!chapters) return Refresh({});
         auto current = chapters->CurrentChapterInfo();
         Refresh(chapters->GetChapterLatestInfo(id == 0 && current ? current->m_chapterID : id));
-    }
-    // Whoever reads a report is not torn away from it by another case.
-    void OnUpdated(const Weak<ChapterInfo>& chapter) {
-        if (!m_chapterDescTagComponent->Visible() || chapter.Get() == m_currentDisplayChapterInfo.Get())
-            Refresh(chapter);
     }
     void Refresh(const Weak<ChapterInfo>& chapter) {
         m_currentDisplayChapterInfo = chapter ? Ref<ChapterInfo>(chapter.Get()) : NoChapter();
@@ -104,7 +65,6 @@ class ChapterUILogic final : public UILogicBase {
 
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
         chapterDescTag->SetVisible(isDone);
-        m_stamp->SetVisible(isDone);
         if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
         for (auto& tab : m_tabs)
             if (tab.panel->Visible()) tab.fill(m_currentDisplayChapterInfo);
@@ -136,7 +96,6 @@ class ChapterUILogic final : public UILogicBase {
     Ref<ChapterInfo> m_currentDisplayChapterInfo = NoChapter();
     Weak<GameTexture> m_chapterThumbTexture = Make<GameTexture>("RawImage_case");
     Weak<GameLabel> m_lbChapterName = Make<GameLabel>("RawImage_case:Text");
-    Weak<CaseStamp> m_stamp = Make<CaseStamp>("stamp");
     Weak<GameButton> m_btnShowChapterList = Make<GameButton>("RawImage_case:Button_list");
     Weak<ChapterListComponent> m_chapterListComponent = Make<ChapterListComponent>("Panel_caselist");
     Weak<NPCDetailComponent> m_npcDetailComponent = Make<NPCDetailComponent>("Panel_detail");

@@ -221,11 +221,6 @@ TEST_F(CaseFile, LeadsFromTheMapIntoASearch) {
     Receive(detail);
     stage.Run(0.5f);
     EXPECT_EQ(Rows(map + "SceneGrid"), 2);
-    EXPECT_FALSE(Shows(map + "Button")) << "the comic with which the case begins is still to come";
-    detail.add_tasks()->set_taskid(1021);
-    Receive(detail);
-    stage.Run(0.5f);
-    EXPECT_TRUE(Shows(map + "Button"));
     auto place = [&](const std::string& id) { return stage.Find(file, id)->GetTransform()->Position(); };
     EXPECT_TRUE(Platform::Near(place("Panel_down:Panel_0:SceneGrid[1]"), place("20001")));
     EXPECT_EQ(stage.Text(file, map + "SceneGrid[0]:Text"), "The Evidence Room");
@@ -240,10 +235,7 @@ TEST_F(CaseFile, IsClosedOnceEveryClueIsFound) {
     EXPECT_EQ(stage.Text(file, clues + "Text"), "2 / 3");
     EXPECT_EQ(Rows(clues + "ClueView:grid"), 2);
     EXPECT_FALSE(Shows(clues + "Button"));
-    stage.Tap(file, clues + "ClueView:grid[0]");
-    stage.WaitFor("UI_popup_0");  // says what it means
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitUntilGone("UI_popup_0");
+    EXPECT_EQ(stage.Text(file, clues + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
 
     detail.mutable_clues(1)->set_status(1);
     Receive(detail);
@@ -282,10 +274,6 @@ TEST_F(CaseFile, ThePersonOnTheCardTalks) {
     stage.Tap(file, "Panel_detail:Image:Button_converse");
     stage.WaitUntilGone(file);
     EXPECT_THAT(backdrops, ElementsAre("FarthingsPawnshop"));
-
-    stage.Run(40);
-    Open();
-    EXPECT_TRUE(Shows("Panel_down:Panel_2")) << "he comes back to the people";
 }
 
 // When there is nothing left to tell.
@@ -323,61 +311,22 @@ TEST_F(CaseFile, HasAReportOnceItIsSolved) {
     EXPECT_TRUE(Shows("Panel_down:Panel_0")) << "an open case has none";
 }
 
-TEST_F(CaseFile, OpensOnTheReportOfACaseThatWasJustClosed) {
-    ReceiveStatus(1, done);
+// Closing a case unlocks the next one.
+TEST_F(CaseFile, ShowsWhicheverCaseWasUpdatedLast) {
     Open();
+    TurnTo("NPCTag");
+    ReceiveStatus(1, done);
     ReceiveStatus(2, open);
-    EXPECT_TRUE(Shows("CaseDocView")) << "the next case waits until he has read it";
-    EXPECT_EQ(stage.Text(file, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
-
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
-    stage.WaitUntilGone(file);
-    Open();
     EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
+    EXPECT_TRUE(Shows("Panel_down:Panel_2")) << "the tab stays";
+    Receive(detail);
+    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "Eleven Minutes of Dark");
+
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
+    stage.WaitUntilGone(file);
+    Open();
+    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker") << "the current case";
     EXPECT_TRUE(Shows("Panel_down:Panel_0"));
-}
-
-TEST_F(CaseFile, IsStampedWhenItIsClosed) {
-    auto isOnTheCover = [&] {
-        auto cover = stage.Find(file, "RawImage_case")->GetTransform()->Position();
-        return glm::distance(stage.Find(file, "stamp:seal")->GetTransform()->Position(), cover) < 100;
-    };
-    Open();
-    EXPECT_FALSE(Shows("stamp"));
-    ReceiveStatus(1, done);
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
-    stage.WaitUntilGone(file);
-    Open();
-    stage.Run(1);
-    EXPECT_TRUE(Shows("stamp:sparks") && !isOnTheCover());
-    stage.Run(2);
-    EXPECT_TRUE(isOnTheCover()) << "nobody reads through a stamp";
-
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
-    stage.WaitUntilGone(file);
-    Open();
-    stage.Run(1);
-    EXPECT_TRUE(Shows("stamp") && isOnTheCover()) << "it was closed only once";
-    EXPECT_FALSE(Shows("stamp:sparks")) << "they would fly anew whenever another case was looked at";
-}
-
-TEST(NewReport, OpensByItselfOnceNothingLiesOverTheCity) {
-    ClientStage stage;
-    stage.ComeHome();
-    const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
-    stage.Tap(banner, "Panel_top:Button_back");
-    stage.WaitFor(mailbox);
-    ReceiveStatus(1, done);
-    stage.Run(4);
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(file)));
-    auto pay = stage.Find("UI_mainpanel_1", "Panel_TaskReward");  // of another task
-    pay->SetActive(true);
-    stage.Tap(banner, "Panel_top:Button_quit");
-    stage.WaitUntilGone(mailbox);
-    stage.Run(3);
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(file)));
-    pay->SetActive(false);
-    stage.WaitFor(file, 3);
 }
 
 TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
@@ -397,6 +346,8 @@ TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
               Platform::Join("1 / ", ConfChapter::Array().size()));
     turn(-300);
     EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_name"), "The Midnight Baker");
+    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
+              Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.Tap(file, "Panel_caselist:Button_send");
     stage.Run(0.5f);
     EXPECT_TRUE(Shows("Panel_caselist")) << "it is locked";

@@ -155,18 +155,6 @@ TEST_F(Talk, AsksAgainAfterAWrongAnswer) {
     EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "who only wants to go home finds the right answer";
 }
 
-TEST_F(Talk, LeadsBackToTheCaseFileInWhichItBegan) {
-    stage.ComeHome();
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor("UI_archives_1");
-    stage.Run(1);
-    TalkUIHelper::OnStartTalk(107);
-    stage.WaitFor(talk);
-    stage.WaitUntilGone("UI_Loading_1");
-    while (stage.CanTap(talk, "Button_skip")) Next();
-    stage.WaitFor("UI_archives_1");
-}
-
 TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
     Begin(113);
     ReachTheLast(3);

@@ -485,19 +485,6 @@ TEST_F(TaskPanel, ARewardWithoutAStoryNamesTheJob) {
     EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:note:Text"), "Your Pay");
 }
 
-TEST(TaskRoad, TheCaseFileLeadsToWhatIsToBeDone) {
-    ClientStage stage;
-    stage.ComeHome();
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor("UI_archives_1");
-    stage.Run(1);
-    stage.Tap("UI_archives_1", "leftBtn:TaskTag");
-    stage.Run(1);
-    stage.Tap("UI_archives_1", "Panel_down:Panel_3:TaskScrollView:grid[0]:begin");
-    stage.WaitFor("UI_start_1");
-    stage.WaitUntilGone("UI_archives_1");
-}
-
 // With the game server itself.
 TEST(TaskRoad, GivesTheRewardAndShowsWhatComesNext) {
     ClientStage stage;

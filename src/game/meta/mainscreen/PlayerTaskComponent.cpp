@@ -159,7 +159,6 @@ public:
         SetVisible(true);
     }
 
-    int64_t Task() const { return m_taskInfo ? m_taskInfo->TaskConfID() : 0; }
     void Choose() {
         if (!m_taskInfo) return;
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
@@ -362,12 +361,6 @@ void PlayerTaskComponent::OnShow(const Value&) {
                Bind(this, [this](const Weak<TaskBase>& task) { taskRewardComponent->SetTask(task); }));
     WhileShown(OnShowCollectionTaskDetail, Bind(this, [this](const Weak<TaskBase>& task) {
                    m_collectionTaskDetailComponent->SetTask(task);
-               }));
-    WhileShown(TaskEvents::OnChooseTask, Bind(this, [this](int64_t task) {
-                   for (int i = 0; i < m_taskItemContainer->ChildCount(); ++i) {
-                       auto row = m_taskItemContainer->GetChild<TaskItemComponent>(i);
-                       if (row->Visible() && row->Task() == task) return row->Choose();
-                   }
                }));
     // One that was left open would come back with a task that may be gone.
     taskRewardComponent->SetActive(false);
