@@ -142,8 +142,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         {"ChatItem.csv", "10207;10208", "10208;10207",
          "ChatItem.csv, row N, jumpids: line 10208 must stand below the question, in the order of the "
          "answers"},
-        {"ChatItem.csv", "10104,,10103,0", "10104,,10102,0",
-         "ChatItem.csv, row N, jumpids: a plain line can only lead back to the question before it"},
+        {"ChatItem.csv", "10106,,,0", "10106,,10107,0",
+         "ChatItem.csv, row N, jumpids: needs one target for each answer"},
         {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
          "JigsawScene.csv, row N, costPropIds: searches must drop 501, and nobody may sell it"},
         {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007",

@@ -255,7 +255,7 @@ constexpr Flaw flaws[] = {
      "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
      "would be given again to whoever talks to this person once more"},
     {"ChatItem", "chatId", "chatId = 0", "is a line without a dialogue"},
-    {"ChatItem", "jumpids", "jumptype <> 0 and substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
+    {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
      "needs one target for each answer"},
     {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
      "a question needs answers, a plain line has none"},

@@ -564,31 +564,29 @@ private:
                      flaw.complaint);
     }
 
+    // After a plain line, the talk continues with the next line that no answer leads to. So the lines to
+    // which the answers of a question lead must follow it. If one of them is a question itself, its own
+    // follow them.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
         auto& lines = sheet.lines;
         auto cell = [&](size_t i, const char* column) { return lines[i].cells[sheet.Column(column)]; };
-        std::string question;  // the last one, and the lines to which its answers lead
-        std::set<std::string> replies;
+        size_t first = 0;               // the last question that no answer leads to
+        std::set<std::string> replies;  // all lines that can be reached from there by answers alone
         for (size_t i = 0; i < lines.size(); ++i) {
             auto& where = lines[i].where;
-            auto id = lines[i].cells[0], jumps = cell(i, "jumpids");
-            if (cell(i, "jumpcontens").empty()) {
-                if (!jumps.empty() && (jumps != question || !replies.contains(id)))
-                    Complain(where, ", jumpids: a plain line can only lead back to the question before it");
-                continue;
-            }
+            if (cell(i, "jumpcontens").empty()) continue;
             if (cell(i, "jumptype") == "2")  // answers of type 1 are pictures
                 for (auto& text : Mentioned(cell(i, "jumpcontens"), true))
                     if (!m_sheets["Language"].keys.contains(text))
                         Complain(where, ", jumpcontens: there is no text for ", text);
-            question = id;
-            replies.clear();
-            auto targets = Mentioned(jumps, false);
-            // Tapping on goes past the lines that the answers lead to: they must follow the question.
-            for (auto& target : targets) {
+            if (!replies.contains(lines[i].cells[0])) {
+                first = i;
+                replies.clear();
+            }
+            for (auto& target : Mentioned(cell(i, "jumpids"), false)) {
                 if (!replies.insert(target).second) continue;
-                size_t place = i + replies.size();
+                size_t place = first + replies.size();
                 bool isThere = place < lines.size() && lines[place].cells[0] == target;
                 if (isThere) continue;
                 Complain(where, ", jumpids: line ", target,

@@ -71,7 +71,7 @@ struct ConfChat : Record<ConfChat> {
 };
 
 // The lines of the dialogues, in the order in which they are spoken. Who speaks stands on the left, or with
-// iconPosition 1 on the right. jumpids: where each answer leads, or a plain line that leads back.
+// iconPosition 1 on the right. jumpids: the line to which each answer leads.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;
     int32_t jumptype, iconPosition;

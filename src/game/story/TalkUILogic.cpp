@@ -16,7 +16,6 @@
 #include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "net/Replies.h"
-#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/canvas/Text.h"
 #include "ui/toolkit/EventTriggerListener.h"
@@ -30,7 +29,6 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using namespace GameEvents::UIEvents::UI_Talk_Event;
 using Platform::Bind;
-using Platform::Clock;
 
 namespace {
 
@@ -39,12 +37,8 @@ using enum ConfChatItem::JumpType;
 // What OnTalkChoose carries when it names no line.
 constexpr int64_t theEnd = 0, theNextLine = -1;
 
-constexpr Vec2 nowhere{-1000};
-
-class TalkSceneUILogic;
-
 // One who speaks, on the left or on the right.
-class TalkPartUIComponent final : public BaseViewComponet<TalkSceneUILogic> {
+class TalkPartUIComponent final : public GameUIComponent {
 public:
     void setData(const ConfChatItem& line) {
         m_partdata = line;
@@ -65,8 +59,7 @@ public:
     }
     void NextPart() {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
-        auto& leadsTo = m_partdata.jumpids;
-        if (m_partdata.jumptype == Plain) OnTalkChoose(leadsTo.empty() ? theNextLine : leadsTo.front());
+        if (m_partdata.jumptype == Plain) OnTalkChoose(theNextLine);
     }
 
 private:
@@ -83,8 +76,6 @@ private:
         auto next = Bind<&TalkPartUIComponent::NextPart>(this);
         m_textRoot_obj->ClickSound = "";
         m_textRoot_obj->AddClickCallBack(next);
-        m_textRoot_obj->AddClickCallBackPosition(
-            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { ReadsOnAt() = screen; }));
         m_chooseRoot_obj->ClickSound = "";
         m_chooseRoot_obj->AddClickCallBack(next);
         for (size_t i = 0; i < MaxChooseNum; ++i) {
@@ -97,8 +88,6 @@ private:
             picture.m_ask_img = picture.button->Make<GameImage>("Image");
             for (auto* answer : {&text, &picture}) {
                 answer->button->ClickSound = "";
-                answer->button->AddClickCallBackPosition(
-                    Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
                 answer->button->AddClickCallBack(
                     Bind(this, [this, i](const Weak<SceneObject>&) { Choose(i); }));
             }
@@ -119,21 +108,12 @@ private:
             else
                 answer.m_ask_img->SetSprite(contents[i]);
         }
-        constexpr double reading = 1;  // seconds; whoever taps sooner was still tapping through the talk
-        KXGUI::EventTriggerListener::Renew(*m_chooseRoot_obj->gameObject(), reading);
-        m_asked = Clock::UnscaledTime();
+        // The second tap of a double tap must not answer the next question.
+        KXGUI::EventTriggerListener::Renew(*m_chooseRoot_obj->gameObject());
     }
 
-    // Whoever taps once more where he has read on until now has yet to see that he is asked.
-    bool StillReadsOn() const {
-        constexpr double noticing = 4;  // seconds
-        constexpr float sameSpot = 40;  // pixels
-        return Clock::UnscaledTime() - m_asked < noticing && glm::distance(m_press, ReadsOnAt()) < sameSpot;
-    }
-    Vec2& ReadsOnAt() const;
     void Choose(size_t index) {
-        if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size() || StillReadsOn()) return;
-        ReadsOnAt() = nowhere;
+        if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size()) return;
         int64_t line = m_partdata.jumpids[index];
         OnTalkChoose(line);
     }
@@ -146,8 +126,6 @@ private:
                           m_imgPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_image");
     Answers m_text_toggle, m_img_toggle;
     ConfChatItem m_partdata{};
-    Vec2 m_press{0};
-    double m_asked = 0;
 };
 
 struct TalkData {
@@ -158,10 +136,6 @@ struct TalkData {
 // People talk, line by line, and wait for an answer now and then. The server hears of the end; only then the
 // player leaves.
 class TalkSceneUILogic final : public BaseViewComponetLogic {
-public:
-    Vec2 ReadsOnAt = nowhere;  // where he tapped last, with either speaker; in screen pixels
-
-private:
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
             auto background = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
@@ -188,8 +162,6 @@ private:
         m_talkdata.reset();
         m_currentIndex = -1;
         m_chooseID.clear();
-        m_given.clear();
-        ReadsOnAt = nowhere;
         // It may have been somebody's task to talk.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
     }
@@ -219,7 +191,7 @@ private:
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // The answers to a question stand behind it. None is spoken but the one that was chosen.
+        // The lines to which answers lead follow their question in the table. Skip those that weren't chosen.
         for (int64_t answer : m_chooseID)
             if (next < lines.size() && lines[next].id == answer) ++next;
         if (next >= lines.size()) return TalkOver();
@@ -227,36 +199,10 @@ private:
         setPartData(lines[next]);
     }
 
-    const ConfChatItem* Line(int64_t id) const {
-        auto& lines = m_talkdata->partData;
-        auto found = std::find_if(lines.begin(), lines.end(), [id](auto& line) { return line.id == id; });
-        return found == lines.end() ? nullptr : &*found;
-    }
-
-    // A reply that leads back to its question offers what the player has not said yet. Once that is nothing,
-    // the talk goes on.
-    ConfChatItem WithWhatIsLeftToSay(ConfChatItem line) const {
-        auto* question = line.jumptype == Plain && !line.jumpids.empty() ? Line(line.jumpids[0]) : nullptr;
-        if (!question || !Contains(question->jumpids, line.id)) return line;
-        line.jumpids.clear();
-        line.jumpcontens.clear();
-        for (size_t i = 0; i < question->jumpids.size(); ++i) {
-            if (Contains(m_given, question->jumpids[i])) continue;
-            line.jumpids.push_back(question->jumpids[i]);
-            line.jumpcontens.push_back(question->jumpcontens[i]);
-            line.jumptype = question->jumptype;
-        }
-        return line;
-    }
-    static bool Contains(const std::vector<int64_t>& lines, int64_t id) {
-        return std::find(lines.begin(), lines.end(), id) != lines.end();
-    }
-
-    void setPartData(const ConfChatItem& written) {
-        auto line = WithWhatIsLeftToSay(written);
-        if (line.jumptype != Plain)
-            for (int64_t answer : line.jumpids)
-                if (!Contains(m_chooseID, answer)) m_chooseID.push_back(answer);
+    void setPartData(const ConfChatItem& line) {
+        for (int64_t answer : line.jumpids)
+            if (std::find(m_chooseID.begin(), m_chooseID.end(), answer) == m_chooseID.end())
+                m_chooseID.push_back(answer);
         for (size_t i = 0; i < m_bg_img.size(); ++i) {
             if (i >= line.propids.size()) {
                 m_bg_img[i]->SetVisible(false);
@@ -270,18 +216,18 @@ private:
         if (listener->CachedVisible()) listener->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        m_btnNext->SetVisible(line.jumptype == Plain);  // a question waits for its answer
-        // Whoever knows the talk taps through it, but not into an answer.
+        // Players may tap quickly through plain lines, but must not answer a question by that.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::Continue();
     }
 
     void EventChoose(int64_t id) {
         if (id == theEnd) return TalkOver();
         if (id < 0) return setPartData();
-        auto* chosen = m_talkdata ? Line(id) : nullptr;
-        if (!chosen) return;
-        m_given.push_back(id);
-        m_currentIndex = static_cast<int>(chosen - m_talkdata->partData.data());
+        if (!m_talkdata) return;
+        auto& lines = m_talkdata->partData;
+        auto chosen = std::find_if(lines.begin(), lines.end(), [id](auto& line) { return line.id == id; });
+        if (chosen == lines.end()) return;
+        m_currentIndex = static_cast<int>(chosen - lines.begin());
         setPartData(*chosen);
     }
 
@@ -310,11 +256,8 @@ private:
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
     std::optional<TalkData> m_talkdata;
     int m_currentIndex = -1;
-    std::vector<int64_t> m_chooseID;  // the answers to all questions until now
-    std::vector<int64_t> m_given;     // those that the player gave
+    std::vector<int64_t> m_chooseID;  // lines to which the answers of all questions so far lead
 };
-Vec2& TalkPartUIComponent::ReadsOnAt() const { return CurViewLogic()->ReadsOnAt; }
-
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })
 
 }  // namespace

@@ -139,7 +139,7 @@ private:
                          {"UI_login_1", "btn_play"},
                          {"UI_sence_1", "Panel_Buy:btn_quit"},
                          {"UI_sence_pause", "Button_continue"},
-                         {"UI_castchat_1", "Panel_right:Image:Panel_text:Toggle_0"},
+                         {"UI_castchat_1", "Panel_right:Image:Panel_text:Toggle_1"},
                          {"UI_castchat_1", "Button_skip"},
                          {"UI_sence_win", "Panel_win:Button_continue"},
                          {"UI_sence_win", "Panel_lose:Button_continue"}});

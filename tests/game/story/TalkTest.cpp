@@ -5,6 +5,7 @@
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/db/SQLiteHelper.h"
+#include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/TalkEvents.h"
@@ -60,7 +61,7 @@ struct Talk : testing::Test {
     }
 };
 
-TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
+TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndHome) {
     Begin(102);
     EXPECT_THAT(stage.Windows(), ElementsAre(talk));
     EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
@@ -70,19 +71,17 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     EXPECT_FALSE(IsShown("Panel_right"));
     Next();
     EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "there are two answers";
-    EXPECT_FALSE(IsShown("Button_skip")) << "it wants an answer";
 
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
-    EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_1")) << "he has asked that";
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("He pays for his soup"));
-    Next();
-    EXPECT_THAT(Line(), testing::StartsWith("Take the jar")) << "nothing is left to ask";
     Answer(1);
-    EXPECT_THAT(Line(), testing::HasSubstr("the Evening Star")) << "whichever way he opens it";
+    EXPECT_THAT(Line(), testing::StartsWith("Take its sugar jar"));
+    Answer(0);
+    EXPECT_THAT(Line(), testing::StartsWith("Sugar, more sugar"));
     Next();
-    EXPECT_EQ(Line(), "So that is what I did not see.");
+    EXPECT_EQ(Line(), "So that is what I did not see.") << "the reply to the other answer is skipped";
     Next();
     stage.WaitFor("UI_mainpanel_1");
     stage.WaitUntilGone("UI_Loading_1");
@@ -97,62 +96,54 @@ TEST_F(Talk, LeadsThroughAnAnswerToItsRewardAndHome) {
     }
 }
 
-TEST_F(Talk, AnAnswerIsReadBeforeItIsGiven) {
-    Begin(102);
-    Next();
-    Next();
+TEST_F(Talk, QuestionsContinueOnlyByAnAnswer) {
+    Begin(103);
     auto question = Line();
-    const std::string answer = "Panel_right:Image:Panel_text:Toggle_0";
-    stage.Run(0.3f);
-    stage.TapAt(AutoPlayer::CentreOf(*stage.Find(talk, answer)));
-    stage.Run(0.1f);
-    EXPECT_EQ(Line(), question) << "he was still tapping through the talk";
+    std::vector<std::string> sounds;
+    EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
+        Bind(nullptr, [&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
+            sounds.push_back(sound);
+            return Platform::Weak<Platform::AudioSource>();
+        });
+    Next();
+    stage.Tap(talk, "Panel_left:Image:content");
     stage.Run(0.5f);
-    Answer(0);
-    EXPECT_NE(Line(), question);
+    EXPECT_EQ(Line(), question);
+    EXPECT_THAT(sounds, ElementsAre("task_next", "task_next"));
 }
 
-TEST_F(Talk, WhoReadsOnAtOneSpotPicksNoAnswerThatComesThere) {
+TEST_F(Talk, AnswersTakeATapAtOnceButNotADoubleTap) {
     Begin(102);
     Next();
-    Next();
+    stage.Tap(talk, "Button_skip");
+    stage.Run(0.1f);
     auto answer = AutoPlayer::CentreOf(*stage.Find(talk, "Panel_right:Image:Panel_text:Toggle_0"));
-    GoHome(stage);
-    Start(102);
-    std::string question;
-    for (int taps = 0; taps < 4; ++taps) {
-        stage.TapAt(answer);
-        stage.Run(1.2f);
-        if (taps == 1) question = Line();
-    }
-    EXPECT_EQ(Line(), question);
-    stage.Run(2);
+    stage.TapAt(answer);
+    stage.Run(0.1f);
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204"));
     stage.TapAt(answer);
     stage.Run(0.5f);
-    EXPECT_NE(Line(), question) << "by now he has read it";
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204")) << "the reply is a question, too";
 }
 
-// The third answer is the right one. It moves up as the wrong ones go.
-TEST_F(Talk, AsksAgainAfterAWrongAnswer) {
+// The third answer is the right one.
+TEST_F(Talk, WrongAnswersLeadToTheOtherAnswers) {
     Begin(103);
     auto answer = [this](int index) {
         stage.Tap(talk, "Panel_left:Image:Panel_text:Toggle_" + std::to_string(index));
         stage.Run(0.5f);
     };
-    for (auto* reply : {"talk.10311", "talk.10312"}) {
-        answer(0);
+    for (auto [index, reply] : {std::pair(3, "talk.10314"), {0, "talk.10311"}, {1, "talk.10313"}}) {
+        answer(index);
         EXPECT_EQ(Line(), LocalizeModule::GetString(reply));
-        EXPECT_FALSE(IsShown("Button_skip"));
     }
-    answer(0);
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10313"));
     Next();
     EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"));
     GoHome(stage);
 
     Start(103);
     GoHome(stage);
-    EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "who only wants to go home finds the right answer";
+    EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "going home finds the right answer, too";
 }
 
 TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
