@@ -49,9 +49,12 @@ void TryNextOrder(AutoPlayer& player) {
 bool OrderPanels(AutoPlayer& player) {
     if (!player.CanTap(window, "Button")) return false;
     constexpr float journey = 9;  // seconds through all panels
-    // A tap turns whatever lies askew.
+    // A panel turns in one sense at most.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
-        player.TapAt(AutoPlayer::CentreOf(*panel));
+        for (float up : {40.f, -40.f}) {
+            auto middle = AutoPlayer::CentreOf(*panel);
+            Drag(player, middle + Vec2(40, 0), middle + Vec2(0, up));
+        }
     player.Tap(window, "Button");
     player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
                  journey);

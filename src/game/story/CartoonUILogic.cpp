@@ -114,12 +114,7 @@ private:
             Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanTurnAround(*panel, sense); });
         panel->OnDragging = Bind<&CartoonUI::HideSigns>(this);
         panel->OnPuzzled = Bind(this, [=, this] { Explain(*panel); });
-        panel->AddClickCallBack(Bind(this, [=, this] {
-            auto sense = WayToTurn(*panel);
-            if (!sense) return Explain(*panel);
-            panel->TurnQuarter(*sense);
-            Say("comic.puzzle.fits");
-        }));
+        panel->AddClickCallBack(Bind(this, [=, this] { Explain(*panel); }));
         m_turning.push_back(panel);
         return panel;
     }
@@ -222,21 +217,26 @@ private:
         return {};
     }
 
-    // A hand that moves as the player's should: first two panels change places, later one is turned.
+    // Shows how to drag: first to swap two panels, later to turn one.
+    void ShowHand(const Vec2& from, const Vec2& to) {
+        auto slide = m_hand->gameObject()->Get<KXGUI::TweenPosition>();
+        slide->from = Vec3(from, 0);
+        slide->to = Vec3(to, 0);
+        PutOnTop(m_hand);
+    }
     void ShowSwap() {
-        std::vector<Vec3> places;
+        std::vector<Vec2> places;
         for (auto& panel : m_cartoon_views)
-            if (panel->CanBeExchanged()) places.emplace_back(PlaceOf(panel->Item_index), 0);
-        if (places.size() < 2) return;
-        auto slide = m_hand_swaps->gameObject()->Get<KXGUI::TweenPosition>();
-        slide->from = places[0];
-        slide->to = places[1];
-        PutOnTop(m_hand_swaps);
+            if (panel->CanBeExchanged()) places.push_back(PlaceOf(panel->Item_index));
+        if (places.size() >= 2) ShowHand(places[0], places[1]);
     }
     bool ShowTurn(const CartoonSquareRotateView& panel) {
-        if (!WayToTurn(panel)) return false;
-        m_hand_turns->Widget()->SetAnchoredPosition(PlaceOf(panel.Item_index));
-        PutOnTop(m_hand_turns);
+        auto sense = WayToTurn(panel);
+        if (!sense) return false;
+        constexpr float radius = 50;
+        auto middle = PlaceOf(panel.Item_index);
+        float up = *sense == ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE ? radius : -radius;
+        ShowHand(middle + Vec2(radius, 0), middle + Vec2(0, up));
         return true;
     }
     void ShowWhatTurns() {
@@ -310,7 +310,7 @@ private:
         sign->SetVisible(true);
     }
     void HideSigns() {
-        for (auto& sign : {m_no_way, m_way_in, m_hand_swaps, m_hand_turns}) sign->SetActive(false);
+        for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
         SetOnTheWay(false);
         Say("comic.puzzle.info");
     }
@@ -332,9 +332,7 @@ private:
     bool m_isLoading = false;
 
     Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),
-                          m_way_in = Make<GameUIComponent>("way_in"),
-                          m_hand_swaps = Make<GameUIComponent>("hand_swaps"),
-                          m_hand_turns = Make<GameUIComponent>("hand_turns");
+                          m_way_in = Make<GameUIComponent>("way_in"), m_hand = Make<GameUIComponent>("hand");
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_cartoon_views, m_played_views;

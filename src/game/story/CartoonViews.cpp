@@ -116,11 +116,6 @@ void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR sense) {
     DirChanged();
     OnDragging();
 }
-void CartoonRotateView::TurnQuarter(ENUM_ROTATE_DIR sense) {
-    PutOnTop();
-    ChangeDir(sense);
-    GoBack();
-}
 
 // A hand that only trembles is no question, nor one that has turned it and goes on.
 void CartoonRotateView::Resist(float step) {

@@ -77,7 +77,6 @@ public:
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void Reset() override;
-    void TurnQuarter(ENUM_ROTATE_DIR sense);  // by itself
 
 protected:
     void OnInit() override;

@@ -177,12 +177,8 @@ void Comic::PutInOrder(bool losesTheLine) {
             Drag(stage, {at("4"), at("1"), at("2")});
             Drag(stage, {at("3"), at("6"), at("5"), at("2")});
         }
-        // One is turned by hand, the other by a tap.
         auto middle = at("5");
-        if (isFirst)
-            Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40)});
-        else
-            stage.TapAt(middle);
+        Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
         EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive()) << "that was where the panel lay before";
         EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
@@ -221,16 +217,20 @@ TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzle + ".prefab");
     stage.WaitFor(puzzle);
     stage.Run(1);
-    auto shows = [&](const char* hand) { return stage.Find(puzzle, hand)->IsActive(); };
     auto says = [&](const char* text) {
         return stage.Text(puzzle, "info") == LocalizeModule::GetString(text);
     };
     auto at = [&](const char* panel) { return Centre(stage, panel); };
-    EXPECT_TRUE(shows("hand_swaps"));
+    enum Sign { None, Swap, Turn };
+    auto sign = [&] {
+        auto hand = stage.Find(puzzle, "hand");
+        if (!hand->IsActive()) return None;
+        return glm::distance(AutoPlayer::CentreOf(*hand), at("5")) < 100 ? Turn : Swap;
+    };
+    EXPECT_EQ(sign(), Swap);
 
     auto first = at("2"), second = at("3"), third = at("4");
     Drag(stage, {first, second, third});
-    EXPECT_FALSE(shows("hand_swaps"));
     EXPECT_TRUE(Platform::Near(at("2"), third));
     EXPECT_TRUE(Platform::Near(at("3"), second)) << "it was only passed";
     EXPECT_TRUE(Platform::Near(at("4"), first));
@@ -240,19 +240,22 @@ TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
         Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, up)});
         return std::lround(stage.Find(puzzle, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
     };
-    EXPECT_TRUE(shows("hand_turns"));
+    EXPECT_EQ(sign(), Turn);
     EXPECT_EQ(turn(-40), 0) << "that is the wrong way round";
     EXPECT_TRUE(says("comic.puzzle.turn"));
     Drag(stage, {at("2"), at("3")});
-    EXPECT_FALSE(shows("hand_turns"));
+    EXPECT_EQ(sign(), None);
     stage.TapAt(at("5"));
     EXPECT_TRUE(says("comic.puzzle.early"));
-    EXPECT_TRUE(shows("hand_swaps"));
+    EXPECT_EQ(sign(), Swap);
     Drag(stage, {at("2"), at("3")});
+    stage.TapAt(at("5"));
+    EXPECT_TRUE(says("comic.puzzle.turn"));
+    EXPECT_EQ(turn(0), 0) << "a tap doesn't turn it";
     auto middle = at("5");
     Drag(stage,
          {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40), middle + Platform::Vec2(-40, 20)});
-    EXPECT_FALSE(says("comic.puzzle.fits")) << "who turns it at one go has asked nothing";
+    EXPECT_FALSE(says("comic.puzzle.fits")) << "no explanation is needed after a successful turn";
     stage.TapAt(at("5"));
     EXPECT_TRUE(says("comic.puzzle.fits"));
 }
