@@ -48,11 +48,9 @@ AutoPlayer::AutoPlayer() {
 }
 
 void AutoPlayer::Step() {
-    double before = Milliseconds();
     FrameLoop::RunFrame();
     Device::Get().Finish();
     double now = Milliseconds();
-    m_frameMillis.push_back(now - before);
     for (auto& window : Windows()) m_firstShown.emplace(window, now - start);
 }
 
@@ -67,7 +65,9 @@ void AutoPlayer::Frame(float seconds) {
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     Clock::Advance(seconds);
+    double before = Milliseconds();
     Step();
+    m_frameMillis.push_back(Milliseconds() - before);
 }
 void AutoPlayer::Run(float seconds) {
     for (long frames = std::lround(seconds * 60); frames > 0 && !FrameLoop::quitRequested; --frames) Frame();
@@ -330,7 +330,7 @@ bool AutoPlayer::SavePicture(const std::string& file) {
 std::string AutoPlayer::Statistics() {
     std::sort(m_frameMillis.begin(), m_frameMillis.end());
     std::ostringstream text;
-    text << std::fixed << std::setprecision(1) << m_frameMillis.size() << " frames";
+    text << std::fixed << std::setprecision(2) << m_frameMillis.size() << " frames";
     if (!m_frameMillis.empty())
         text << ", " << m_frameMillis[m_frameMillis.size() / 2] << " ms each, the worst "
              << m_frameMillis.back() << " ms";

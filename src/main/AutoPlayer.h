@@ -62,7 +62,7 @@ private:
 
     std::map<int, Platform::Vec2> m_fingers;
     bool m_minimised = false;
-    std::vector<double> m_frameMillis;
+    std::vector<double> m_frameMillis;           // without those that only wait for work in the background
     std::map<std::string, double> m_firstShown;  // milliseconds after the start of the process
 };
 

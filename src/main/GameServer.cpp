@@ -117,7 +117,8 @@ void GameServer::Crash() {
 std::string GameServer::WhyMissing() {
     if (!m_isWanted) return "";  // it was stopped: the line is broken, no more
     siginfo_t end{};
-    bool isThere = m_process && waitid(P_PID, m_process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
+    bool isThere =
+        m_process && waitid(P_PID, m_process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
     if (!isThere && m_process) End();
     // The later game may lie where this one did: its server isn't ours.
     constexpr int playersAreNewer = 3;  // as server/main.cpp says it

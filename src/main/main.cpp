@@ -1,6 +1,7 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -9,13 +10,15 @@
 #include <optional>
 #include <sstream>
 #include <string_view>
+#include <thread>
 
 #include "config/local/GameConst.h"
 #include "main/Drive.h"
 #include "main/EntryScene.h"
 #include "main/GameServer.h"
-#include "main/Show.h"
+#include "main/Preview.h"
 #include "main/StandInStore.h"
+#include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Window.h"
@@ -36,30 +39,50 @@ constexpr std::string_view usage =
 #include "main/usage.inc"
     ;
 
-// What the player said: each word with its value, which is empty for those that have none.
-std::map<std::string, std::string> said;
+constexpr int64_t wholeTutorial = 131071;
 
-// False for anything that is not in the usage text.
-bool Read(int count, char** words) {
+// The command line: each option with its value, which is empty for options without one.
+std::map<std::string, std::string> options;
+
+// Accepts only options of the usage text.
+bool ParseOptions(int count, char** words) {
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
         size_t line = word.starts_with("--") ? usage.find("\n  " + word + " ") : usage.npos;
         bool isKnown = line != usage.npos;
-        bool wantsValue = isKnown && usage[line + word.size() + 4] != ' ';
-        if (!isKnown || (wantsValue && i + 1 == count)) {
-            std::cerr << word << (isKnown ? " wants a word behind it" : " means nothing here") << "\n\n";
+        bool needsValue = isKnown && usage[line + word.size() + 4] != ' ';
+        if (!isKnown || (needsValue && i + 1 == count)) {
+            std::cerr << (isKnown ? "missing value after " : "unknown option ") << word << "\n\n";
             return false;
         }
-        said[word] = wantsValue ? words[++i] : "";
+        options[word] = needsValue ? words[++i] : "";
     }
     return true;
 }
 
-// Where a driven client keeps its account and files, until it ends. Its clock runs ahead: the player's own
-// are no place for that, and each drive begins as a new player. Folders that the caller names stay.
-class OwnHome {
+// Prints an error and returns false if a value is invalid.
+bool ApplyOptions() {
+    auto renderer = options["--renderer"], guide = options["--guide"], address = options["--server"],
+         resources = options["--resources"];
+    if (!renderer.empty() && renderer != "count" && renderer != "shots") {
+        std::cerr << "--renderer must be count or shots, not " << renderer << "\n";
+        return false;
+    }
+    // The server would store any other mask as the player's progress, and then refuse the login for good.
+    auto mask = ParseInteger(guide);
+    if (!guide.empty() && (!mask || *mask < 0 || *mask > wholeTutorial)) {
+        std::cerr << "--guide must be a number from 0 to " << wholeTutorial << ", not " << guide << "\n";
+        return false;
+    }
+    return (address.empty() || SetServerIP(address)) && (resources.empty() || SetResourceServer(resources));
+}
+
+// Redirects the folders for settings, progress and caches to a temporary one, which is deleted at the end, so
+// that every script begins as a new player and leaves the user's own progress alone. Folders that the
+// environment names are kept.
+class TemporaryHome {
 public:
-    OwnHome() {
+    TemporaryHome() {
         for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
             auto folder = m_folder.Path() / name;
             std::filesystem::create_directory(folder);
@@ -79,8 +102,22 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// Plays the commands of a file, or with "-" those that come in, where a fault doesn't end the game.
-int Drive(const std::string& file, GameServer* server) {
+// Plays on after a script, which leaves a clock that only moves when it is advanced.
+int PlayAfterScript() {
+    using namespace std::chrono;
+    constexpr microseconds frame(16'667);
+    while (!FrameLoop::quitRequested) {
+        auto start = steady_clock::now();
+        Clock::Advance(duration<double>(frame).count());
+        FrameLoop::RunFrame();
+        Window::Present();
+        std::this_thread::sleep_until(start + frame);
+    }
+    return FrameLoop::exitCode;
+}
+
+// With "-" the commands come from standard input, and an invalid one doesn't end the script.
+int RunScript(const std::string& file, GameServer* server) {
     if (file == "-") {
         int result = 0;
         while (std::cin && !FrameLoop::quitRequested)
@@ -93,112 +130,116 @@ int Drive(const std::string& file, GameServer* server) {
     return 1;
 }
 
-// Saves what there is to see after a second.
-int Shoot(const std::string& file) {
-    std::istringstream commands("run 1\nshot " + file + "\n");
-    std::ostringstream answers;
-    int result = QuarinGame::Drive(commands, answers);
-    if (result != 0) std::cerr << answers.str();
+// Prints the commands' output only if one fails.
+int RunCommands(const std::string& commands) {
+    std::istringstream lines(commands);
+    std::ostringstream output;
+    int result = QuarinGame::Drive(lines, output);
+    if (result != 0) std::cerr << output.str();
     return result;
 }
 
-// False, after a line that says why, for a value that won't do.
-bool Heed() {
-    auto renderer = said["--renderer"], guide = said["--guide"], address = said["--server"],
-         resources = said["--resources"];
-    if (!renderer.empty() && renderer != "count" && renderer != "shots") {
-        std::cerr << "--renderer is count or shots, not " << renderer << "\n";
-        return false;
+// Opens a window on the main screen. Nothing is drawn until then.
+int OpenWindow(const std::string& window) {
+    bool draws = std::exchange(drawsEachFrame, false);
+    int result = RunCommands("home\nopen " + window + "\nwait " + window);
+    drawsEachFrame = draws;
+    return result;
+}
+
+class Client {
+public:
+    int Run(char** commandLine) {
+        if (m_isScripted) {
+            setenv("SDL_VIDEODRIVER", "offscreen", 0);
+            setenv("ALSOFT_DRIVERS", "null", 0);
+        }
+        Log::enabled = m_isScripted || !options["--show"].empty() || options.contains("--log");
+        if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", 0);
+        try {
+            if (m_isScripted || !m_window.empty()) m_home.emplace();
+            StartServer();  // it gets ready while our window opens
+        } catch (const std::exception& error) {
+            std::cerr << "can't start: " << error.what() << "\n";
+            return 1;
+        }
+        if (!OpenDevices()) return 1;
+        if (m_server) m_server->ServeClient();
+        int result = RunGame();
+        FrameLoop::Quit();
+        Workers::Stop();
+        CloseDevices();
+        if (FrameLoop::startsAnew) Restart(commandLine);
+        return result;
     }
-    // Any other would be stored as the player's progress, and keep him out for good.
-    constexpr int64_t wholeTutorial = 131071;
-    auto mask = ParseInteger(guide);
-    if (!guide.empty() && (!mask || *mask < 0 || *mask > wholeTutorial)) {
-        std::cerr << "--guide wants a number up to " << wholeTutorial << ", not " << guide << "\n";
-        return false;
+
+private:
+    // Previews of prefabs and scenes need no server. For scripts it runs in test mode, where it grants
+    // requests for props and finished tasks, and follows the client's clock.
+    void StartServer() {
+        bool isPreview = !options["--show"].empty() && m_window.empty();
+        if (!options["--server"].empty() || isPreview) return;
+        std::vector<std::string> arguments;
+        if (UsesTestServer()) arguments.push_back("--test");
+        auto guide = options["--guide"];
+        if (guide.empty() && !m_window.empty()) guide = std::to_string(wholeTutorial);
+        if (!guide.empty()) arguments.insert(arguments.end(), {"--guide", guide});
+        m_server.emplace(arguments);
     }
-    return (address.empty() || SetServerIP(address)) && (resources.empty() || SetResourceServer(resources));
-}
+    bool UsesTestServer() const { return !options["--drive"].empty() || !m_window.empty(); }
 
-// Without another one we bring our own.
-void StartServer(std::optional<GameServer>& server) {
-    if (!said["--server"].empty() || !said["--show"].empty()) return;
-    std::vector<std::string> arguments;
-    if (!said["--drive"].empty()) arguments.push_back("--test");
-    if (!said["--guide"].empty()) arguments.insert(arguments.end(), {"--guide", said["--guide"]});
-    server.emplace(arguments);
-}
+    static bool OpenDevices() {
+        bool draws = options["--renderer"] != "count";
+        drawsEachFrame = options["--renderer"] != "shots";
+        if (draws && !Window::Open("Quarin")) return false;
+        AudioSource::OpenDevice();
+        Folders::SetStandard();
+        Window::SetIcon(Folders::Packaged().PathOf("icon.png"));
+        Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+        return true;
+    }
+    static void CloseDevices() {
+        AudioSource::CloseDevice();
+        Device::Destroy();
+        Window::Close();
+    }
 
-bool OpenDevices() {
-    bool draws = said["--renderer"] != "count";
-    drawsEachFrame = said["--renderer"] != "shots";
-    if (draws && !Window::Open("Quarin")) return false;
-    AudioSource::OpenDevice();
-    Folders::SetStandard();
-    Window::SetIcon(Folders::Packaged().PathOf("icon.png"));
-    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
-    return true;
-}
-void CloseDevices() {
-    AudioSource::CloseDevice();
-    Device::Destroy();
-    Window::Close();
-}
+    // The new process uses the same folders, also temporary ones.
+    void Restart(char** commandLine) {
+        m_server.reset();
+        execv("/proc/self/exe", commandLine);
+        Log::Fatal("the client can't restart");
+    }
 
-// Until the player ends the game, or what drives it does.
-int Run(GameServer* server) {
-    auto drive = said["--drive"], shot = said["--shot"];
-    StoreService::Use(std::make_unique<QuarinGame::StandInStore>(!drive.empty()));
-    QuarinGame::Show(said["--show"]);
-    if (!QuarinGame::EnterFirstScene()) return 1;
-    return !shot.empty() ? Shoot(shot) : !drive.empty() ? Drive(drive, server) : Play();
-}
+    int RunGame() {
+        auto script = options["--drive"], shot = options["--shot"];
+        StoreService::Use(std::make_unique<QuarinGame::StandInStore>(UsesTestServer()));
+        if (m_window.empty()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
+        if (!QuarinGame::EnterFirstScene()) return 1;
+        if (!m_window.empty() && OpenWindow(m_window) != 0) return 1;
+        if (!shot.empty()) return RunCommands("run 1\nshot " + shot);
+        if (!script.empty()) return RunScript(script, m_server ? &*m_server : nullptr);
+        return m_window.empty() ? Play() : PlayAfterScript();
+    }
+
+    const std::string m_window = QuarinGame::Preview::WindowName(options["--show"]);  // empty: not a window
+    const bool m_isScripted = !options["--drive"].empty() || !options["--shot"].empty();
+    std::optional<TemporaryHome> m_home;
+    std::optional<GameServer> m_server;
+};
 
 }  // namespace
 
 int main(int count, char** words) {
-    // Each worker would have a heap of its own, and keep what was freed there.
+    // By default each worker thread gets a heap of its own, which keeps freed memory.
     mallopt(M_ARENA_MAX, 2);
-    // Pictures come and go, and would leave holes in it: each has a place of its own.
+    // Gives pictures mappings of their own, so that they leave no gaps in the heap.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
-    bool isUnderstood = Read(count, words);
-    if (!isUnderstood || said.contains("--help")) {
-        (isUnderstood ? std::cout : std::cerr) << usage;
-        return isUnderstood ? 0 : 1;
+    bool isValid = ParseOptions(count, words);
+    if (!isValid || options.contains("--help")) {
+        (isValid ? std::cout : std::cerr) << usage;
+        return isValid ? 0 : 1;
     }
-    if (!Heed()) return 1;
-    std::optional<OwnHome> home;
-    bool isDriven = !said["--drive"].empty() || !said["--shot"].empty();
-    if (isDriven) {
-        setenv("SDL_VIDEODRIVER", "offscreen", 0);
-        setenv("ALSOFT_DRIVERS", "null", 0);
-        try {
-            home.emplace();
-        } catch (const std::exception& error) {
-            std::cerr << "no place for what is kept: " << error.what() << "\n";
-            return 1;
-        }
-    }
-    // Only a developer reads its lines, and those of the sound library.
-    Log::enabled = isDriven || !said["--show"].empty() || said.contains("--log");
-    if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", 0);
-    std::optional<GameServer> server;
-    try {
-        StartServer(server);  // it gets ready while our window opens
-    } catch (const std::exception& error) {
-        std::cerr << "no place for a game server of our own: " << error.what() << "\n";
-        return 1;
-    }
-    if (!OpenDevices()) return 1;
-    if (server) server->ServeClient();
-
-    int result = Run(server ? &*server : nullptr);
-    FrameLoop::Quit();
-    Workers::Stop();
-    CloseDevices();
-    if (!FrameLoop::startsAnew) return result;
-    server.reset();
-    execv("/proc/self/exe", words);
-    Log::Fatal("the client can't start anew");
-    return 1;
+    if (!ApplyOptions()) return 1;
+    return Client().Run(words);
 }

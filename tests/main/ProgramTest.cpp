@@ -12,9 +12,11 @@
 namespace {
 
 struct Session {
-    explicit Session(const std::string& words, const char* name = "quarin") {
+    explicit Session(const std::string& words, const char* name = "quarin",
+                     const std::string& commands = "quit") {
         auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name).string();
-        auto command = "echo quit | timeout 60 " + ShellWord(program) + " " + words + " 2>&1";
+        auto command =
+            "echo " + ShellWord(commands) + " | timeout 60 " + ShellWord(program) + " " + words + " 2>&1";
         auto* pipe = popen(command.c_str(), "r");
         for (int letter; (letter = std::fgetc(pipe)) != EOF;) said += static_cast<char>(letter);
         exitCode = WEXITSTATUS(pclose(pipe));
@@ -43,6 +45,15 @@ TEST(Program, TakesNoWordForAnother) {
     }
     Session byHand("--attached --port 0 --guide 131072", "server");
     EXPECT_EQ(byHand.exitCode, 2) << "it would keep new players out for good";
+}
+
+TEST(Program, ShowsWindowsWithTheirContent) {
+    for (auto* name : {"UI_bag_1", "UI_bag_1.prefab"}) {
+        Session run("--renderer count --drive - --show " + std::string(name), "quarin",
+                    "text UI_bag_1 detail:Image:title\nquit");
+        EXPECT_EQ(run.exitCode, 0) << name;
+        EXPECT_NE(run.said.find("\nLost Parcel\n"), run.said.npos) << name << run.said;
+    }
 }
 
 TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {

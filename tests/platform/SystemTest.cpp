@@ -274,6 +274,11 @@ TEST(Device, SpeaksThePlayersLanguage) {
         setenv("LANGUAGE", wanted, 1);
         EXPECT_EQ(DeviceInfo::Language(), name) << wanted;
     }
+    setenv("LANGUAGE", "zh_CN:zh", 1);
+    for (auto* locale : {"C", "C.UTF-8"}) {
+        setenv("LANG", locale, 1);
+        EXPECT_EQ(DeviceInfo::Language(), "English") << locale;
+    }
     EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id());
 }
 

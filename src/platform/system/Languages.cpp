@@ -45,19 +45,25 @@ static std::string NameOf(std::string locale) {
     if (name == languages.end()) name = languages.find(locale.substr(0, locale.find('_')));
     return name == languages.end() ? "" : name->second;
 }
+static bool IsCLocale(const std::string& locale) {
+    auto name = locale.substr(0, locale.find('.'));
+    return name.empty() || name == "C" || name == "POSIX";
+}
 std::string Language() {
     auto locale = Variable("LC_ALL");
-    if (locale.empty()) {
-        // Where a desktop's language was changed, its numbers and dates may stay as they were. It tells the
-        // player's languages here, the best first: "zh_CN:en_GB:en".
-        std::istringstream wanted(Variable("LANGUAGE"));
-        for (std::string one; std::getline(wanted, one, ':');) {
+    bool isForced = !locale.empty();
+    if (locale.empty()) locale = Variable("LC_MESSAGES");
+    if (locale.empty()) locale = Variable("LANG");
+    // Desktops list the user's languages here, the preferred one first: "zh_CN:en_GB:en". As in other
+    // programs, the list has no effect in the C locale.
+    if (!isForced && !IsCLocale(locale)) {
+        std::istringstream preferred(Variable("LANGUAGE"));
+        for (std::string one; std::getline(preferred, one, ':');) {
             if (one.starts_with("en")) return "English";
             if (auto name = NameOf(one); !name.empty()) return name;
         }
-        locale = Variable("LC_MESSAGES");
     }
-    auto name = NameOf(locale.empty() ? Variable("LANG") : locale);
+    auto name = NameOf(locale);
     return name.empty() ? "English" : name;
 }
 bool IsLanguage(std::string_view name) {

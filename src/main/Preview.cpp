@@ -1,0 +1,65 @@
+#include "main/Preview.h"
+
+#include "client/Above.h"
+#include "config/db/SQLiteLoad.h"
+#include "engine/kernel/GameObjectUtil.h"
+#include "engine/kernel/LoadPriority.h"
+#include "engine/resources/ResourceModule.h"
+#include "events/ResourceEvent.h"
+#include "events/SystemEvents.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Scene.h"
+#include "ui/windows/ShowTweens.h"
+#include "ui/windows/UILogicBase.h"
+
+namespace QuarinGame {
+
+using namespace Platform;
+using namespace EngineCore;
+using namespace EngineCore::EngineCoreEvents;
+
+static const std::string suffix = ".prefab";
+static std::string PrefabName(const std::string& name) {
+    return name.ends_with(suffix) ? name : name + suffix;
+}
+
+std::string Preview::WindowName(const std::string& name) {
+    auto prefab = PrefabName(name);
+    bool isWindow = UILogicMapper::AllWindows().contains(prefab);
+    return isWindow ? prefab.substr(0, prefab.size() - suffix.size()) : "";
+}
+
+static std::string wanted;
+void Preview::ShowInsteadOfGame(const std::string& name) { wanted = name; }
+
+static void ShowPrefab(const std::string&, const Ref<Object>& made) {
+    auto* object = dynamic_cast<SceneObject*>(made.Get());
+    if (!object) {
+        Log::Fatal("there is no ", wanted);
+        return FrameLoop::Fail();
+    }
+    if (object->GetRect()) object->SetParent(Scenes::FindObject("UIRoot").Get());
+    GameObjectUtil::SetLayer(object, LayerDefine::UIShowLayer);
+    PlayShowTweens(*object);
+}
+static void LoadWanted() {
+    auto& resources = ResourceModule::Instance();
+    auto prefab = PrefabName(wanted);
+    if (!resources.Knows(prefab) && resources.Knows(wanted))
+        ResourceEvent::LoadAdditiveScene(wanted, {});
+    else
+        ResourceEvent::GetAssetEvent(prefab, Bind(nullptr, ShowPrefab), LoadPriority::Default);
+}
+// Labels need the texts from the database, and pictures the shaders.
+static void LoadWithTextsAndShaders() {
+    SQLiteLoad::LoadSQLite(Bind(nullptr, [] {
+        ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, LoadWanted),
+                                                 LoadPriority::Default);
+    }));
+}
+static const AtStart replaceGame([] {
+    if (!wanted.empty()) SystemEvents::OnEngineReady = Bind(nullptr, LoadWithTextsAndShaders);
+});
+
+}  // namespace QuarinGame
