@@ -46,7 +46,6 @@ constexpr Way ways[] = {
     {"UI_slots_1", "Image_keywords"},
     {"UI_jigsaws_2", "Button_continue"},
     {"UI_jigsaws_1", "Button_pause"},
-    {"UI_jigsaws_1", "finished"},
 };
 
 constexpr const char* guide = "UI_Guid";

@@ -52,10 +52,6 @@ public:
         Release();
     }
     void PutTogether(int groupsLeft = 1) { JoinPieces(*this, groupsLeft); }
-    void GoOn() {
-        Tap(board, "finished");
-        WaitFor("UI_sence_win");
-    }
 };
 
 int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }
@@ -87,12 +83,13 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         stage.WaitFor("UI_jigsaws_start");
         EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"),
-                  Platform::Format("Takes 1\nYours: {0}", {owned}));
+                  Platform::Format("{0}/1", {owned}));
         stage.Tap("UI_jigsaws_start", "btn_action");
         stage.WaitFor("UI_jigsaws_2");
         stage.Tap("UI_jigsaws_2", "Button_continue");
         stage.WaitFor(board);
         stage.WaitUntilGone("UI_jigsaws_start");
+        stage.WaitUntilGone(file);
         EXPECT_EQ(tickets(), owned - 1);
         stage.Run(3);
 
@@ -108,7 +105,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
 
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
         stage.PutTogether();
-        stage.GoOn();
+        stage.WaitFor("UI_sence_win");
         stage.Run(1);
         EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Text_win"), "Well Done");
         stage.Tap("UI_sence_win", "Panel_win:Button_continue");
@@ -116,8 +113,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
             << "who is quick wins coins";
         EXPECT_EQ(tickets(), owned - 1) << "the server counts them alike";
-        EXPECT_TRUE(stage.Until([&] { return stage.CanTap(file, "leftBtn:ClueTag"); }, 5))
-            << "there it began";
+        EXPECT_THAT(stage.Windows(), Not(Contains(file)));
         stage.Run(40);
     }
 }
@@ -177,23 +173,6 @@ struct JigsawBoard : testing::Test {
     }
 };
 
-TEST_F(JigsawBoard, APieceThatSeemsToLieThereCanBePickedUp) {
-    EngineCore::FrameMgr::Instance().HideAllFrames();
-    stage.Run(1);
-    asked.clear();
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
-    stage.WaitFor(board);
-    ASSERT_TRUE(stage.Until([&] { return !stage.Find(board, "Panel_Ray_Block")->IsActive(); }));
-    ASSERT_THAT(asked, testing::IsEmpty()) << "the last piece is still settling";
-    auto top = stage.Panel()->Children().back();
-    float before = top->GetRect()->AnchoredPosition().x;
-    stage.Drag(*top, {-300, 0});
-    stage.Run(1);
-    EXPECT_NEAR(top->GetRect()->AnchoredPosition().x, before - 300, 5);
-    EXPECT_THAT(asked, ElementsAre("CSStartRequest"));
-}
-
 TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
     struct Case {
         std::string moved, other;
@@ -225,17 +204,22 @@ TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
     }
 }
 
-// Whoever closes the last gap in a row closes all: no piece is whole on one side only.
-TEST_F(JigsawBoard, JoinsAllNeighboursAtOnceEvenAtATap) {
+TEST_F(JigsawBoard, JoinsOneNeighbourPerDropAndATapIsADrop) {
     auto at = [&](const std::string& cell) { return stage.Piece(cell)->GetTransform(); };
     at("00")->SetPosition({0, 0, 0});
     at("02")->SetPosition({247, 0, 0});
     at("11")->SetPosition({120, -131, 0});
     at("01")->SetPosition({128, 5, 0});
     stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));
+    for (auto* joined : {"00", "02", "11"}) {
+        EXPECT_GT(stage.Piece(joined)->ChildCount(), 0u) << joined;
+        stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01")));
+        EXPECT_EQ(stage.Piece(joined)->ChildCount(), 0u) << joined;
+        EXPECT_EQ(lastSound, "jigsaw_putdone");
+        stage.Run(0.5f);
+    }
     stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01")));
-    for (auto* joined : {"00", "02", "11"}) EXPECT_EQ(stage.Piece(joined)->ChildCount(), 0u) << joined;
-    EXPECT_EQ(lastSound, "jigsaw_putdone");
+    EXPECT_EQ(lastSound, "jigsaw_put");
 }
 
 TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
@@ -254,24 +238,18 @@ TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
     Receive(won);
     Receive(won);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket)->count, 1);
-    stage.GoOn();
+    stage.WaitFor("UI_sence_win");
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
-TEST_F(JigsawBoard, CanBeSeenWholeUntilThePlayerGoesOn) {
-    Receive(SCStartResponse());
+TEST_F(JigsawBoard, GrowsBeforeItsResultOpens) {
     stage.PutTogether();
     Receive(SCFinishResponse());
-    stage.Run(600);
-    stage.Minimise(true);
-    stage.Minimise(false);
-    UIEvents::UI_Jigsaw_Event::OnPause(true);
-    Receive(SCJigsawReconnectResponse());
-    stage.Run(3);
+    stage.Run(1.4f);
     EXPECT_THAT(stage.Windows(), ElementsAre(board));
-    EXPECT_TRUE(stage.Find(board, "finished:go_on")->IsActive());
-    PointerInput::Key(SDLK_ESCAPE, 0);
-    stage.Run(0.3f);
+    EXPECT_FALSE(stage.Find(board, "Button_pause")->IsActive());
+    stage.Run(0.4f);
+    EXPECT_FLOAT_EQ(stage.Panel()->GetTransform()->LocalScale().x, 1.15f);
     EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
 }
 
@@ -292,7 +270,7 @@ TEST_F(JigsawBoard, AsksAgainWhenThereIsRoomForItsReward) {
         stage.WaitUntilGone("UI_popup_0");
     }
     Receive(SCFinishResponse());
-    stage.GoOn();
+    stage.WaitFor("UI_sence_win");
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
@@ -365,17 +343,16 @@ TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
     asked.clear();
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.WaitFor("UI_jigsaws_start");
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 0");
+    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "0/1");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_popup_0");
-    stage.Tap("UI_popup_0", "Button_close");
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     stage.WaitUntilGone("UI_popup_0");
 
     SCPlayerPropResponse bag;
     bag.add_playerprops()->set_propid(ticket);
     bag.mutable_playerprops(0)->set_count(1);
     Receive(bag);
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "Takes 1\nYours: 1");
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_jigsaws_2");
     EngineCore::FrameMgr::Instance().HideAllFrames();

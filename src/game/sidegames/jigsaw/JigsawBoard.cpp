@@ -34,15 +34,16 @@ void JigsawBoard::RefreshJigsaws(int32_t id) {
             piece->SetVisible(true);
             piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
             piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
-            // A push too small for a drag closes the last gap, too.
+            // A movement too small for a drag counts as a drop.
             piece->FirstIcon()->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& icon) {
-                if (auto touched = GroupOf(icon->Parent()); touched && !m_isDragging) JoinNeighbours(touched);
+                if (!m_isDragging) PutDownJigsaw(icon->Parent());
             }));
             m_drag_able_parents_list.push_back(piece);
         }
 }
-void JigsawBoard::StopAllShine() {
+void JigsawBoard::StopEffects() {
     for (auto& group : m_drag_able_parents_list) group->StopShine();
+    if (m_ts) m_ts->SetEnabled(false);
 }
 
 float JigsawBoard::FlyCard(const Vec3& pile) {
@@ -85,22 +86,14 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> piece) {
     auto moved = GroupOf(piece);
     if (!moved) return;
     moved->Shadow(false);
-    if (JoinNeighbours(moved)) return;
-    AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_put, {});
+    bool joins = JoinNeighbour(moved);
+    AudioEvents::PlayEffectAudio(joins ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put,
+                                 {});
+    if (joins) moved->Shine();
     LayDown(*moved);
+    if (joins && m_drag_able_parents_list.size() == 1) OnWhole();
 }
 
-// All that lie near their place beside it become one with it: what looks whole is whole.
-bool JigsawBoard::JoinNeighbours(const Weak<JigsawItem>& moved) {
-    bool joins = false;
-    while (JoinNeighbour(moved)) joins = true;
-    if (!joins) return false;
-    AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_putdone, {});
-    moved->Shine();
-    LayDown(*moved);
-    if (m_drag_able_parents_list.size() == 1) OnWhole();
-    return true;
-}
 bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
     for (auto& cell : moved->Cells())
         for (auto& group : m_drag_able_parents_list) {
@@ -139,20 +132,10 @@ void JigsawBoard::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<Jigsa
     std::erase(m_drag_able_parents_list, Weak<JigsawItem>(other));
 }
 
-void JigsawBoard::Present(const SafeAction<>& isShown) {
+void JigsawBoard::PlayWinEffect(const SafeAction<>& onFinished) {
     constexpr float duration = 1.5f, C_WIN_SCALE = 1.15f;
     m_ts = KXGUI::TweenScale::Begin(gameObject(), duration, Vec3(C_WIN_SCALE), m_ts);
-    m_ts->SetOnFinished(isShown);
-    if (m_drag_able_parents_list.empty()) return;
-    auto picture = m_drag_able_parents_list.front();
-    Vec3 sum(0);
-    for (auto& cell : picture->Cells()) sum += cell.rect->GetTransform()->Position();
-    auto off = sum / static_cast<float>(picture->Cells().size()) - Position();
-    auto place = picture->Widget()->AnchoredPosition3() - Vec3(Vec2(off), 0);
-    auto slide = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(picture->gameObject(), duration / 2);
-    slide->worldSpace = false;
-    slide->from = slide->Read();
-    slide->to = place;
+    m_ts->SetOnFinished(onFinished);
 }
 
 }  // namespace QuarinGame

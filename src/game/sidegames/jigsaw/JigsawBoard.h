@@ -7,20 +7,20 @@
 
 namespace QuarinGame {
 
-// The pieces of a jigsaw. One that is put down near its place beside others joins them, until all are one.
+// The pieces of a jigsaw. A group that is dropped near its place beside another one joins it, until one group
+// is left.
 class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
     SafeAction<> OnWhole;
 
     void RefreshJigsaws(int32_t jigsaw);
-    float FlyCard(const Vec3& pile);  // from all sides; gives the seconds until the last one is there
-    void Present(const SafeAction<>& isShown);  // the whole picture comes to the middle and grows
-    void StopAllShine();
+    float FlyCard(const Vec3& pile);  // from all sides; returns the seconds until the last piece has arrived
+    void PlayWinEffect(const SafeAction<>& onFinished);  // The picture grows.
+    void StopEffects();
 
 private:
     void PickUpJigsaw(Weak<SceneObject> piece);
     void PutDownJigsaw(Weak<SceneObject> piece);
-    bool JoinNeighbours(const Weak<JigsawItem>& moved);
     bool JoinNeighbour(const Weak<JigsawItem>& moved);
     static void LayDown(const JigsawItem& group);
     Weak<JigsawItem> GroupOf(const Weak<SceneObject>& piece) const;

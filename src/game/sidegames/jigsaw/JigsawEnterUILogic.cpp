@@ -32,18 +32,20 @@ using Platform::Bind;
 
 namespace {
 
-// What there is to win of one kind: from 1 up to the most.
+// The smallest and the largest reward of one kind, such as coins.
 class JigsawOutputIcon final : public GameUIComponent {
 public:
     void Refresh(const std::string& icon, int32_t max) {
-        m_icon->SetSprite(icon);
-        m_amount->SetText(max > 1 ? Platform::Format("1–{0}", {max}) : "1");
+        m_min_icon->SetSprite(icon);
+        m_max_icon->SetSprite(icon);
+        m_max_txt->SetText(Platform::Format("~{0}", {max}));
+        m_max_icon->SetVisible(max != 1);
         SetVisible(true);
     }
 
 private:
-    Weak<GameImage> m_icon = Make<GameImage>("Image_2");
-    Weak<GameLabel> m_amount = Make<GameLabel>("Image_2:Text");
+    Weak<GameImage> m_min_icon = Make<GameImage>("Image_2"), m_max_icon = Make<GameImage>("Image_1");
+    Weak<GameLabel> m_max_txt = m_max_icon->Make<GameLabel>("Text");
 };
 
 class JigsawEnterUILogic;
@@ -55,7 +57,6 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         m_action_btn->AddClickCallBack(Bind<&JigsawEnterUI::OnClick>(this));
     }
     void OnShow(const Value& param) override {
-        Replies::ListenWhileShown<&JigsawEnterUI::OnBag>(this);
         if (!param.IsNone()) m_scene = ConfJigsawScene::Get(param.Integer());
         if (m_scene) Refresh();
     }
@@ -72,18 +73,11 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         ShowDrops(m_drop_grid,
                   m_scene->propId > 0 ? CommonHelper::GetDropOuts(m_scene->propId) : std::vector<int64_t>());
 
-        auto ticket = m_scene->Ticket().id;
+        auto [ticket, cost] = m_scene->Ticket();
         m_ticket_icon->SetVisible(ticket != 0);
         if (auto* prop = ConfProp::Get(ticket)) m_ticket_icon->SetSprite(prop->icon);
-        CountTickets();
-    }
-    void CountTickets() {
-        auto [ticket, cost] = m_scene->Ticket();
-        m_action_btn_num_txt->SetText(LocalizeModule::GetString("jigsaw.cost", {cost, Purse::Stock(ticket)}));
+        m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {Purse::Stock(ticket), cost}));
         m_action_btn_num_txt->SetColor(CanPay() ? Colour{} : Colour{1, 0.45f, 0.38f});
-    }
-    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
-        if (m_scene) CountTickets();
     }
     bool CanPay() const {
         auto [ticket, cost] = m_scene->Ticket();
@@ -144,10 +138,6 @@ public:
         });
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
     }
-    void GoToMarket(int64_t ticket) {
-        CloseFrame();
-        Purse::GoToMarket(ticket);
-    }
 
 private:
     void OnShow(const Value&) override {
@@ -165,6 +155,7 @@ private:
             {.UIName = UIDefine::UI_JIGSAW,
              .Param = std::vector<int64_t>{m_scene->id, int64_t{m_scene->sceneInfoId}}});
         CloseFrame();
+        UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }
     void RefreshCostItemNum() {
         auto [ticket, cost] = m_scene->Ticket();
@@ -178,11 +169,8 @@ private:
 
 void JigsawEnterUI::OnClick(const Weak<SceneObject>&) {
     if (!m_scene) return;
-    auto logic = CurViewLogic().Get();
-    if (CanPay()) return logic->StartGame(*m_scene);
-    auto shop = Bind(logic, [logic, ticket = m_scene->Ticket().id] { logic->GoToMarket(ticket); });
-    PopUpManager::OpenPopUp(
-        {.content = "action_pt_mp", .OneButtonText = "shop_go", .oneAction = shop, .isClose = true});
+    if (CanPay()) return CurViewLogic()->StartGame(*m_scene);
+    PopUpManager::OpenNormalOnePop("action_pt_mp");
 }
 
 REGISTER_WINDOW(JigsawEnterUILogic, "UI_jigsaws_start.prefab", [] { return Value(20001); })

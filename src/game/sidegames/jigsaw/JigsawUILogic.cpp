@@ -48,14 +48,12 @@ private:
     void InitTime();
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
-    void LetPickUp();
     void SendStarTimer();
     void ShowTime();
 
     void OnBtnGamePauseClick();
     void SendFinish();
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
-    void GoOn();
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
     void LogFinish(int64_t contentType, int64_t success) const;
@@ -90,8 +88,6 @@ private:
     Weak<GameImage> m_hand_of_clock = Make<GameImage>("Panel_down:Panel_1:image_6");
     Weak<GameLabel> m_count_down_time_label = Make<GameLabel>("Panel_down:Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause");
-    Weak<GameUIComponent> m_finished = Make<GameUIComponent>("finished");  // covers the seams
-    Weak<GameTexture> m_picture = m_finished->Make<GameTexture>("picture");
 
     int64_t m_cur_scene_id = 0;
     int32_t m_cur_jigsaw_id = 0;
@@ -101,8 +97,7 @@ private:
     enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
     bool m_isPaused = false;  // by the player
     bool m_isLineLost = false, m_isStartKnown = false;
-    float m_total_time = 0, m_cur_time = 0;         // seconds; the second one is what is left
-    std::shared_ptr<const SCFinishResponse> m_won;  // while he looks at the whole picture
+    float m_total_time = 0, m_cur_time = 0;  // seconds; the second one is what is left
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
@@ -111,7 +106,6 @@ void JigsawUILogic::OnInit() {
         if (m_stage == Stage::Playing) SendFinish();
     });
     m_btnPause->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnGamePauseClick(); }));
-    m_finished->AddClickCallBack(Bind<&JigsawUILogic::GoOn>(this));
 }
 
 void JigsawUILogic::OnShow(const Value& param) {
@@ -142,14 +136,10 @@ void JigsawUILogic::AddUILogic() {
     InitTime();
     m_btnPause->SetVisible(true);
     m_block_ray_panel->SetActive(true);
-    m_finished->SetVisible(false);
-    m_picture->SetTextureName(m_scene_data->thumbnail);
     RefreshSeparatorLine();
     ShowTime();
     m_jigsaw_item_container->RefreshJigsaws(m_cur_jigsaw_id);
-    constexpr float settling = 0.3f;  // seconds in which the last piece hardly moves any more
     float flight = m_jigsaw_item_container->FlyCard(m_fly_end_point->Position());
-    TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::LetPickUp>(this), flight - settling);
     TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this), flight);
 }
 void JigsawUILogic::InitTime() {
@@ -158,11 +148,9 @@ void JigsawUILogic::InitTime() {
 }
 
 void JigsawUILogic::OnHide() {
-    m_jigsaw_item_container->StopAllShine();
+    m_jigsaw_item_container->StopEffects();
     LoadingManager::Instance().SCENE_ID = 0;
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::LetPickUp>(this));
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
-    m_won = nullptr;
     m_stage = Stage::Over;
 }
 
@@ -192,10 +180,9 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
     return "label_mail_unread_1.png";
 }
 
-void JigsawUILogic::LetPickUp() { m_block_ray_panel->SetActive(false); }
-
 void JigsawUILogic::SendStarTimer() {
     m_stage = Stage::Playing;
+    m_block_ray_panel->SetActive(false);
     NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
 }
 
@@ -264,18 +251,13 @@ void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& re
 void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     m_stage = Stage::Over;
     m_btnPause->SetVisible(false);
-    m_block_ray_panel->SetActive(true);
-    m_won = reply;
-    m_jigsaw_item_container->Present(Bind(this, [this] {
-        if (m_won) m_finished->SetVisible(true);
+    m_jigsaw_item_container->PlayWinEffect(Bind(this, [this, reply] {
+        m_btnPause->SetVisible(true);
+        ShowResult(reply);
     }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
     LogFinish(reply->rewards().empty() ? 0 : reply->rewards().rbegin()->percent(), reply->result());
-}
-
-void JigsawUILogic::GoOn() {
-    if (auto reply = std::exchange(m_won, nullptr)) ShowResult(reply);
 }
 
 void JigsawUILogic::Lose(SCFinishResponse reply) {
