@@ -227,13 +227,12 @@ TEST_F(IncidentAlone, WithoutAllItsRowsItDoesNotBegin) {
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
-TEST_F(IncidentAlone, EachVerdictHasItsWordAndColourAndAStarSaysWhenItIsEnough) {
+TEST_F(IncidentAlone, EachValuationHasItsOwnTextAndColour) {
     auto& game = EventGameManager::Instance();
     game.Event_id = 2;
-    auto enough = ConfEvent::Get(2)->passMark;
     std::set<std::string> words;
     std::set<std::array<uint8_t, 4>> colours;
-    for (auto [earned, isPerfect] : {std::pair(enough * 2, 1), std::pair(enough, 0), std::pair(0, 0)}) {
+    for (auto [earned, isPerfect] : {std::pair(100, 1), {50, 0}, {0, 0}}) {
         game.LastScore = 0;
         game.Score = earned;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
@@ -241,10 +240,7 @@ TEST_F(IncidentAlone, EachVerdictHasItsWordAndColourAndAStarSaysWhenItIsEnough) 
         stage.WaitFor(score);
         words.insert(stage.Text(score, "Image:Text (1)"));
         colours.insert(stage.Find(score, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
-        auto star = stage.Find(score, "Panel_top:Slider:Fill Area:pass")->Get<KXGUI::LazyLoadImage>();
-        EXPECT_EQ(star->SpriteName(), "star_off.png");
         stage.Run(3);
-        EXPECT_EQ(star->SpriteName(), earned ? "star_on.png" : "star_off.png");
         EXPECT_EQ(stage.Find(score, "Panel_top:Slider")->Get<Platform::Slider>()->GetValue() > 0, earned > 0);
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(score);

@@ -45,13 +45,12 @@ public:
                           task->TaskCurrentStatus == TaskStatus::PROGRESSING;
                });
     }
-    static bool HasOfficersFor(const ConfEvent& event) { return Officers().size() >= event.phases.size(); }
 
     void OnStartGameClicked() {
         if (m_comic) return OnScRequest(&CSCartoonEnterRequest::set_sceneid, m_comic->id);
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         if (!event) return;
-        if (!HasOfficersFor(*event))
+        if (Officers().size() < event->phases.size())
             return LogEvent(UBSEventKeyName::event_begin, {},
                             UBSParams{{UBSParamKeyName::Success, 0},
                                       {UBSParamKeyName::Description, UBSDescription::NOT_ENOUGH_OFFICER}});
@@ -139,16 +138,12 @@ private:
         m_case_tex->SetTextureName(comic.thumbnail);
         m_event_icon->SetSprite("task_gulls.png");
         m_case_name->SetText(LocalizeModule::GetString("comic.puzzle"));
-        m_ok_btn->SetShowEnable(true);
     }
 
     void Refresh(const ConfEvent& event) {
         m_full_score_num->SetText(event.perfectMark);
         m_pass_score_num->SetText(event.passMark);
         m_cost_num->SetText(event.vitConsume);
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, red{0.7f, 0.27f, 0.18f, 1};
-        m_cost_num->SetColor(player && player->Vit() < event.vitConsume ? red : teal);
         CommonHelper::ShowOutput(m_outputs, event.expGain, event.coinGain, event.cashGain, event.vitGain);
         RefreshDropIcons(m_common_drop_grid, event.normalDropId);
         RefreshDropIcons(m_full_score_drop_grid, event.perfectDropId);
@@ -159,7 +154,6 @@ private:
             m_event_icon->SetSprite(kind->icon);
             m_case_name->SetText(LocalizeModule::GetString(kind->name));
         }
-        m_ok_btn->SetShowEnable(CurViewLogic()->HasOfficersFor(event));
     }
     static void RefreshDropIcons(const Weak<GameUIContainer>& grid, int64_t dropId) {
         ShowDrops(grid, dropId > 0 ? CommonHelper::GetDropOuts(dropId) : std::vector<int64_t>());

@@ -20,21 +20,12 @@ void EventGameScoreBar::Show(int32_t score) {
     m_full_score_num->SetText("/" + std::to_string(event ? event->perfectMark : 0));
     m_cur_score_num->SetText(score);
     m_score_progress->SetValue(ShareOf(score));
-    Platform::Vec2 enough(ShareOf(event ? event->passMark : 0), 0.5f);
-    m_enough->Widget()->SetAnchorMin(enough);
-    m_enough->Widget()->SetAnchorMax(enough);
-    ShowWhetherEnough(score);
-}
-void EventGameScoreBar::ShowWhetherEnough(int32_t score) {
-    auto* event = Event();
-    m_enough->SetSprite(event && score >= event->passMark ? "star_on.png" : "star_off.png");
 }
 void EventGameScoreBar::Roll(int32_t from, int32_t to, float seconds) {
     Show(from);
     KXGUI::TweenText::Begin(m_cur_score_num->gameObject(), seconds, 0.1f, static_cast<float>(from),
                             static_cast<float>(to));
-    KXGUI::TweenProgressBarValue::Begin(m_score_progress->gameObject(), seconds, ShareOf(from), ShareOf(to))
-        ->SetOnFinished(Platform::Bind(this, [this, to] { ShowWhetherEnough(to); }));
+    KXGUI::TweenProgressBarValue::Begin(m_score_progress->gameObject(), seconds, ShareOf(from), ShareOf(to));
 }
 
 }  // namespace QuarinGame

@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// Over an incident: its kind, and how far the score has come towards the full one.
+// The bar above an incident: its type, the score so far and the full score.
 class EventGameScoreBar final : public EngineCore::GameUIComponent {
 public:
     void Show(int32_t score);
@@ -12,15 +12,12 @@ public:
 
 private:
     float ShareOf(int32_t score) const;  // of the full score
-    void ShowWhetherEnough(int32_t score);
 
     EngineCore::Weak<EngineCore::GameImage> m_type_icon = Make<EngineCore::GameImage>("Image");
     EngineCore::Weak<EngineCore::GameLabel> m_cur_score_num = Make<EngineCore::GameLabel>("Text (1)"),
                                             m_full_score_num = Make<EngineCore::GameLabel>("Text (2)");
     EngineCore::Weak<EngineCore::GameProgressBar> m_score_progress =
         Make<EngineCore::GameProgressBar>("Slider");
-    // Stands where the score is enough, and shines from there on.
-    EngineCore::Weak<EngineCore::GameImage> m_enough = Make<EngineCore::GameImage>("Slider:Fill Area:pass");
 };
 
 }  // namespace QuarinGame
