@@ -35,13 +35,16 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
     player.Push(news);
 }
 
+// Leaves out locked chapters: the client adds them. If the list had all chapters and none were open, the
+// client would take the last one for the current chapter.
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
-        if (!IsPublished(*row)) continue;
+        auto status = StatusOf(player, row->id);
+        if (!IsPublished(*row) || status == Locked) continue;
         auto* chapter = reply.add_chapters();
         chapter->set_chapterid(row->id);
         chapter->set_playerchapterid(InstanceId(row->id));
-        chapter->set_status(StatusOf(player, row->id));
+        chapter->set_status(status);
     }
 }
 

@@ -210,15 +210,17 @@ TEST_F(Story, HasAllTextsOfEachActivity) {
     }
 }
 
-TEST_F(Story, HidesTheDetailsOfLockedChapters) {
+TEST_F(Story, HidesLockedChapters) {
     auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest()).chapters();
     auto people = [&](int64_t chapter) {
         CSChapterDetailRequest request;
         request.set_playerchapterid(chapter);
         return Ask<SCChapterDetailResponse>(request).npcs_size();
     };
-    EXPECT_GT(people(chapters.at(0).playerchapterid()), 0);
-    EXPECT_EQ(people(chapters.at(1).playerchapterid()), 0);
+    ASSERT_EQ(chapters.size(), 1);
+    auto first = chapters.at(0).playerchapterid();
+    EXPECT_GT(people(first), 0);
+    EXPECT_EQ(people(first + 1), 0);
     EXPECT_EQ(people(std::numeric_limits<int64_t>::min()), 0);
 }
 

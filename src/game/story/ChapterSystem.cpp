@@ -1,6 +1,7 @@
 #include "game/story/ChapterSystem.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "client/Above.h"
@@ -87,28 +88,29 @@ void ChapterSystem::OnReconnected(const std::set<int32_t>& lost) {
 }
 
 void ChapterSystem::SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply) {
-    bool isEndReached = true;  // every chapter that the game offers was opened once, and none is open now
+    std::set<int64_t> listed;
+    bool isLastCurrent = true;  // The reply lists all chapters, and none of them is open.
     for (auto& known : reply->chapters()) {
+        listed.insert(known.chapterid());
         auto status = static_cast<ChapterStatus>(known.status());
         auto chapter = m_playerChapterSet.GetChapterInfoByID(known.chapterid());
         if (!chapter)
             m_playerChapterSet.AddChapterInfo(
                 Platform::Make<ChapterInfo>(known.chapterid(), status, known.playerchapterid()));
         else if (chapter->ChapterStatus != status)
-            SetStatus(*chapter, known.playerchapterid(),
-                      status);  // the list came before, and its news got lost
+            SetStatus(*chapter, known.playerchapterid(), status);  // The notice of the change was lost.
         if (status != ChapterStatus::UNLOCK) continue;
         m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(known.chapterid());
         SyncCurrentChapter();
-        isEndReached = false;
+        isLastCurrent = false;
     }
     for (int64_t id = 1; id <= m_openChapterCount; ++id) {
         if (!ConfChapter::Get(id)) continue;
+        isLastCurrent &= listed.contains(id);
         if (!m_playerChapterSet.IsExistChapterInfo(id))
             m_playerChapterSet.AddChapterInfo(Platform::Make<ChapterInfo>(id, ChapterStatus::LOCK, 0));
-        isEndReached &= m_playerChapterSet.GetChapterInfoByID(id)->ChapterStatus != ChapterStatus::LOCK;
     }
-    if (isEndReached) {
+    if (isLastCurrent) {
         m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(m_openChapterCount);
         SyncCurrentChapter();
     }

@@ -87,7 +87,8 @@ TEST_F(Chapters, TheStoryIsWhereTheServerSays) {
                  {{open}, 1, {101}},
                  {{open, open}, 2, {101, 102}},
                  {{done, done, done}, 3, {103}},
-                 {{done, done, done, done, done}, 5, {105}}};
+                 {{done, done, done, done, done}, 5, {105}},
+                 {{done, locked, locked, locked, locked}, 5, {105}}};
     for (auto& c : cases) {
         chapters->Dispose();
         chapters = Platform::Make<ChapterSystem>();
