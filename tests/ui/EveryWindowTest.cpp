@@ -4,6 +4,7 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "main/Misfits.h"
+#include "platform/system/Random.h"
 #include "support/ClientStage.h"
 #include "support/Shaders.h"
 #include "ui/windows/UILogicBase.h"
@@ -45,6 +46,7 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButtonTheSecondTimeToo) {
     });
 
     auto tapAll = [&] {
+        Random::Seed(1);  // The pieces of a jigsaw lie in the same order.
         std::set<std::string> answers;
         for (size_t i = 0, count = 1; i < count; ++i) {
             open({.UIName = GetParam(), .Param = sample ? sample() : Value()});
