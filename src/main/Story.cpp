@@ -142,13 +142,16 @@ private:
     // One deed, or some time for what is on its way.
     void Go() {
         constexpr int longest = 180;  // seconds; a scene may be on its way
+        // On a slow connection, what the tutorial points at next may need some seconds to appear.
+        constexpr int untilNewsHasCome = 5;
+        bool followedGuide = std::exchange(m_followsGuide, false);
         for (int quiet = 0; quiet < longest; ++quiet) {
             m_player.Run(1);
             try {
-                if (Did("heeds the guide", m_way.HeedGuide()) || PlayOn() ||
-                    Did("closes what lies in front", m_way.CloseFront()))
-                    return;
-                constexpr int untilNewsHasCome = 5;
+                m_followsGuide = Did("heeds the guide", m_way.HeedGuide());
+                if (m_followsGuide || PlayOn()) return;
+                if (followedGuide && quiet < untilNewsHasCome) continue;
+                if (Did("closes what lies in front", m_way.CloseFront())) return;
                 if (m_way.IsThere() && quiet >= untilNewsHasCome) return Choose();
             } catch (const std::runtime_error& error) {
                 // It came to an end meanwhile, or something lies over it.
@@ -198,6 +201,7 @@ private:
     std::vector<std::string> m_reached;  // lessons and tasks
     std::map<std::string, int> m_tries;  // since then, by their names
     int m_searches = 0;                  // for coins
+    bool m_followsGuide = false;         // the last action was a tap that the tutorial asked for
 };
 
 }  // namespace

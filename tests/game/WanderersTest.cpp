@@ -57,6 +57,13 @@ TEST_P(Wanderers, FindHomeOnABadLine) {
     EXPECT_GT(requests, 100);
 }
 
+// What the tutorial points at next takes seconds to appear there.
+TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
+    constexpr const char* untilTheFirstHire = "65599";
+    ClientStage stage(untilTheFirstHire);
+    Play(stage, "line 1.5 mixed\nstory 1");
+}
+
 TEST(Newcomer, FindsHisWayThroughBothCases) {
     ClientStage stage("0");
     Play(stage, "story");
