@@ -2,17 +2,13 @@
 #include <string>
 
 #include "msg.pb.h"
-#include "ui/windows/UILogicBase.h"
 
 namespace QuarinGame {
 
-// "9 May – 15 May" for what ends with the 15th. The year and the hour are named where they matter.
+// "2026-05-09 00:00:00 ~ 2026-05-16 00:00:00", in the player's time zone.
 std::string TimeSpanOf(const ActivityBaseInfo& activity);
 
-// The answer, an SCActivityDropResponse, reaches every window that shows an activity.
+// Requests the details of an activity. The reply is an SCActivityDropResponse.
 void AskForDetails(const ActivityBaseInfo& activity);
-
-// Closes the window of an activity, and shows the strip from which the player came there.
-void LeadBackToStrip(EngineCore::UILogicBase& window);
 
 }  // namespace QuarinGame

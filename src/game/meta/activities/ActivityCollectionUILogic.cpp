@@ -119,7 +119,7 @@ private:
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         OutlivesOutage = false;
-        Make<GameButton>("Button_close")->AddClickCallBack(Bind(this, [this] { LeadBackToStrip(*this); }));
+        SetCloseBtnID("Button_close");
         m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
         m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
     }

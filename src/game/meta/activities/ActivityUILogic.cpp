@@ -64,9 +64,6 @@ class ActivityUILogic final : public UILogicBase {
         Sound(GameCustomAudioKey::activity_open);
         m_activity_data = list;
         int count = list->baseinfos_size();
-        float cards = static_cast<float>(count) * (ActivityComponent::width + m_gridValue->m_spacing) -
-                      m_gridValue->m_spacing;
-        m_firstSlot = std::max(m_gridValue->m_paddingLeft, (ScreenWidth() - cards) / 2);
         m_nothing->SetVisible(count == 0);
         auto rect = m_grid_con->Widget();
         rect->SetSizeDelta({count ? SlotOf(count) - m_gridValue->m_spacing + m_gridValue->m_paddingRight : 0,
@@ -82,7 +79,8 @@ class ActivityUILogic final : public UILogicBase {
         Move(InView(0, count), {}, arrival);
     }
     float SlotOf(int card) const {
-        return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) + m_firstSlot;
+        return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) +
+               m_gridValue->m_paddingLeft;
     }
 
     // Places in the strip, wherever it was drawn to.
@@ -158,8 +156,7 @@ class ActivityUILogic final : public UILogicBase {
     std::shared_ptr<const SCActivityBaseListResponse> m_activity_data;
     ActivityUIType m_uiType = ActivityUIType::None;
     int32_t m_chosen = -1;
-    float m_firstSlot = 0;  // a few cards stand in the middle
-    float m_dragged = 0;    // to the right, since the finger lies there
+    float m_dragged = 0;  // to the right, since the finger lies there
 };
 REGISTER_WINDOW(ActivityUILogic, "UI_activities_3.prefab")
 

@@ -13,9 +13,7 @@ namespace {
 class PreActivityUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;
-        Make<GameButton>("Button_close")->AddClickCallBack(Platform::Bind(this, [this] {
-            LeadBackToStrip(*this);
-        }));
+        SetCloseBtnID("Button_close");
     }
     void OnShow(const Value& param) override {
         auto activity = param.Shared<ActivityBaseInfo>();

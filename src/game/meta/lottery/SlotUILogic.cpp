@@ -8,7 +8,6 @@
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -20,7 +19,6 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/ShopEvents.h"
-#include "game/meta/activities/Activity.h"
 #include "game/meta/lottery/SlotResultCom.h"
 #include "game/meta/lottery/SlotSpin.h"
 #include "net/NetworkStatus.h"
@@ -86,7 +84,7 @@ private:
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            if (m_state != State::Spinning) LeadBackToStrip(*this);
+            if (m_state != State::Spinning) CloseFrame();
         }));
         m_buy_btn->ClickSound = "";
         m_buy_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnBuy(); }));
@@ -187,10 +185,6 @@ private:
     void BtnBuy() {
         Sound(GameCustomAudioKey::shop_buycoin);
         if (m_state != State::Idle || !m_lottoRes) return;
-        Purse::PopUpBuyConfirm(*this, IsInCoins() ? 0 : m_lottoRes->costvalue(),
-                               Bind<&SlotUILogic::Spin>(this));
-    }
-    void Spin() {
         m_state = State::Asking;
         auto request = std::make_shared<LottoBuyRequest>();
         request->set_lottoid(m_lottoRes->lottoid());

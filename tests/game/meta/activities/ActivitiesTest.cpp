@@ -84,29 +84,12 @@ TEST(Activities, LeadToWhatTheyName) {
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
-TEST(Activities, SayWhenTheyAre) {
-    ServedByHand stage;
-    int64_t thisYear = Platform::LocalNow().year;
-    auto on = [](int64_t year, int month, int day, int hour = 0) {
-        return Platform::ToUniversal(
-            {.year = static_cast<int>(year), .month = month, .day = day, .hour = hour});
-    };
-    auto now = std::to_string(thisYear), next = std::to_string(thisYear + 1);
-    struct Case {
-        int64_t start, end;
-        std::string says;
-    };
-    for (auto& c :
-         {Case{on(thisYear, 5, 9), on(thisYear, 5, 16), "9 May – 15 May"},
-          Case{on(thisYear, 12, 1), on(thisYear + 1, 2, 1), "1 December " + now + " – 31 January " + next},
-          Case{on(thisYear + 1, 3, 1), on(thisYear + 1, 3, 2), "1 March " + next + " – 1 March " + next},
-          Case{on(thisYear, 12, 24, 18), on(thisYear, 12, 24, 21),
-               "24 December, 18:00 – 24 December, 21:00"}}) {
-        ActivityBaseInfo activity;
-        activity.set_starttime(c.start);
-        activity.set_endtime(c.end);
-        EXPECT_EQ(TimeSpanOf(activity), c.says);
-    }
+TEST(Activities, ShowTheirTimeToTheSecond) {
+    ActivityBaseInfo activity;
+    activity.set_starttime(Platform::ToUniversal({.year = 2026, .month = 5, .day = 9}));
+    activity.set_endtime(Platform::ToUniversal(
+        {.year = 2026, .month = 12, .day = 31, .hour = 23, .minute = 59, .second = 59}));
+    EXPECT_EQ(TimeSpanOf(activity), "2026-05-09 00:00:00 ~ 2026-12-31 23:59:59");
 }
 
 struct Collection : testing::Test {

@@ -60,7 +60,6 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     EXPECT_EQ(PropsInTheBag(), props);
     stage.Tap(wheel, "table:Button_close");
     stage.WaitUntilGone(wheel);
-    stage.WaitFor("UI_activities_3");
 }
 
 // A wheel of sixteen prizes, of which the last two have no place.
