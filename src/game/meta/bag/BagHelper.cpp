@@ -4,13 +4,7 @@
 #include <array>
 #include <tuple>
 
-#include "client/services/GameCustomAudioKey.h"
-#include "client/services/LocalizeModule.h"
-#include "client/services/PopUpManager.h"
 #include "config/tables/PropTables.h"
-#include "events/AudioEvents.h"
-#include "events/game/NetWorkEvents.h"
-#include "game/search/GameSkillManager.h"
 
 bool QuarinGame::PropData::operator==(const PropData& other) const {
     return prop->id == other.prop->id && num == other.num;
@@ -54,23 +48,6 @@ std::vector<PropData> getPropForType(int32_t type, std::vector<PropData> stacks)
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks) {
     if (page == BagTypeEnum::Total || page == BagTypeEnum::Recently) return sortPropForType(stacks);
     return getPropForType(static_cast<int32_t>(page) - static_cast<int32_t>(BagTypeEnum::Energy), stacks);
-}
-
-std::string UseWord(const ConfProp& prop) {
-    return LocalizeModule::GetString(prop.type == GiftBoxProp ? "bag.open" : "market.eat");
-}
-void Use(const ConfProp& prop, int32_t count) {
-    using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
-    if (prop.type == GiftBoxProp) {
-        PlayEffectAudio(GameCustomAudioKey::gift_open, {});
-        auto request = std::make_shared<CSDropReq>();
-        request->set_propid(prop.id);
-        request->set_count(count);
-        return GameEvents::NetWorkEvents::SendMsg(request);
-    }
-    PlayEffectAudio(GameCustomAudioKey::item_use, {});
-    if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
-    GameSkillManager::Instance().OnStartSkill(prop.id, count);
 }
 
 }  // namespace QuarinGame::BagHelper

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <string>
 #include <vector>
 
 #include "msg.pb.h"
@@ -25,10 +24,6 @@ std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<Playe
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks);
 std::vector<PropData> getPropForType(int32_t type, std::vector<PropData> stacks);
 std::vector<PropData> sortPropForType(std::vector<PropData> stacks);  // parcels first
-
-std::string UseWord(const ConfProp& prop);  // parcels are opened, and food is enjoyed
-// The bag's window hears what comes of it.
-void Use(const ConfProp& prop, int32_t count);
 }  // namespace BagHelper
 
 }  // namespace QuarinGame

@@ -41,7 +41,6 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     m_Sum_lab->SetText("x" + std::to_string(stack.num));
     m_Content_lab->SetText(LocalizeModule::GetString(prop.description));
     m_Money_lab->SetText(prop.Paid());
-    m_Use_btn->SetText(BagHelper::UseWord(prop));
 
     int32_t limit = LimitOf(prop);
     if (limit < 0 || limit > (noUse | noSale)) return;
@@ -66,18 +65,15 @@ void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
     m_MsgNode_obj->SetVisible(!isShop);
     m_ShopTips_lab->SetVisible(isShop);
     m_MultiFunc_btn->SetVisible(single != PropInfoTypeEnum::None);
-    m_MultiFunc_btn->SetText(single == PropInfoTypeEnum::Use
-                                 ? BagHelper::UseWord(*m_curPropData.prop)
-                                 : LocalizeModule::GetString(isShop ? "bag.shop" : "bag.sale"));
+    m_MultiFunc_btn->SetText(LocalizeModule::GetString(single == PropInfoTypeEnum::Use ? "bag.use"
+                                                       : isShop                        ? "bag.shop"
+                                                                                       : "bag.sale"));
     // Nobody is meant to sell what he only looks at.
     m_MultiFunc_btn->GetComponent<KXGUI::LazyLoadImage>()->SetSpriteName(
         single == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
 }
 
 void UIBagPropInfo::Open(PropInfoTypeEnum what) {
-    // Of a single one nobody needs to be asked how many.
-    if (what == PropInfoTypeEnum::Use && m_curPropData.num == 1)
-        return BagHelper::Use(*m_curPropData.prop, 1);
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     BagUseDialogHelper::EnterBagUseDialog({m_curPropData, what});
 }

@@ -3,10 +3,8 @@
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
-#include "events/UIEvent.h"
 #include "events/game/BagEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagPropInfo.h"
 #include "net/Replies.h"
 #include "ui/windows/ControlWidgets.h"
@@ -87,9 +85,7 @@ class BagUILogic final : public UILogicBase {
         LogEvent(UBSEventKeyName::bag_in, 1.f);
         Replies::ListenWhileShown<&BagUILogic::PlayerPropRequestCallBack>(this);
         Replies::ListenWhileShown<&BagUILogic::OnRecentEmptied>(this);
-        Replies::ListenWhileShown<&BagUILogic::OnGift>(this);
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind<&BagUILogic::BagCost>(this));
-        WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUILogic::BagCost>(this));
         WhileShown(UIEvents::UI_Bag_Event::OnItemClick, Bind<&BagUILogic::MarkItem>(this));
         m_chooseUIEffect->SetVisible(false);
         m_CurrentBagType = BagTypeEnum::Total;
@@ -111,13 +107,6 @@ class BagUILogic final : public UILogicBase {
         mRecentPropData = BagHelper::getPropData(reply->recentprops());
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
         toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);
-    }
-    void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
-        // A refusal has no status: it is empty.
-        if (reply->dropinfos_size() > 0)
-            EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-                {.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
-        BagCost();
     }
     void OnRecentEmptied(const std::shared_ptr<const SCPlayerPropRecentResposne>& reply) {
         if (reply->reponsestatus().code() == 0) m_needClearRecently = true;

@@ -1,11 +1,9 @@
-#include <algorithm>
-
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/Purse.h"
+#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -14,8 +12,8 @@
 #include "events/game/BagEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
-#include "game/common/PoliceUILogicAssist.h"
 #include "game/meta/bag/BagUseDialog.h"
+#include "game/search/GameSkillManager.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
@@ -35,18 +33,6 @@ void BagUseDialogHelper::EnterBagUseDialog(const BagUseData& data) {
 namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
-
-// How many of a prop the next step of some officer takes, whoever takes the most.
-int32_t MostForOneStep(int64_t propId) {
-    int32_t most = 0;
-    for (auto& officer : PoliceUILogicAssist::GetAllOfficers()) {
-        auto* f = PoliceUILogicAssist::GetCombineInfo(*officer.m_data, officer.m_lvl + 1);
-        if (!f) continue;
-        for (auto [prop, count, isUsedUp] : f->Ingredients())
-            if (prop == propId) most = std::max(most, count);
-    }
-    return most;
-}
 
 // How many of a stack to use or to sell. It stays open until the server has agreed.
 class BagUseDialogUILogic final : public UILogicBase {
@@ -81,14 +67,13 @@ class BagUseDialogUILogic final : public UILogicBase {
     void InitDialog() {
         auto& prop = *m_bagData.prop.prop;
         m_title_lab->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale_prop" : "bag.use_prop"));
-        m_yes_btn->SetText(IsSale() ? LocalizeModule::GetString("bag.sale") : BagHelper::UseWord(prop));
+        m_yes_btn->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale" : "bag.use"));
         m_icon_img->SetSprite(prop.icon);
         m_propName_lab->SetText(LocalizeModule::GetString(prop.name));
         m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
         m_priceNode_lab->SetVisible(IsSale());
         m_getNumNode_lab->SetVisible(IsSale());
         m_propPrice_lab->SetText(prop.Paid());
-        m_howMany->SetVisible(m_bagData.prop.num > 1);
         setCostInfo(1);
     }
     bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
@@ -101,17 +86,24 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_curNum = num;
         m_useNum_lab->SetText(num);
         m_getNum_lab->SetText(num * m_bagData.prop.prop->Paid());
-        m_needed->SetVisible(IsSale() && IsMissedByOfficers(num));
-    }
-    // Whether the player would have too few for what some officer's next step takes.
-    bool IsMissedByOfficers(int32_t sold) const {
-        int64_t prop = m_bagData.prop.prop->id;
-        return Purse::Stock(prop) - sold < MostForOneStep(prop);
     }
 
     void OnSure() {
         if (!m_bagData.prop.prop) return;
-        IsSale() ? Sell() : BagHelper::Use(*m_bagData.prop.prop, m_curNum);
+        IsSale() ? Sell() : Use();
+    }
+    void Use() {
+        auto& prop = *m_bagData.prop.prop;
+        if (prop.type == GiftBoxProp) {
+            Sound(GameCustomAudioKey::gift_open);
+            auto request = std::make_shared<CSDropReq>();
+            request->set_propid(prop.id);
+            request->set_count(m_curNum);
+            return NetWorkEvents::SendMsg(request);
+        }
+        Sound(GameCustomAudioKey::item_use);
+        if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
+        GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
     }
     void Sell() {
         auto& prop = *m_bagData.prop.prop;
@@ -131,12 +123,20 @@ class BagUseDialogUILogic final : public UILogicBase {
     void OnSold(const std::shared_ptr<const PlayerPropSellResposne>& reply) {
         if (reply->has_reponsestatus() && MsgStatusCodeUtil::OnError(reply->reponsestatus().code())) return;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCoin(m_income);
+        Finish();
+    }
+    void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
+        // A refused request has no status: the reply is empty.
+        if (reply->dropinfos_size() > 0)
+            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
+        Finish();
+    }
+    void OnSkillFinish(int64_t prop) {
+        if (prop == m_bagData.prop.prop->id) Finish();
+    }
+    void Finish() {
         UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
         CloseFrame();
-    }
-    void OnGift(const std::shared_ptr<const SCDropResp>&) { CloseFrame(); }
-    void OnSkillFinish(int64_t prop) {
-        if (prop == m_bagData.prop.prop->id) CloseFrame();
     }
 
     Weak<GameLabel> m_title_lab = Make<GameLabel>("title"),
@@ -144,10 +144,8 @@ class BagUseDialogUILogic final : public UILogicBase {
                     m_propNum_lab = Make<GameLabel>("Image_icon:sum"),
                     m_useNum_lab = Make<GameLabel>("Imagenumber:Text");
     Weak<GameImage> m_icon_img = Make<GameImage>("Image_icon:icon");
-    Weak<GameUIComponent> m_howMany = Make<GameUIComponent>("Imagenumber"),
-                          m_priceNode_lab = Make<GameUIComponent>("Image_icon:sell"),
-                          m_getNumNode_lab = Make<GameUIComponent>("Imagenumber:income"),
-                          m_needed = Make<GameUIComponent>("needed");
+    Weak<GameUIComponent> m_priceNode_lab = Make<GameUIComponent>("Image_icon:sell"),
+                          m_getNumNode_lab = Make<GameUIComponent>("Imagenumber:income");
     Weak<GameLabel> m_propPrice_lab = m_priceNode_lab->Make<GameLabel>("number"),
                     m_getNum_lab = m_getNumNode_lab->Make<GameLabel>("number");
     Weak<GameButton> m_addNum_btn = Make<GameButton>("Imagenumber:btnAdd"),

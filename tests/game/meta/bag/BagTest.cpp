@@ -64,8 +64,10 @@ TEST_F(Bag, APartOfAStackIsSold) {
     stage.Tap(bag, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(bag, "detail:Image:sum"), "x21");
     EXPECT_FALSE(Shows("miaosu:btnSale")) << "one button is enough";
+    EXPECT_EQ(stage.Text(bag, single), "Sale");
     stage.Tap(bag, single);
     stage.WaitFor(dialog);
+    EXPECT_EQ(stage.Text(dialog, "title"), "Sale Prop");
     stage.Tap(dialog, "btnMax");
     stage.Tap(dialog, "btnAdd");
     EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "21");
@@ -84,20 +86,6 @@ TEST_F(Bag, WhatALetterBringsLiesInTheOpenBag) {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
     EXPECT_THAT(Stacks(), Contains("37"));
-}
-
-TEST_F(Bag, NobodySellsUnwarnedWhatOfficersNeed) {
-    Open({{201, 2}});
-    Turn("btnPieces");
-    stage.Tap(bag, single);
-    stage.WaitFor(dialog);
-    auto warns = [&] { return stage.Find(dialog, "needed")->IsActive(); };
-    EXPECT_FALSE(warns()) << "one is left";
-    stage.Tap(dialog, "btnAdd");
-    EXPECT_TRUE(warns());
-    stage.Tap(dialog, "btnReduce");
-    stage.Run(0.5f);
-    EXPECT_FALSE(warns());
 }
 
 TEST_F(Bag, ARefusedSaleBringsNoCoins) {
@@ -173,6 +161,8 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     Turn("btnEnergy");
     stage.Tap(bag, "Panel:grid[prop_picnic.png]");
     stage.Tap(bag, single);
+    stage.WaitFor(dialog);
+    stage.Tap(dialog, "Button_continue");
     stage.WaitFor("UI_popup_0");
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
@@ -182,35 +172,18 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     stage.WaitUntilGone("UI_popup_0");
     player->ChangeVit(-30);
-    stage.Tap(bag, single);  // it is still the chosen one
-    stage.Run(1);
+    Confirm();
     EXPECT_EQ(player->Vit(), CommonData::MAXVIT) << "whoever is hungry does";
 }
 
-TEST_F(Bag, NobodyIsAskedHowManyOfOne) {
-    constexpr int64_t parcel = 301, hotpot = 12;
-    Open({{parcel, 1}, {hotpot, 1}});
-    for (auto [page, icon, button, word] :
-         {std::tuple("btnGiffBox", "prop_lost_parcel.png", "miaosu:btnUse", "Open"),
-          {"btnEnergy", "prop_hotpot.png", "miaosu:btnMultiFunc", "Enjoy it"}}) {
-        Turn(page);
-        stage.Tap(bag, std::string("Panel:grid[") + icon + "]");
-        EXPECT_EQ(stage.Text(bag, std::string(button) + ":Text"), word);
-        stage.Tap(bag, button);
-        stage.Run(1);
-        EXPECT_THAT(stage.Windows(), testing::Not(Contains(dialog)));
-        if (stage.CanTap("UI_GiftResult", "btnSure")) stage.Tap("UI_GiftResult", "btnSure");
-        stage.Run(1);
-    }
-    for (int64_t used : {parcel, hotpot}) EXPECT_FALSE(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(used));
-}
-
 TEST_F(Bag, BoxesShowWhatWasInThem) {
-    Open({{301, 2}});
+    Open({{301, 1}});
     Turn("btnGiffBox");
     stage.Tap(bag, "miaosu:btnUse");
     stage.WaitFor(dialog);
-    stage.Tap(dialog, "btnMax");
+    EXPECT_EQ(stage.Text(dialog, "title"), "Use Prop");
+    stage.Tap(dialog, "btnAdd");
+    EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "1") << "there is only one";
     Confirm();
     stage.WaitFor("UI_GiftResult");
     EXPECT_NE(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:name"), "");
