@@ -37,9 +37,9 @@ std::vector<MarketItemMsg> Assortment(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
         auto& prop = *row;
-        if (category == CASH && prop.discriminator == coinPack) {
-            for (int32_t count : {1, 5, 12, 30})
-                items.push_back(Offer(category, prop, count, COST_CASH, count == 1 ? 10 : count * 9));
+        if (category == CASH && prop.discriminator == coinProp) {
+            for (auto [coins, cash] : {std::pair(200, 10), {1000, 45}, {2400, 108}, {6000, 270}})
+                items.push_back(Offer(category, prop, coins, COST_CASH, cash));
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {
             for (int32_t count : {1, 5})
                 items.push_back(Offer(category, prop, count, COST_CASH, CashPrice(prop) * count));
@@ -132,8 +132,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
             int32_t cost = isReduced ? discount.discountcost() : item.cost();
             player.Pay((item.costtype() == COST_COIN ? Goods{.coin = cost} : Goods{.cash = cost}) *
                        request.count());
-            auto prop = ConfProp::Get(item.sellid());
-            Goods lot = category == CASH ? Goods{.coin = prop->value * item.sellcount()}
+            Goods lot = category == CASH ? Goods{.coin = item.sellcount()}
                                          : Goods{.props = {{item.sellid(), item.sellcount()}}};
             player.Gain(lot * request.count());
             if (item.buylimit() >= 0) (*MarketOf(player).mutable_bought())[item.id()] += request.count();

@@ -7,8 +7,8 @@ namespace Server {
 
 void OpenTables(const std::string& source);  // a database, or the folder of sheets to build it from
 
-// Discriminator of the prop that stands for coins in the shop. Its value is the number of coins.
-constexpr const char* coinPack = "coin";
+// Discriminator of the prop that stands for coins in the shop.
+constexpr const char* coinProp = "coin";
 
 int64_t FriendGiftProp();  // id of the prop that friends send each other
 

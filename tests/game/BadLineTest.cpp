@@ -35,6 +35,7 @@ std::vector<Errand> Errands() {
         if (line.empty() || line[0] == '#') continue;
         auto& errand = errands.back();
         bool isHome = line == "home", isShopping = !errand.empty() && errand[0].ends_with("Toggle_5");
+        if (isShopping && line.find("UI_popup_0") != line.npos) continue;  // "home" closes the notice
         if (!isHome) errand.push_back(line);
         bool hasBought = isShopping && errand.size() > 1 && errand[errand.size() - 2].ends_with("btn_buy");
         if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) way = errand;

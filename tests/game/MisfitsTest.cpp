@@ -48,7 +48,7 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
               "'map_clock_level_mission', 'facebook.none', 'friend_no_share', 'pause.quit.sure')",
               "id"},
              {"UI_popup_0", "", "Panel_use:two:btn0",
-              "conf_Language where id in ('close_button', 'energy.eat', 'pause.leave', 'shop_go', "
+              "conf_Language where id in ('close_button', 'pause.leave', 'shop_go', "
               "'shop_no', 'line.again', 'login.new_badge', 'pause.stay', 'reward.ask_again')",
               "id"},
              {"UI_Loading_Sync", "", "waiting:Text",

@@ -7,20 +7,20 @@ class UntilHidden;
 
 namespace QuarinGame {
 
-// Asks and tells the player, in the one dialog that all features share:
+// Opens the dialog that all features share:
 //
 //     PopUpManager::OpenPopUp({.content = "friend_full"});
 //
-// What is asked while another question is open comes on top of it, and that one again when it is answered.
+// If the dialog is open already, the new question is shown first, and the earlier one again afterwards.
 class PopUpManager {
 public:
     static void OpenPopUp(const PopUpData& data);
-    // The question goes with the window or widget that asks it, as when the line breaks meanwhile.
-    static void OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& asker);
-    // A notice with "OK". The parameter fills the text's "{0}".
+    // Closes the dialog without an answer when the owner, a window or widget, is hidden.
+    static void OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& owner);
+    // A notice with one button. The parameter replaces "{0}" in the text.
     static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
 
-    // What is too dear is offered in a store.
+    // The player lacks something. All but the last lead to a shop.
     static void OpenCashBuyErrorPop(const std::string& content);
     static void OpenCashBuyError() { OpenCashBuyErrorPop("shop_no_note_tips"); }
     static void OpenGoToVitShop();

@@ -10,7 +10,7 @@ namespace QuarinGame {
 enum PropType : int32_t { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp, ExperienceProp = 7 };
 
 // What a player's bag can hold. Ids stay below 9999: from there on they are exhibits. The discriminator
-// "coin" marks what the coin shop sells: value coins each.
+// "coin" marks the coins that the coin shop sells.
 struct ConfProp : Record<ConfProp> {
     int64_t id, dropout, skillId;
     int32_t value, price, tradeLimit, heapSize, type;

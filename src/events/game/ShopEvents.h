@@ -18,7 +18,6 @@ enum class ShopType;
 namespace GameEvents::UIEvents::UI_Shop_Event {
 
 inline constinit SafeAction<int64_t /*item*/, Platform::Weak<Platform::Transform>> OnChooseItem;
-inline constinit SafeFunc<int64_t /*prop*/> SentFor;  // until the player is there
 
 }  // namespace GameEvents::UIEvents::UI_Shop_Event
 

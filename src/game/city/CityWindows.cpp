@@ -4,7 +4,6 @@
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/CityTables.h"
@@ -135,10 +134,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     }
 
     // The server knows whether the player can pay.
-    void BtnUnLock() {
-        auto open = Bind(this, [this] { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); });
-        Purse::PopUpBuyConfirm(*this, m_confBuild->cash, open);
-    }
+    void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) {
             // Unlocked already, and that answer was lost.

@@ -1,9 +1,9 @@
 #include "game/common/BuyManager.h"
 
+#include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -18,7 +18,7 @@ using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
 void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count,
-                         int32_t prop_count, ShopType type, int32_t cost, CostType costType, bool isInDoubt) {
+                         int32_t prop_count, ShopType type, int32_t cost, CostType costType) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     Purchase purchase{marketID, market_count, prop_count, type};
     if (costType == CostType::COST_COIN) {
@@ -27,9 +27,19 @@ void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
-        return Purse::PopUpBuyConfirm(shop, cost, Bind(this, [purchase] { Send(purchase); }), isInDoubt);
+        if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
+            return PopUpBuyConfirm(shop, purchase);
     }
     Send(purchase);
+}
+
+void BuyManager::PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& purchase) {
+    PopUpManager::OpenPopUp({.isOneBtn = false,
+                             .title = "goods_buy",
+                             .content = "shop_now_buying",
+                             .twoStr = "shop_no",
+                             .oneAction = Bind(this, [purchase] { Send(purchase); })},
+                            shop);
 }
 
 void BuyManager::Send(const Purchase& purchase) {

@@ -16,16 +16,15 @@ namespace QuarinGame {
 
 enum class ShopType { Prop, BlackMarket, Coin, Vit, None };
 
-// Buys what the market offers for coins or cash. The server decides; whoever listens on the buy event takes
-// the goods.
+// Buys market offers for coins or cash. It changes nothing locally: open shops handle BuyEvent::OnShopRes.
 class BuyManager final : public EngineCore::Singleton<BuyManager> {
 public:
     BuyManager();
 
-    // Lots of an offer, with so many props in each, and what they all cost. The player may be asked first, or
-    // be led to a store.
+    // Buys market_count lots with prop_count props each. cost is what the player must own to buy; the server
+    // takes the real price. If the player has to confirm, the dialog closes together with the shop.
     void ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
-                 ShopType type, int32_t cost, CostType costType, bool isInDoubt = false);
+                 ShopType type, int32_t cost, CostType costType);
 
 private:
     struct Purchase {
@@ -33,6 +32,7 @@ private:
         int32_t market_count, prop_count;
         ShopType type;
     };
+    void PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& purchase);
     static void Send(const Purchase& purchase);
     void OnMarkeBuyResponse(const std::shared_ptr<const MarkeBuyResponse>& reply);
 };

@@ -160,7 +160,7 @@ void GameInternalShopComponent::RefreshUI(const ConfProp& prop) {
     SetCurrentBuyNum(1);
     auto& discount = offer.discountinfo();
     m_imgDiscountFlag->SetVisible(discount.discount() != 0);
-    m_lbDiscount->SetText(Purse::DiscountText(discount.discount()));
+    m_lbDiscount->SetText(std::to_string(discount.discount()) + "%");
     if (discount.discount() != 0) m_imgDiscountFlag->SetSprite(discount.discounticon());
 }
 

@@ -87,12 +87,6 @@ const Road roads[] = {
      openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\ntap UI_bag_1 miaosu:btnUse\n",
      "UI_bag_useprop",
      "Button_continue"},
-    {"OneBox",
-     "player/prop/drop",
-     {{301, 1}},
-     openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\n",
-     "UI_bag_1",
-     "miaosu:btnUse"},
     {"Sale",
      "player/prop/sell",
      {{201, 3}},
@@ -173,7 +167,7 @@ struct PurseTest : testing::TestWithParam<Road> {
         Tap(2);
         stage.Run(8);
         EXPECT_EQ(asked, 1);
-        EXPECT_EQ(Told(), "") << "nobody is told off";
+        EXPECT_THAT(Told(), testing::AnyOf("", "It is yours.")) << "the second tap causes no error";
         auto has = Count(), counted = AsTheServerCounts();
         // The wheel's prize still lies on the table, and may be experience.
         if (GetParam().request == std::string("player/lotto/buy")) has.level = counted.level;

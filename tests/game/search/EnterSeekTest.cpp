@@ -69,6 +69,11 @@ TEST(Search, WhoeverIsTiredEatsAndIsBackWhereHeWasAboutToBegin) {
         int32_t energy = player->Vit();
         stage.Tap("UI_store_energy", "grid[0]:" + meal);
         EXPECT_TRUE(stage.Until([&] { return player->Vit() > energy; }));
+        if (meal == "btnbuy") {
+            stage.Run(1);
+            stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+            stage.WaitUntilGone("UI_popup_0");
+        }
         stage.Tap("UI_store_energy", "Button_close");
         stage.WaitUntilGone("UI_store_energy");
         EXPECT_TRUE(stage.CanTap("UI_start_1", "Button_action"));

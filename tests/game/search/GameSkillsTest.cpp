@@ -174,25 +174,21 @@ TEST(Search, NothingIsBoughtForNothing) {
     EXPECT_TRUE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
 }
 
-TEST(Search, CoinsCanBeBoughtForAToolThatIsStillOfferedAfterwards) {
+TEST(Search, AToolIsStillOfferedToPlayersWhoLackCoins) {
     SearchStage stage;
     stage.Enter(10105);
     stage.Run(1);
     stage.Tap("UI_sence_1", "Content[3]:Button_3");  // nobody has a hand mirror yet
     stage.WaitFor("UI_sence_pause");
     stage.Run(1);
+    int32_t coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(0);
     stage.Tap("UI_sence_1", "btn_buy");
     stage.WaitFor("UI_popup_0");
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
-    stage.WaitFor("UI_store_coin");
-    stage.Run(1);
-    stage.Tap("UI_store_coin", "grid[0]:btnbuy");
-    ASSERT_TRUE(stage.Until([] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > 0; }));
-    stage.Run(1);
-    stage.Tap("UI_store_coin", "Button_close");
-    stage.WaitUntilGone("UI_store_coin");
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitUntilGone("UI_popup_0");
+    GlobalInfo::MY_PLAYER_INFO()->SetCoin(coins);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1", "UI_sence_pause"));
     stage.Tap("UI_sence_1", "btn_buy");
     stage.WaitUntilGone("UI_sence_pause");

@@ -1,11 +1,9 @@
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
-#include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
-#include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/game/BagEvents.h"
@@ -36,8 +34,6 @@ public:
         m_is_fast_buy = is_fast_buy;
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
         for (auto& icon : m_costIcons) icon->SetSprite(ShopHelper::IconOf(item.m_costType));
-        auto* meal = shop == ShopType::Vit && item.m_prop ? ConfSkill::Get(item.m_prop->skillId) : nullptr;
-        m_gain->SetText(meal ? LocalizeModule::GetString(meal->descs) : "");
         if (shop == ShopType::Vit) {
             int64_t prop = item.m_prop ? item.m_prop->id : 0;
             m_food_effect->SetEffectPrefabName(prop == 11   ? "UI_zengjiatili_pisa.prefab"
@@ -53,17 +49,14 @@ private:
     void OnInit() override {
         auto buy = Bind(this, [this](const Weak<SceneObject>&) {
             BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
-                                           m_itemdata.Price(), m_itemdata.m_costType, m_eats);
+                                           m_itemdata.Price(), m_itemdata.m_costType);
         });
         m_buy->ClickSound = "";
         m_buy->AddClickCallBack(buy);
         m_limited->ClickSound = "";
         m_limited->AddClickCallBack(buy);
         m_use->ClickSound = "";
-        m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            m_eats = true;
-            Use();
-        }));
+        m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
     }
     void OnShow(const Value&) override {
         WhileShown(BuyEvent::OnShopReq, Bind(this, [this](int64_t id, int32_t, int32_t, ShopType shop) {
@@ -87,12 +80,10 @@ private:
         m_limited->SetVisible(!uses && isLimited);
         m_discount->SetVisible(!uses && m_itemdata.m_hasDis);
         m_original->SetVisible(!uses && m_itemdata.m_hasDis);
-        m_discountText->SetText(Purse::DiscountText(m_itemdata.m_disCount));
+        m_discountText->SetText(m_itemdata.DiscountText());
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
-        // Of coins the number counts, not that of the purses.
-        int32_t each = !isFood && m_itemdata.m_prop ? std::max(1, m_itemdata.m_prop->value) : 1;
-        int32_t count = uses ? InBag() : m_itemdata.m_number * each;
+        int32_t count = uses ? InBag() : m_itemdata.m_number;
         m_countText->SetText(!uses && isFood && m_itemdata.IsSingle() ? "" : "x" + std::to_string(count));
         m_limited->SetGrayAndUnClick(m_itemdata.m_limitNumber > 0);
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
@@ -103,10 +94,7 @@ private:
         if (!std::exchange(m_isRequested, false)) return;
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
         ShopHelper::Settle(m_itemdata, 1);
-        bool isKept = m_curShopType == ShopType::Vit && !m_is_fast_buy;
-        m_what_is_told->SetText(LocalizeModule::GetString(isKept ? "market.kept" : "shop_rmb_ok"));
-        m_told->SetVisible(true);  // it passes by itself
-        m_eats = false;
+        PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (m_curShopType == ShopType::Vit && m_itemdata.m_prop && player) {
@@ -126,14 +114,12 @@ private:
     Weak<GameImage> m_icon = Make<GameImage>("icon");
     Weak<GameUIEffect> m_food_effect = Make<GameUIEffect>("icon:UI_zengjiatili"),
                        m_coin_effect = Make<GameUIEffect>("UI_jinbi_goumai01");
-    Weak<GameLabel> m_countText = Make<GameLabel>("icon:count"), m_gain = Make<GameLabel>("gain"),
+    Weak<GameLabel> m_countText = Make<GameLabel>("icon:count"),
                     m_discountText = Make<GameLabel>("icon:Image_label:Text"),
                     m_originalPrice = Make<GameLabel>("icon:Image_original:Text_number"),
-                    m_limitText = Make<GameLabel>("limitedbuy:Text (1)"),
-                    m_what_is_told = Make<GameLabel>("told:Text");
+                    m_limitText = Make<GameLabel>("limitedbuy:Text (1)");
     Weak<GameUIComponent> m_discount = Make<GameUIComponent>("icon:Image_label"),
-                          m_original = Make<GameUIComponent>("icon:Image_original"),
-                          m_told = Make<GameUIComponent>("told");
+                          m_original = Make<GameUIComponent>("icon:Image_original");
     Weak<GameButton> m_use = Make<GameButton>("btnUse"), m_buy = Make<GameButton>("btnbuy"),
                      m_limited = Make<GameButton>("limitedbuy");
     std::vector<Weak<GameImage>> m_costIcons{Make<GameImage>("btnbuy:Image_cash"),
@@ -143,7 +129,6 @@ private:
     ShopItemData m_itemdata;
     ShopType m_curShopType = ShopType::None;
     bool m_is_fast_buy = false, m_isRequested = false;
-    bool m_eats = false;  // a tap too many then lands on the price of the next meal
 };
 
 // Sells coins. Whoever lacks energy for a search opens the energy shop ready to buy: what he buys he eats at
@@ -169,10 +154,7 @@ private:
         request->set_category(cate);
         NetWorkEvents::SendAsyncMsg(request);
     }
-    void OnHide() override {
-        m_grid_com->Clear();
-        is_fast_buy = false;
-    }
+    void OnHide() override { m_grid_com->Clear(); }
     void OnResponse(const std::shared_ptr<const MarketResponse>& reply) {
         if (reply->category() == cate) InitData(ShopHelper::getShopData(*reply));
     }

@@ -25,7 +25,7 @@ struct ShopItemData {
 
     int32_t Price() const { return m_hasDis ? m_disPrice : m_oriPrice; }
     bool IsSingle() const { return m_number == 1 && !m_hasDis; }
-    bool operator==(const ShopItemData&) const = default;
+    std::string DiscountText() const { return "-" + std::to_string(m_disCount) + "%"; }
 };
 
 // What lies on one of its shelves. The black market's is changed now and then, or at once for cash.

@@ -2,7 +2,6 @@
 
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
-#include "client/services/Purse.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
 #include "events/AudioEvents.h"
@@ -34,7 +33,7 @@ void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
     m_sum->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
     m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
     m_discount->SetVisible(item.m_hasDis);
-    m_discountText->SetText(Purse::DiscountText(item.m_disCount));
+    m_discountText->SetText(item.DiscountText());
     m_original->SetVisible(item.m_hasDis);
     m_originalPrice->SetText(item.m_oriPrice);
     m_limitNode->SetVisible(item.m_limitNumber >= 0);
@@ -61,14 +60,11 @@ void ShopInfoUIComponent::ShowNumber() {
     m_price->SetText(m_itemdata.Price() * m_buyNumber);
     m_btnReduce->SetGrayAndUnClick(m_buyNumber > 1);
     m_btnAdd->SetGrayAndUnClick(CanAdd());
-    bool isSoldOut = m_itemdata.m_limitNumber == 0;
-    m_btnBuy->SetGrayAndUnClick(!isSoldOut);
-    m_buyEffect->SetVisible(!isSoldOut);
 }
 
 void ShopInfoUIComponent::btnBuy() {
     BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, m_buyNumber, m_itemdata.m_number,
-                                   m_currentType, m_itemdata.Price() * m_buyNumber, m_itemdata.m_costType);
+                                   m_currentType, m_itemdata.Price(), m_itemdata.m_costType);
 }
 
 }  // namespace QuarinGame

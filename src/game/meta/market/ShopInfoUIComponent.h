@@ -10,7 +10,6 @@ namespace QuarinGame {
 class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
 public:
     void setPanel(const ShopItemData& item, ShopType page);
-    void TellOfPurchase() { m_told->SetVisible(true); }  // it passes by itself
 
 private:
     template <class T>
@@ -39,8 +38,7 @@ private:
                     m_discountText = Make<GameLabel>("Image:Image:Text"),
                     m_originalPrice = Make<GameLabel>("original:Text_number");
     Weak<Component> m_numberNode = Make<Component>("Imagenumber"), m_limitNode = Make<Component>("income"),
-                    m_discount = Make<Component>("Image:Image"), m_original = Make<Component>("original"),
-                    m_told = Make<Component>("told");
+                    m_discount = Make<Component>("Image:Image"), m_original = Make<Component>("original");
     Weak<GameButton> m_btnReduce = Make<GameButton>("Imagenumber:btnReduce"),
                      m_btnAdd = Make<GameButton>("Imagenumber:btnAdd"),
                      m_btnBuy = Make<GameButton>("btn_buy");

@@ -7,7 +7,6 @@
 #include "client/services/CommonTools.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -49,12 +48,10 @@ public:
         m_original->SetVisible(item.m_hasDis);
         m_originalPrice->SetText(item.m_oriPrice);
         m_discount->SetVisible(item.m_hasDis);
-        m_discountText->SetText(Purse::DiscountText(item.m_disCount));
+        m_discountText->SetText(item.DiscountText());
         if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
         m_wasShown = true;
     }
-    int64_t MarketID() const { return m_marketID; }
-    void Choose() { m_toggle->SetChecked(true); }
 
 private:
     void OnInit() override { m_toggle->AddChangeCallBack(Bind<&ShopItemUIComponent::OnChange>(this)); }
@@ -116,7 +113,6 @@ class ShopUILogic final : public UILogicBase {
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
         if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
-        PutInFront(std::exchange(UIEvents::UI_Shop_Event::SentFor, {})());
         m_curType = ShopType::None;
         auto toggle = m_pages[0].toggle;
         toggle->Checked() ? OnPage(ShopType::Prop, true) : toggle->SetChecked(true);
@@ -126,12 +122,6 @@ class ShopUILogic final : public UILogicBase {
         PutMarkerAway();
         m_curType = request_Type = ShopType::None;
         m_renewsAt = 0;
-    }
-
-    void PutInFront(int64_t prop) {
-        auto& items = m_pages[0].shelf.m_itemdata;
-        std::stable_partition(items.begin(), items.end(),
-                              [prop](auto& item) { return item.m_prop && item.m_prop->id == prop; });
     }
 
     Page& Shown() { return m_pages[static_cast<size_t>(m_curType)]; }
@@ -171,16 +161,6 @@ class ShopUILogic final : public UILogicBase {
         m_grid->Widget()->SetAnchoredPosition({0, 0});
         m_refreshCost->SetText(shelf.m_reflashCost);
     }
-    // A new list, with the same offer chosen if it is still there, and where the player was looking.
-    void Refill(const ShopPropData& shelf) {
-        int64_t chosen = m_curChooseID;
-        float scrolled = m_grid->Y();
-        ReflashShop(shelf);
-        m_grid->SetY(scrolled);
-        for (int i = 0; i < m_grid->ChildCount(); ++i)
-            if (auto cell = m_grid->GetChild<ShopItemUIComponent>(i); cell && cell->MarketID() == chosen)
-                return cell->Choose();
-    }
 
     void chooseItem(int64_t id, Weak<Platform::Transform> cell) {
         m_curChooseID = id;
@@ -207,12 +187,9 @@ class ShopUILogic final : public UILogicBase {
         if (reply->category() != COMMON && reply->category() != BLACK) return;
         auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
         auto& shelf = m_pages[static_cast<size_t>(type)].shelf;
-        auto news = ShopHelper::getShopData(*reply);
-        // It is asked for each quarter of an hour: whoever is just saying how many he wants is left in peace.
-        if (type == ShopType::Prop && std::ranges::is_permutation(news.m_itemdata, shelf.m_itemdata)) return;
-        shelf = std::move(news);
+        shelf = ShopHelper::getShopData(*reply);
         if (type == ShopType::BlackMarket) m_renewsAt = RenewalOf(shelf);
-        if (type == m_curType) Refill(shelf);
+        if (type == m_curType) ReflashShop(shelf);
     }
 
     void OnRequestCallback(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type) {
@@ -231,7 +208,7 @@ class ShopUILogic final : public UILogicBase {
         auto* item = ShopHelper::getShopDataByID(Shown().shelf, request_ID);
         if (!item) return;
         ShopHelper::Settle(*item, request_Market_Count);
-        m_info->TellOfPurchase();
+        PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
             player->AddSingleBagInfo(item->m_prop->id, total_prop_count);
         if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
@@ -251,8 +228,7 @@ class ShopUILogic final : public UILogicBase {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
             return PopUpManager::OpenCashBuyError();
-        auto renew = Bind(this, [] { NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>()); });
-        Purse::PopUpBuyConfirm(*this, m_pages[1].shelf.m_reflashCost, renew);
+        NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
     }
     void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");

@@ -4,7 +4,6 @@
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/OfPlayer.h"
 #include "config/local/GameConst.h"
@@ -60,9 +59,6 @@ void RenameComponent::OnNameChanged(const std::string& name) {
 void RenameComponent::OnRename(const Weak<SceneObject>&) {
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
-    Purse::PopUpBuyConfirm(*this, m_renameCostMoney, Bind<&RenameComponent::SendName>(this));
-}
-void RenameComponent::SendName() {
     m_btnRename->SetVisible(false);  // until the server has answered
     auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(m_inputName->Text());

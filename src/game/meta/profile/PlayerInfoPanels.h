@@ -26,7 +26,6 @@ private:
     void OnShow(const Platform::Value&) override;
     void OnNameChanged(const std::string& name);
     void OnRename(const Weak<Platform::SceneObject>&);
-    void SendName();
     void OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameLabel> m_lbRenameCost = Make<EngineCore::GameLabel>("text_costnumber"),

@@ -5,7 +5,7 @@
 #include "events/AudioEvents.h"
 #include "events/game/ShopEvents.h"
 #include "game/meta/store/GameIAPModule.h"
-#include "platform/Log.h"
+#include "platform/system/Format.h"
 #include "ui/windows/GameUIEffect.h"
 
 namespace QuarinGame {
@@ -25,11 +25,11 @@ public:
         m_badge->SetVisible(!itemdata.discountIcon.empty());
         if (!itemdata.discountIcon.empty()) m_badge->SetSprite(itemdata.discountIcon);
         m_countText->SetText("x" + std::to_string(itemdata.cashCount + itemdata.addCount));
-        bool hasBonus = itemdata.addCount >= 1 && itemdata.cashCount >= 1;
+        bool hasBonus = itemdata.addCount >= 1;
         m_bonus->SetVisible(hasBonus);
         m_base->SetVisible(hasBonus);
-        if (hasBonus)
-            m_bonusText->SetText(Platform::Join("+", itemdata.addCount * 100 / itemdata.cashCount, "%"));
+        float bonus = 100.f * itemdata.addCount / (itemdata.addCount + itemdata.cashCount);
+        m_bonusText->SetText(Platform::Format("-{0:N1}%", {bonus}));
         m_baseText->SetText(itemdata.cashCount);
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");

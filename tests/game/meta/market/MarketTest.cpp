@@ -5,7 +5,6 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
@@ -60,9 +59,9 @@ struct Market : testing::Test {
     }
     void Buy(const std::string& window, const std::string& button) {
         stage.Tap(window, button);
-        stage.Run(1);
+        EXPECT_EQ(Agree(), "It is yours.");
     }
-    // What the dialog says; it is agreed to.
+    // Presses a button of the dialog. Returns the dialog's text.
     std::string Agree(const std::string& button = "one:btn0") {
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
@@ -103,85 +102,56 @@ TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
     stage.Tap("UI_store_1", "Imagenumber:btnReduce");
     EXPECT_EQ(stage.Text("UI_store_1", "btn_buy:Image:Text"), "80");
     Buy("UI_store_1", "btn_buy");
-    EXPECT_TRUE(stage.Find("UI_store_1", "detail:told")->IsActive());
     EXPECT_EQ(Player().Coin(), coins - 80);
     EXPECT_EQ(Owned(magnifier), owned + 2);
     Player().SyncPlayerBag();
     stage.Run(1);
     EXPECT_EQ(Player().Coin(), coins - 80);
     EXPECT_EQ(Owned(magnifier), owned + 2) << "as the server counts";
-
-    int32_t price = std::stoi(stage.Text("UI_store_1", "btn_buy:Image:Text"));
-    Player().ChangeCoin(price - Player().Coin());
-    Buy("UI_store_1", "btn_buy");
-    EXPECT_GT(Owned(magnifier), owned + 2) << "his last coins are enough";
 }
 
-TEST_F(Market, HasInFrontWhatThePlayerWasSentFor) {
-    constexpr int64_t tornPhotograph = 501;
-    Purse::GoToMarket(tornPhotograph);
-    stage.WaitFor("UI_store_1");
-    stage.Run(1);
-    EXPECT_EQ(stage.Text("UI_store_1", "detail:Image:title"), "Torn Photograph");
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
-    stage.WaitUntilGone("UI_store_1");
+TEST_F(Market, ComparesTheBalanceWithThePriceOfOneLot) {
     OpenShop();
-    EXPECT_NE(stage.Text("UI_store_1", "detail:Image:title"), "Torn Photograph") << "only once";
+    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
+    Player().ChangeCoin(40 - Player().Coin());  // the price of one; the server knows of more coins
+    Buy("UI_store_1", "btn_buy");
+    Player().ChangeCoin(39 - Player().Coin());
+    stage.Tap("UI_store_1", "btn_buy");
+    EXPECT_EQ(Agree(), "You are short of coins. Solve a case, or sell something.");
 }
 
-TEST_F(Market, AsksForThePriceOfAllAndStaysWhereThePlayerLooks) {
+TEST_F(Market, AsksBeforePurchasesForDiamondsIfThePlayerWantsIt) {
     GlobalInfo::SetEnable_Purchase(true);
     OpenShop();
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_festival_hamper.png]");  // three a day
     stage.Run(1);
-    auto scrolled = [&] {
-        return stage.Find("UI_store_1", "Panel_prop:grid")->GetRect()->AnchoredPosition().y;
-    };
-    float before = scrolled();
-    ASSERT_GT(before, 0);
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
     stage.Tap("UI_store_1", "btn_buy");
-    EXPECT_EQ(Agree("two:btn1"), "Spend 30 diamonds on this?");
+    EXPECT_EQ(Agree("two:btn1"), "Pay for this with diamonds?");
+    EXPECT_EQ(Player().Cash(), cash);
+    stage.Tap("UI_store_1", "btn_buy");
+    stage.WaitFor("UI_popup_0");
+    stage.Run(0.5f);
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    EXPECT_EQ(Agree(), "It is yours.");
     EXPECT_EQ(Player().Cash(), cash - 30);
-    EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
-    EXPECT_NEAR(scrolled(), before, 1);
-    Buy("UI_store_1", "btn_buy");
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_popup_0"))) << "sold out";
 }
 
-TEST_F(Market, NoDiamondsGoUnaskedWhereThePlayerWantsToBeAsked) {
-    GlobalInfo::SetEnable_Purchase(true);
-    struct Way {
-        const char* name;
-        std::function<void()> spend;
-        int32_t cash;
-    };
-    for (auto& way : {Way{"black market",
-                          [this] {
-                              OpenShop();
-                              stage.Tap("UI_store_1", "btnBlackMarket");
-                              stage.Run(1);
-                              stage.Tap("UI_store_1", "btn_refresh");
-                          },
-                          10},
-                      Way{"wheel",
-                          [this] {
-                              Open("UI_slots_1");
-                              stage.Tap("UI_slots_1", "pageGroup:Toggle_cash");
-                              stage.Run(1);
-                              stage.Tap("UI_slots_1", "btn_play");
-                          },
-                          20}}) {
-        SCOPED_TRACE(way.name);
-        int32_t cash = Player().Cash();
-        way.spend();
-        stage.Run(1);
-        EXPECT_EQ(Player().Cash(), cash);
-        EXPECT_EQ(Agree("two:btn1"), "Spend " + std::to_string(way.cash) + " diamonds on this?");
-        EXPECT_EQ(Player().Cash(), cash - way.cash);
+TEST_F(Market, ASoldOutOfferIsRefusedByTheServer) {
+    OpenShop();
+    const std::string notebook = "Panel_prop:grid[prop_notebook.png]";  // three a day
+    for (int i = 0; i < 3; ++i) {
+        stage.Tap("UI_store_1", notebook);
+        Buy("UI_store_1", "btn_buy");
     }
+    stage.Tap("UI_store_1", notebook);
+    EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
+    int32_t coins = Player().Coin();
+    stage.Tap("UI_store_1", "btn_buy");
+    EXPECT_EQ(Agree(), "No Sale");
+    EXPECT_EQ(Player().Coin(), coins);
 }
 
 TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
@@ -209,6 +179,7 @@ TEST_F(Market, CountsForAFingerThatStaysOnPlusAsLongAsThereIsMore) {
 }
 
 TEST_F(Market, ChangesTheBlackMarketForCash) {
+    GlobalInfo::SetEnable_Purchase(true);  // concerns goods only
     OpenShop();
     stage.Tap("UI_store_1", "btnBlackMarket");
     stage.Run(1);
@@ -224,16 +195,10 @@ TEST_F(Market, NobodyPaysInAShopThatHasClosedMeanwhile) {
     struct Way {
         std::string window, button;
     };
-    for (auto& [window, button] : {Way{"UI_store_1", "btn_refresh"}, Way{"UI_store_energy", "grid[1]:btnbuy"},
-                                   Way{"UI_store_coin", "grid[0]:btnbuy"}}) {
+    for (auto& [window, button] :
+         {Way{"UI_store_energy", "grid[1]:btnbuy"}, Way{"UI_store_coin", "grid[0]:btnbuy"}}) {
         SCOPED_TRACE(window);
-        if (window == "UI_store_1") {
-            OpenShop();
-            stage.Tap(window, "btnBlackMarket");
-            stage.Run(1);
-        } else {
-            Open(window);
-        }
+        Open(window);
         stage.Tap(window, button);
         stage.WaitFor("UI_popup_0");
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");  // as a lost line does
@@ -307,15 +272,29 @@ TEST_F(Market, AMealOutOfAPackCanBeEatenAtOnce) {
     EXPECT_TRUE(eat());
 }
 
-TEST_F(Market, NobodyWhoEatsTheLastMealBuysAnotherByATapTooMany) {
+TEST_F(Market, ASecondTapOnTheLastMealBuysNothing) {
     Open("UI_store_energy");
     Buy("UI_store_energy", "grid[2]:btnbuy");
     int32_t cash = Player().Cash();
-    stage.Tap("UI_store_energy", "grid[2]:btnUse");
+    auto use = stage.CentreOf(*stage.Find("UI_store_energy", "grid[2]:btnUse"));
+    stage.TapAt(use);
     stage.Run(1);
-    stage.Tap("UI_store_energy", "grid[2]:btnbuy");
-    EXPECT_EQ(Agree("two:btn1"), "Spend 8 diamonds on this?");
-    EXPECT_EQ(Player().Cash(), cash - 8);
+    ASSERT_FALSE(stage.Find("UI_store_energy", "grid[2]:btnUse")->IsActive());
+    stage.TapAt(use);
+    stage.Run(1);
+    EXPECT_EQ(Player().Cash(), cash);
+}
+
+TEST_F(Market, TheEnergyShopKeepsItsFastBuyMode) {
+    auto offers = [this] { return stage.Find("UI_store_energy", "Panel_prop:grid")->ChildCount() - 1; };
+    Open("UI_store_energy");
+    auto all = offers();
+    for (auto& param : {Platform::Value(true), Platform::Value(), Platform::Value(false)}) {
+        stage.Tap("UI_store_energy", "Button_close");
+        stage.WaitUntilGone("UI_store_energy");
+        Open("UI_store_energy", param);
+        EXPECT_EQ(offers(), param.IsNone() || param.Bool() ? all / 2 : all) << "packs of five are left out";
+    }
 }
 
 TEST_F(Market, ItsThreeSmallShopsSoundAlikeWhenTheyClose) {
@@ -326,22 +305,30 @@ TEST_F(Market, ItsThreeSmallShopsSoundAlikeWhenTheyClose) {
     }
 }
 
-TEST_F(Market, WhoeverLacksCoinsHasThemForCashAtOnce) {
-    int32_t coins = Player().Coin();
-    PopUpManager::OpenGoToCoinShop();
-    Agree("two:btn1");
-    Buy("UI_store_coin", "grid[0]:btnbuy");
-    EXPECT_EQ(Player().Coin(), coins + 200);
-}
-
-TEST_F(Market, NobodyIsSentToAStoreThatSellsNothing) {
-    for (bool sells : {false, true}) {
-        for (auto& offer : store->offers) offer.isAvailable = sells;
-        PopUpManager::OpenGoToCashShop();
-        Agree();
-        auto shop = EngineCore::EngineCoreEvents::UIEvent::GetFrameEvent("UI_store_cash.prefab");
-        EXPECT_EQ(shop && shop->Visible(), sells);
+TEST_F(Market, SaysWhatThePlayerLacksAndLeadsToTheShops) {
+    struct Case {
+        void (*ask)();
+        const char *button, *shop;
+    };
+    for (auto& [ask, button, shop] : {Case{PopUpManager::OpenCashBuyError, "two:btn1", "UI_store_coin"},
+                                      {PopUpManager::OpenGoToCashShop, "one:btn0", "UI_store_cash"},
+                                      {PopUpManager::OpenGoToVitShop, "one:btn0", "UI_store_energy"}}) {
+        ask();
+        Agree(button);
+        stage.WaitFor(shop);
+        stage.Run(1);
+        if (shop == std::string("UI_store_coin")) {
+            int32_t coins = Player().Coin();
+            EXPECT_EQ(stage.Text(shop, "grid[0]:count"), "x200");
+            Buy(shop, "grid[0]:btnbuy");
+            EXPECT_EQ(Player().Coin(), coins + 200);
+        }
+        stage.Tap(shop, "Button_close");
+        stage.WaitUntilGone(shop);
     }
+    PopUpManager::OpenGoToCoinShop();
+    Agree();
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(testing::StartsWith("UI_store"))));
 }
 
 TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {
@@ -351,6 +338,7 @@ TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {
         return stage.Find("UI_store_cash", pack + ":Image_label")->IsActive();
     };
     EXPECT_TRUE(!promisesMore("grid[0]") && promisesMore("grid[1]"));
+    EXPECT_EQ(stage.Text("UI_store_cash", "grid[1]:Image_label"), "-9.1%") << "30 of 330 are a bonus";
     for (int shown = 1; shown <= 2; ++shown) {
         stage.Tap("UI_store_cash", "grid[0]:btnbuy");
         Agree();

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
@@ -192,14 +191,7 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     EXPECT_THAT(stage.asked, ElementsAre());
 
     ReceivePlayer("Pepper", 1, 60);
-    GuidNewManager::Instance().SyncProgress(131071);
-    GlobalInfo::SetEnable_Purchase(true);
     stage.Tap(card, engrave);
-    stage.WaitFor(popUp);
-    stage.Run(0.5f);
-    EXPECT_THAT(stage.asked, ElementsAre()) << "he is asked first";
-    stage.Tap(popUp, "two:btn1");
-    stage.WaitUntilGone(popUp);
     EXPECT_FALSE(Shows(engrave));
     // The answer is lost, and then the server tells what it has.
     ReceivePlayer("Salt", 2, 10);
@@ -213,22 +205,6 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     stage.Receive(refused);
     stage.WaitFor(popUp);
     EXPECT_TRUE(stage.Find(card, "Panel_rename_1")->IsActive()) << "one may try another";
-}
-
-TEST_F(Card, NobodyPaysForANameOnceTheCardIsPutAway) {
-    ReceivePlayer("Pepper", 1, 60);
-    GuidNewManager::Instance().SyncProgress(131071);
-    GlobalInfo::SetEnable_Purchase(true);
-    stage.Tap(card, "Image_name:Button");
-    stage.Run(0.5f);
-    const std::string dialog = "Panel_rename_1:Panel:";
-    stage.Find(card, dialog + "InputField")->Get<Platform::InputField>()->SetText("Salt");
-    stage.Run(0.3f);
-    stage.Tap(card, dialog + "Button");
-    stage.WaitFor(popUp);
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(card + ".prefab");  // as a lost line does
-    stage.WaitUntilGone(popUp);
-    EXPECT_THAT(stage.asked, ElementsAre());
 }
 
 TEST_F(Card, WearsATitle) {
