@@ -14,8 +14,8 @@ using namespace EngineCore::EngineCoreEvents;
 using Platform::Bind;
 
 void DropItemIcon::OnInit() {
-    static const auto hide = Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_TOOL_TIPS); });
-    ExplainWhenAsked(m_icon, Bind<&DropItemIcon::PressDown>(this), hide);
+    m_icon->AddPressDownCallBack(Bind<&DropItemIcon::PressDown>(this));
+    m_icon->AddPressUpCallBack(Bind(this, [] { UIEvent::HideUIEvent(UIDefine::UI_TOOL_TIPS); }));
 }
 void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t item_id) {
     m_icon->SetSprite(sprite);

@@ -5,7 +5,6 @@
 #include "client/services/BaseViewComponet.h"
 #include "client/services/LocalizeModule.h"
 #include "config/tables/PropTables.h"
-#include "engine/kernel/TimeModule.h"
 #include "game/common/DropItemIcon.h"
 #include "platform/canvas/ScreenPoints.h"
 #include "ui/toolkit/LazyLoad.h"
@@ -13,7 +12,6 @@
 namespace QuarinGame {
 
 using namespace EngineCore;
-using Platform::Bind;
 
 namespace {
 class AddressItemView final : public GameUIComponent {
@@ -39,28 +37,12 @@ void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto rows = static_cast<int>(addresses.size());
     m_address_grid->EnsureSize<AddressItemView>(rows);
     for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItemView>(i)->Refresh(addresses[i]);
-    m_address_caption->SetVisible(rows > 0);
     constexpr float C_BG_EXCEPT_GRID_H = 145, C_ADDRESS_ITEM_H = 25;
-    int lines = rows > 0 ? 1 + rows : 0;
     m_bg->Widget()->SetSizeDelta(
-        {m_bg->Widget()->Size().x, C_BG_EXCEPT_GRID_H + C_ADDRESS_ITEM_H * static_cast<float>(lines)});
+        {m_bg->Widget()->Size().x, C_BG_EXCEPT_GRID_H + C_ADDRESS_ITEM_H * static_cast<float>(rows)});
 }
 std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
     return std::to_string(cur_count) + " / " + std::to_string(max_count);
-}
-
-void ExplainWhenAsked(const Weak<GameUIComponent>& icon, const SafeAction<>& show, const SafeAction<>& hide) {
-    auto hideAfter = [hide](float seconds) {
-        TimeModule::Instance().RemoveTimeaction(hide);
-        TimeModule::Instance().SetTimeout(hide, seconds);
-    };
-    icon->AddPressDownCallBack(Bind(icon.Get(), [=] {
-        TimeModule::Instance().RemoveTimeaction(hide);
-        show();
-    }));
-    constexpr float atOnce = 0.001f, reading = 3;
-    icon->AddPressUpCallBack(Bind(icon.Get(), [=] { hideAfter(atOnce); }));
-    icon->AddClickCallBack(Bind(icon.Get(), [=] { hideAfter(reading); }));  // comes after the release
 }
 
 namespace {

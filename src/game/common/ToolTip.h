@@ -19,13 +19,8 @@ private:
                                 m_icon = Make<EngineCore::GameImage>("Image_icon:Icon");
     Weak<EngineCore::GameLabel> m_tool_name = Make<EngineCore::GameLabel>("Text_name"),
                                 m_num = Make<EngineCore::GameLabel>("Text_number"),
-                                m_descs = Make<EngineCore::GameLabel>("Text_detail"),
-                                m_address_caption = Make<EngineCore::GameLabel>("Text_where");
+                                m_descs = Make<EngineCore::GameLabel>("Text_detail");
     Weak<EngineCore::GameUIContainer> m_address_grid = Make<EngineCore::GameUIContainer>("grid");
 };
-
-// Shows a note for as long as a finger rests on the icon. Whoever only taps has time to read it, too.
-void ExplainWhenAsked(const EngineCore::Weak<EngineCore::GameUIComponent>& icon, const SafeAction<>& show,
-                      const SafeAction<>& hide);
 
 }  // namespace QuarinGame

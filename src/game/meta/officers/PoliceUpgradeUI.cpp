@@ -86,13 +86,13 @@ void PoliceUpgradeUI::MakeItems() {
 }
 void PoliceUpgradeUI::Explain(const Weak<GameUIComponent>& icon, const ToolData& data,
                               const SafeAction<>& placeTip) {
-    auto show = Bind(this, [this, &data, placeTip] {
+    icon->AddPressDownCallBack(Bind(this, [this, &data, placeTip] {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         m_tool_tip->Refresh(data.m_tool_id, data.m_tool_count, data.m_tool_max_count);
         placeTip();
         m_tool_tip->SetVisible(true);
-    });
-    ExplainWhenAsked(icon, show, Bind<&PoliceUpgradeUI::HideToolTip>(this));
+    }));
+    icon->AddPressUpCallBack(Bind<&PoliceUpgradeUI::HideToolTip>(this));
 }
 
 void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }

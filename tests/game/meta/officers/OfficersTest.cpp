@@ -213,11 +213,6 @@ TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
     stage.Release();
     stage.Run(0.1f);
     EXPECT_FALSE(Shows(upgrade + "Panel_Tools:Tips_BG"));
-    stage.Tap(window, upgrade + "Panel_Tools:Image2");
-    stage.Run(1);
-    EXPECT_TRUE(Shows(upgrade + "Panel_Tools:Tips_BG")) << "a tap asks, too";
-    stage.Run(3);
-    EXPECT_FALSE(Shows(upgrade + "Panel_Tools:Tips_BG"));
 
     stage.Tap(window, upgrade + "btnBack");
     EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
