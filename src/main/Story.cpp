@@ -9,10 +9,12 @@
 
 #include "client/player/GuidNewManager.h"
 #include "client/services/LocalizeModule.h"
+#include "config/tables/CityTables.h"
 #include "game/story/ChapterSystem.h"
 #include "main/AutoPlayer.h"
 #include "main/Diary.h"
 #include "main/Errands.h"
+#include "main/FindHouse.h"
 #include "main/FindThing.h"
 #include "main/JoinPieces.h"
 #include "main/OrderPanels.h"
@@ -21,6 +23,7 @@
 #include "main/WayHome.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/Scene.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
 
@@ -178,6 +181,9 @@ private:
             if (task.isDone) offers.emplace_back("pay for " + task.name, [this, task] { Tap(task); });
         for (auto& task : Tasks())
             if (!task.isDone) offers.emplace_back(task.name, [this, task] { Tap(task); });
+        for (auto* building : ConfBuilding::Array())
+            if (CanUnlock(*building))
+                offers.emplace_back(building->name, [this, building] { FindHouse(m_player, building->id); });
         offers.emplace_back("hires", [this] { Hire(m_player); });
         if (constexpr int tired = 30; Energy(m_player) < tired)
             offers.emplace_back("eats", [this] { Eat(m_player); });
@@ -189,6 +195,12 @@ private:
         ++m_tries[next.first];
         m_diary.Note(next.first);
         next.second();
+    }
+    // The map marks such buildings with a wall.
+    static bool CanUnlock(const ConfBuilding& building) {
+        auto city = Scenes::FindWithTag("sceneRoot");
+        auto wall = city ? city->Find(building.lockResource + "/wall") : Weak<SceneObject>();
+        return wall && wall->IsActive();
     }
     void Tap(const Task& task) {
         m_player.Tap(main, "ScrollView:Viewport:Content[" + task.name + "]" +

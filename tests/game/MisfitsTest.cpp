@@ -38,13 +38,13 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "normalDialogue"},
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "successDialogue"},
              {"UI_popup_0", "", "Panel_use:content", "conf_MsgCode", "popStr"},
-             // Clues, neighbours, and what nobody hopes to read: a broken line, a full disk, a lost badge.
+             // Clues, and what nobody hopes to read: a broken line, a full disk, a lost badge.
              {"UI_popup_0", "", "Panel_use:content",
-              "conf_Language where id like 'clue%.info' or id like '%.gossip' or id like 'login.%' or id "
+              "conf_Language where id like 'clue%.info' or id like 'login.%' or id "
               "like "
               "'shop_%' or id like 'recharge_%' or id like 'update.%' or id in ('systen_unusual', "
               "'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', 'reward.no_room', "
-              "'line.no_room', 'UI_ENERGY_buy', 'task_level_tips', 'group_unlock_tips', "
+              "'line.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
               "'map_clock_level_mission', 'facebook.none', 'friend_no_share', 'pause.quit.sure')",
               "id"},
              {"UI_popup_0", "", "Panel_use:two:btn0",
@@ -59,8 +59,6 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
               "conf_Language where id in ('guest.forget', 'UI.OK')", "id"},
              {"UI_playerdetail_1", "", "Image_right:Panel:Button_share_2",
               "conf_Language where id like '%.facebook'", "id"},
-             {"UI_unlockbuilding_animate", "", "Text_reason", "conf_Language where id = 'task_unlock_tips'",
-              "id"},
          }) {
         auto sample = EngineCore::UILogicMapper::AllWindows().at(place.window + ".prefab").sample;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(

@@ -172,11 +172,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "CartoonScene.csv, row N, name: needs a second text with \".seen\" behind its name: what the comic "
          "tells"},
         {"Language/story.csv", "task.pier.found", "task.pier.lost",
-         "Task.csv, row N, name: needs a second text with \".found\" behind its name: what the search has "
-         "brought to light"},
-        {"Language/city.csv", "building.cafe.gossip", "building.cafe.secret",
-         "Building.csv, row N, name: needs a second text with \".gossip\" behind its name, for whoever "
-         "knocks"},
+         "Task.csv, row N, name: needs a second text with \".found\" behind its name: what the reward panel "
+         "tells"},
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
          "Chapter.csv, row N, id: no case leads to this one"},
         {"Skill.csv", "100,14,2,0", "100,17,2,0", "Skill.csv, row N, type: does nothing"},

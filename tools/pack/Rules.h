@@ -229,8 +229,6 @@ constexpr Flaw flaws[] = {
      "conf_ActivityBase.rowid and other.activeId = conf_ActivityBase.activeId and other.startTime < "
      "conf_ActivityBase.endTime and conf_ActivityBase.startTime < other.endTime)",
      "another festival collects the same things at that time"},
-    {"Building", "name", "accessibles <> 0 and name || '.gossip'" HAS_NO_TEXT,
-     "needs a second text with \".gossip\" behind its name, for whoever knocks"},
     {"Building", "unlockMaterial", LENGTHS_DIFFER("unlockMaterial", "unlockResource"),
      "needs one material for each unlockResource"},
     {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
@@ -337,8 +335,8 @@ constexpr Flaw flaws[] = {
      "conditionSceneId = 0 and conditionCartoon = 0 and conditionJigsaw = 0 and conditionEventId = 0 and "
      "conditionDialogueId = 0 and conditionLevel = 0 and conditionPropIds = '' and conditionExhibits = ''",
      "nothing is to be done"},
-    {"Task", "name", "conditionSceneId / 10000 = 1 and name || '.found'" HAS_NO_TEXT,
-     "needs a second text with \".found\" behind its name: what the search has brought to light"},
+    {"Task", "name", "name || '.found'" HAS_NO_TEXT,
+     "needs a second text with \".found\" behind its name: what the reward panel tells"},
     {"Task", "conditionExhibitsNum", LACKS_COUNTS("conditionExhibits", "conditionExhibitsNum"), NEEDS_COUNTS},
     {"Task", "conditionPropNums", LACKS_COUNTS("conditionPropIds", "conditionPropNums"), NEEDS_COUNTS},
     {"Task", "rewardPropNums", LACKS_COUNTS("rewardPropIds", "rewardPropNums"), NEEDS_COUNTS},

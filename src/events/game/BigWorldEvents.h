@@ -19,6 +19,5 @@ inline constinit SafeAction<int64_t /*building*/, Platform::Weak<Platform::Scene
 inline constinit SafeAction<> OnReflashScreen;  // the camera moved
 inline constinit SafeAction<int32_t /*time of day*/, float /*share of the next one*/> OnReflashTime;
 inline constinit SafeAction<int64_t /*building*/> OnCameraMove;
-inline constinit SafeFunc<int64_t /*building*/, bool> IsUnlocked;  // no, while there is no city
 
 }  // namespace QuarinGame::GameEvents::BigWorld_Event

@@ -89,16 +89,13 @@ void BigWorldBuild::UnLockBuildEffect() {
 
 void BigWorldBuild::OnBuildClick() {
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::Town)) return;
-    auto say = [](const std::string& text) {
-        PopUpManager::OpenPopUp({.content = text, .IsMultipleLanguage = false});
-    };
     if (!m_confBuild.accessibles) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
     if (m_status == canUnlock)
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
-    if (m_status == unlocked) return say(LocalizeModule::GetString(m_confBuild.name + ".gossip"));
+    if (m_status == unlocked) return;
     if (m_confBuild.unlockTask <= 0 || !Above::Story::IsTaskComplete)
-        return say(LocalizeModule::GetString("map_clock_level", {m_confBuild.unlockLevel}));
+        return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
     Above::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnTaskAnswer>(this));
 }
 

@@ -21,7 +21,6 @@ public:
                   const Platform::Weak<KXGUI::ParticleScale>& unlockEffect);
 
     int64_t Id() const { return m_confBuild.id; }
-    bool IsUnlocked() const { return m_status == unlocked; }
     void LockBuildStatus(int32_t status);  // what the server says
     void OnBuildClick();
     void OnBuildUnLock();  // the player has just unlocked it

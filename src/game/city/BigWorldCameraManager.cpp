@@ -68,7 +68,6 @@ void BigWorldCamera::OnEnable() {
     InputEvent::OnSwipe += Bind<&BigWorldCamera::OnSwipte>(this);
     InputEvent::OnPinIn += Bind<&BigWorldCamera::OnPinIn>(this);
     InputEvent::OnPinOut += Bind<&BigWorldCamera::OnPinOut>(this);
-    InputEvent::OnTouchDown += Bind<&BigWorldCamera::OnTouchDown>(this);
     InputEvent::OnOneFingerTouchup += Bind<&BigWorldCamera::ClickBuild>(this);
     InputEvent::OnTouchup += Bind<&BigWorldCamera::OnTouchup>(this);
     currentPos = GetTransform()->Position();
@@ -77,10 +76,9 @@ void BigWorldCamera::OnDisable() {
     InputEvent::OnSwipe -= Bind<&BigWorldCamera::OnSwipte>(this);
     InputEvent::OnPinIn -= Bind<&BigWorldCamera::OnPinIn>(this);
     InputEvent::OnPinOut -= Bind<&BigWorldCamera::OnPinOut>(this);
-    InputEvent::OnTouchDown -= Bind<&BigWorldCamera::OnTouchDown>(this);
     InputEvent::OnOneFingerTouchup -= Bind<&BigWorldCamera::ClickBuild>(this);
     InputEvent::OnTouchup -= Bind<&BigWorldCamera::OnTouchup>(this);
-    OnTouchup({});
+    m_inZooming = false;
 }
 
 bool BigWorldCamera::IsFlying() const {
@@ -102,15 +100,10 @@ void BigWorldCamera::LateUpdate() {
     GameEvents::BigWorld_Event::OnReflashScreen();
 }
 
-// As far as the bounds allow.
-bool BigWorldCamera::MoveBy(Vec3 step) {
+// Does nothing if the step would leave the bounds.
+void BigWorldCamera::MoveBy(const Vec3& step) {
     auto bounds = Get<BigWorldCameraParam>();
-    for (int tries = 0; tries < 6; ++tries, step /= 2.f)
-        if (!bounds || !bounds->IsOutBounds(currentPos + step)) {
-            currentPos += step;
-            return true;
-        }
-    return false;
+    if (!bounds || !bounds->IsOutBounds(currentPos + step)) currentPos += step;
 }
 
 // One axis at a time. The factors are units of the city for each unit of the canvas: the ground stays about
@@ -123,22 +116,13 @@ void BigWorldCamera::OnSwipte(const Gesture& gesture) {
 void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
     if (IsFlying()) return;
     m_inZooming = true;
-    Vec3 step = GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch);
-    if (!MoveBy(step)) MoveBy({0, step.y, 0});  // at the town's edge one comes nearer straight down
-}
-void BigWorldCamera::OnTouchup(const Gesture&) {
-    m_inZooming = false;
-    m_pressed = nullptr;
+    MoveBy(GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch));
 }
 
-Weak<SceneObject> BigWorldCamera::HouseAt(const Vec2& screen) const {
-    auto hit = CastRay(Get<Camera>()->ScreenToRay(screen));
-    return hit.object ? hit.object->Parent() : Weak<SceneObject>();
-}
-// While the camera moves, the house at which the player aimed is gone from under his finger when he lifts it.
 void BigWorldCamera::ClickBuild(const Gesture& gesture) {
-    if (auto house = m_pressed ? m_pressed : HouseAt(gesture.position))
-        GameEvents::BigWorld_Event::OnClick(house->Name());
+    auto hit = CastRay(Get<Camera>()->ScreenToRay(gesture.position));
+    auto building = hit.object ? hit.object->Parent() : Weak<SceneObject>();
+    if (building) GameEvents::BigWorld_Event::OnClick(building->Name());
 }
 
 }  // namespace QuarinGame

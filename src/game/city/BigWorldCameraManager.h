@@ -41,17 +41,14 @@ private:
     void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }
     void OnPinOut(const Platform::Gesture& gesture) { Zoom(gesture, 1); }
     void Zoom(const Platform::Gesture& gesture, float direction);
-    void OnTouchDown(const Platform::Gesture& gesture) { m_pressed = HouseAt(gesture.position); }
-    void OnTouchup(const Platform::Gesture& gesture);
+    void OnTouchup(const Platform::Gesture&) { m_inZooming = false; }
     void ClickBuild(const Platform::Gesture& gesture);
-    Platform::Weak<Platform::SceneObject> HouseAt(const Platform::Vec2& screen) const;
-    bool MoveBy(Platform::Vec3 step);  // false when there is no way
+    void MoveBy(const Platform::Vec3& step);
     bool IsFlying() const;
 
     Platform::Vec3 currentPos{0};  // to which it glides
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
-    Platform::Weak<Platform::SceneObject> m_pressed;  // the house under the finger when it came down
     bool m_inZooming = false;
     bool m_flew = false;  // in the last frame
 };

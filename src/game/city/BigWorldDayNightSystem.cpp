@@ -8,7 +8,6 @@
 #include "engine/kernel/TimeModule.h"
 #include "events/ResourceEvent.h"
 #include "events/game/BigWorldEvents.h"
-#include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
 #include "platform/render/Lightmap.h"
@@ -25,20 +24,10 @@ constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of the clock 
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
-// A unit passes every tenth of a second. The clock sets the first hour; from then on the town's time runs by
-// itself, also while the player is elsewhere.
-static struct {
-    float unit = -1;
-    double at = 0;
-} lastSeen;
-static float HourOfArrival() {
-    if (lastSeen.unit < 0) return static_cast<float>(CommonTools::GetCurrentTimeSecond()) / m_daySpeed;
-    return std::fmod(lastSeen.unit + static_cast<float>((Clock::Time() - lastSeen.at) * 10),
-                     m_dayTotalSecond);
-}
-
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
-    : m_allMat(materials), m_curSecond(HourOfArrival()), m_yeWanParticle(Scenes::FindWithTag("sceneYeWan")) {}
+    : m_allMat(materials),
+      m_curSecond(static_cast<float>(CommonTools::GetCurrentTimeSecond()) / m_daySpeed),
+      m_yeWanParticle(Scenes::FindWithTag("sceneYeWan")) {}
 
 void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
     m_LoadLightTexOver = loadOver;
@@ -62,7 +51,6 @@ void BigWorldDayNightSystem::OnDestory() {
     for (size_t i = 0; i < m_LightTexPath.size(); ++i)
         if (m_LightTex[i + 1]) ReleaseAssetEvent(m_LightTexPath[i], m_LightTex[i + 1]);
     Lightmap::Set({});
-    lastSeen = {m_curSecond, Clock::Time()};
     Retire();
 }
 

@@ -33,7 +33,6 @@ BigWorldGameObject::BigWorldGameObject() {
     BigWorld_Event::OnUnLock += Bind<&BigWorldGameObject::OnBuildUnLock>(this);
     BigWorld_Event::OnCameraMove += Bind<&BigWorldGameObject::OnCameraMove>(this);
     BigWorld_Event::OnShowBuildTopUI += Bind<&BigWorldGameObject::OnShowBuildTopUI>(this);
-    BigWorld_Event::IsUnlocked = Bind<&BigWorldGameObject::IsUnlocked>(this);
 }
 
 void BigWorldGameObject::OnDestory() {
@@ -124,10 +123,6 @@ Weak<BigWorldBuild> BigWorldGameObject::BuildOf(int64_t buildID) const {
         if (build->Id() == buildID) return build;
     return {};
 }
-bool BigWorldGameObject::IsUnlocked(int64_t buildID) const {
-    auto build = BuildOf(buildID);
-    return build && build->IsUnlocked();
-}
 void BigWorldGameObject::LockBuildStatus(int64_t buildID, int32_t status) {
     if (auto build = BuildOf(buildID)) build->LockBuildStatus(status);
 }
@@ -157,8 +152,6 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
         DebugUtil::LogError("city: the camera can't fly to building ", buildID);
         arrive();
     }
-    // The houses answer while it still flies.
-    BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
 }
 void BigWorldGameObject::OnCameraMove(int64_t buildID) {
     auto* row = ConfBuilding::Get(buildID);
@@ -170,6 +163,7 @@ void BigWorldGameObject::OnCameraMove(int64_t buildID) {
 void BigWorldGameObject::Arrive() {
     // The main screen shows it as soon as its bar is there.
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
+    BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
     if (m_openUIName.empty()) {
         for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);

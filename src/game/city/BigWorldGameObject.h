@@ -18,7 +18,7 @@ public:
     bool GetRootObjByScene();  // false without the scene's root
     void LoadAllSceneMaterial(const SafeAction<>& loaded);
     void LockBuildStatus(int64_t buildID, int32_t status);
-    // Flies to a building, then lets the player move about, and opens the main screen.
+    // Flies to a building, then enables gestures and taps and opens the main screen.
     void InitCameraManager(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
     void OnDestory();
 
@@ -33,7 +33,6 @@ private:
     void OnBuildUnLock(const std::string& node);
     void OnShowBuildTopUI(int64_t buildID, const std::string& node);
     void OnCameraMove(int64_t buildID);
-    bool IsUnlocked(int64_t buildID) const;
     Platform::Weak<BigWorldBuild> BuildOf(int64_t buildID) const;
     void Arrive();
 

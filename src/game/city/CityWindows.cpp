@@ -12,11 +12,9 @@
 #include "events/game/BigWorldEvents.h"
 #include "game/city/BigWorldManager.h"
 #include "game/city/BuildTopUILogic.h"
-#include "game/city/HouseForATask.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/toolkit/CameraUtility.h"
-#include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/SpecialWidgets.h"
@@ -100,11 +98,9 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     }
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&BuildUnLockUILogic::OnRes>(this);
-        auto wanted = param.Shared<HouseForATask>();
-        if (!param.IsNone()) m_buildID = wanted ? wanted->house : param.Integer();
+        if (!param.IsNone()) m_buildID = param.Integer();
         m_confBuild = ConfBuilding::Get(m_buildID);
         if (!m_confBuild) return CloseFrame();
-        BigWorld_Event::OnCameraMove(m_buildID);  // its colours come back where he sees them
 
         auto cash = m_confBuild->cash, coin = m_confBuild->coin;
         bool both = cash != 0 && coin != 0;
@@ -112,28 +108,16 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         m_ImgCoin->SetVisible(both);
         m_ImgCashSingle->SetVisible(!both);
         m_ImgCashSingle->SetSprite(cash ? GameConst::CASH_ICON : GameConst::COIN_ICON);
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        int32_t ownCash = player ? player->Cash() : 0, ownCoin = player ? player->Coin() : 0;
-        ShowPrice(*m_labCashSingle, cash ? cash : coin, cash ? ownCash : ownCoin);
-        ShowPrice(*m_labCashCost, cash, ownCash);
-        ShowPrice(*m_labCoinCost, coin, ownCoin);
+        m_labCashSingle->SetText(cash ? cash : coin);
+        m_labCashCost->SetText(cash);
+        m_labCoinCost->SetText(coin);
         m_buildTex->SetTextureName(m_confBuild->stateName);
         m_describe->SetText(LocalizeModule::GetString(m_confBuild->descs));
-        auto name = LocalizeModule::GetString(m_confBuild->name);
-        m_labName->SetText(name);
-        m_reason->SetText(wanted ? LocalizeModule::GetString("task_unlock_tips", {name}) : "");
+        m_labName->SetText(LocalizeModule::GetString(m_confBuild->name));
         m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");
-        constexpr double reading = 0.8;  // seconds; a tap that comes sooner meant what lay here before
-        KXGUI::EventTriggerListener::Renew(*Root(), reading);
     }
 
-    // Red, if the player has less.
-    void ShowPrice(GameLabel& label, int32_t price, int32_t has) const {
-        label.SetText(price);
-        label.SetColor(price > has ? Platform::Colour{0.7f, 0.15f, 0.1f} : m_ink);
-    }
-
-    // The server knows whether the player can pay.
+    // The server checks whether the player can pay.
     void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) {
@@ -152,11 +136,9 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     Weak<GameTexture> m_buildTex = Make<GameTexture>("RawImage_building");
     Weak<GameButton> m_btnLock = Make<GameButton>("btn_unlock");
     Weak<GameLabel> m_describe = Make<GameLabel>("Text_detail"), m_labName = Make<GameLabel>("Text_name"),
-                    m_reason = Make<GameLabel>("Text_reason"),
                     m_labCashCost = Make<GameLabel>("btn_unlock:Image:cash:Text"),
                     m_labCoinCost = Make<GameLabel>("btn_unlock:Image:coin:Text"),
                     m_labCashSingle = Make<GameLabel>("btn_unlock:Image:cash_single:Text");
-    const Platform::Colour m_ink = m_labCoinCost->Color();
     Weak<GameImage> m_ImgCash = Make<GameImage>("btn_unlock:Image:cash"),
                     m_ImgCoin = Make<GameImage>("btn_unlock:Image:coin"),
                     m_ImgCashSingle = Make<GameImage>("btn_unlock:Image:cash_single");
@@ -164,8 +146,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     int64_t m_buildID = 0;
     const ConfBuilding* m_confBuild = nullptr;
 };
-REGISTER_WINDOW(BuildUnLockUILogic, "UI_unlockbuilding_animate.prefab",
-                [] { return Value(std::make_shared<HouseForATask>(HouseForATask{2})); })
+REGISTER_WINDOW(BuildUnLockUILogic, "UI_unlockbuilding_animate.prefab", [] { return Value(int64_t{2}); })
 
 }  // namespace
 }  // namespace QuarinGame

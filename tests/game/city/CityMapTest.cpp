@@ -16,7 +16,7 @@
 #include "msg.pb.h"
 #include "net/Replies.h"
 #include "platform/Scene.h"
-#include "platform/canvas/Text.h"
+#include "platform/render/BoxCollider.h"
 #include "platform/render/Renderer.h"
 #include "platform/system/Services.h"
 #include "support/ClientStage.h"
@@ -139,39 +139,33 @@ TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
     EXPECT_TRUE(Near(Eye(), Centre(5)));
 }
 
-TEST_F(CityMap, AHouseAnswersBeforeTheFirstFlightIsOver) {
+TEST_F(CityMap, AnswersFingersOnceTheFirstFlightHasArrived) {
     EnterFirstFlight();
+    std::vector<std::string> tapped;
+    BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string& house) { tapped.push_back(house); });
     stage.TapAt(OnScreen(*House(2)) + Vec2(0, 25));
-    stage.WaitFor(unlocking, 1);
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(home)));
-    stage.WaitFor(home);
+    stage.WaitFor("UI_dailyattendance", 10);
+    HideUIEvent("UI_dailyattendance.prefab");
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), testing::Contains(unlocking)) << "he is reading it";
+    EXPECT_THAT(tapped, testing::IsEmpty());
+    stage.TapAt(OnScreen(*House(1)) + Vec2(0, 25));
+    EXPECT_THAT(tapped, testing::ElementsAre(House(1)->Name()));
 }
 
-// Who aims at a house means that one, wherever the camera takes it before he lifts his finger.
-TEST_F(CityMap, HousesAnswerWhileTheyPassBy) {
+TEST_F(CityMap, ATapMeansTheBuildingUnderTheReleasedFinger) {
     EnterCityAlone();
-    std::vector<std::string> tapped;
-    auto touch = [&](int64_t house) {
-        tapped.clear();
-        auto at = OnScreen(*House(house)) + Vec2(0, 25);
-        stage.Press(at);
-        stage.Run(0.3f);
-        ASSERT_GT(glm::distance(OnScreen(*House(house)) + Vec2(0, 25), at), 60) << "the camera moves";
-        stage.Release();
-        stage.Frame();
-        EXPECT_THAT(tapped, testing::ElementsAre(House(house)->Name()));
-    };
-    BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& house) { tapped.push_back(house); });
     BigWorld_Event::OnCameraMove(5);
     stage.Run(2.2f);
-    touch(5);
-    stage.Run(5);
-    stage.Press({300, 500});
-    stage.Move({700, 500}, 0.05f);
+    std::vector<std::string> tapped;
+    BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& house) { tapped.push_back(house); });
+    auto at = OnScreen(*House(5)) + Vec2(0, 25);
+    stage.Press(at);
+    stage.Run(0.3f);
+    auto under = CastRay(Camera::Main()->ScreenToRay(at)).object;
+    ASSERT_TRUE(!under || under->Parent() != House(5)) << "the camera has moved on";
     stage.Release();
-    touch(5);
+    stage.Frame();
+    EXPECT_THAT(tapped, testing::Not(testing::Contains(House(5)->Name())));
 }
 
 TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
@@ -201,14 +195,10 @@ TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
     auto bounds = Camera::Main()->Get<BigWorldCameraParam>();
     for (int i = 0; i < 30; ++i) swipe({i % 2 ? 300 : 0, i % 2 ? 0 : 250});
     EXPECT_FALSE(bounds->IsOutBounds(Eye()));
-    for (int i = 0; i < 10; ++i) stage.Pinch({568, 320}, -10), stage.Run(0.5f);
-    EXPECT_FALSE(bounds->IsOutBounds(Eye()));
-
-    for (int i = 0; i < 10; ++i) swipe({0, -250});
     start = Eye();
-    stage.Pinch({568, 320}, 1);
+    stage.Pinch({568, 320}, -100);
     stage.Run(1);
-    EXPECT_LT(Eye().y, start.y - 0.1f) << "one comes nearer also at the northern edge";
+    EXPECT_TRUE(Near(Eye(), start)) << "a step out of the bounds is refused as a whole";
 }
 
 TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {
@@ -284,7 +274,7 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
         stage.Run(1);
         return text;
     };
-    EXPECT_THAT(answer(1), testing::StartsWith("The kettle is on.")) << "it is open, and has time to talk";
+    EXPECT_EQ(answer(1), "") << "it is unlocked";
     EXPECT_EQ(answer(2), unlocking);
     EXPECT_EQ(answer(5), "This door opens at level 5.");
     ReceiveStatus(7, 1);
@@ -319,9 +309,7 @@ TEST_F(CityMap, TheSparksFitEachHouse) {
     for (int64_t building : {2, 3}) {
         auto size = Vec3(static_cast<float>(building));
         House(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
-        EXPECT_FALSE(BigWorld_Event::IsUnlocked(building));
         BigWorld_Event::OnUnLock(House(building)->Name());
-        EXPECT_TRUE(BigWorld_Event::IsUnlocked(building));
         ReceiveStatus(building, 1);  // who comes back to the town asks for the houses
         EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
         EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
@@ -344,9 +332,6 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     stage.Run(1);
     EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:cash:Text"), "10");
     EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:coin:Text"), "800");
-    auto colourOf = [&](const char* price) { return stage.Find(unlocking, price)->Get<Text>()->GetColour(); };
-    EXPECT_GT(colourOf("btn_unlock:Image:coin:Text").r, colourOf("btn_unlock:Image:cash:Text").r)
-        << "he hasn't so many";
     EXPECT_FALSE(stage.Find(unlocking, "btn_unlock:Image:cash_single")->IsActive());
     ExpectErrorLine("a parameter is wrong");
     stage.Tap(unlocking, "btn_unlock");
@@ -354,32 +339,6 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     EXPECT_THAT(stage.Windows(), testing::Contains(unlocking));
     EXPECT_EQ(player->Coin(), coin);
     EXPECT_EQ(player->Cash(), cash);
-}
-
-TEST_F(CityMap, AHouseIsInTheMiddleWhenItIsPainted) {
-    EnterCityAlone();
-    constexpr int64_t market = 3;
-    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = market});
-    stage.WaitFor(unlocking);
-    stage.Run(5);
-    EXPECT_LT(glm::distance(Eye(), Centre(market)), 0.1f) << "the errands lie over what stands at the side";
-}
-
-TEST_F(CityMap, NobodyBuysAHouseBeforeHeCouldReadWhatItCosts) {
-    EnterCityAlone();
-    int orders = 0;
-    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        orders += bool(dynamic_cast<const CSBuildingUnlockReq*>(request.get()));
-    });
-    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = int64_t(2)});
-    stage.WaitFor(unlocking);
-    stage.Run(0.4f);
-    auto button = stage.CentreOf(*stage.Find(unlocking, "btn_unlock"));
-    stage.TapAt(button);
-    EXPECT_EQ(orders, 0) << "the second tap on what lay there before";
-    stage.Run(0.6f);
-    stage.TapAt(button);
-    EXPECT_EQ(orders, 1);
 }
 
 // What is counted of the buildings.

@@ -90,15 +90,14 @@ TEST_F(DayNight, ColoursWhatShinesByItself) {
     EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f);
 }
 
-TEST_F(DayNight, GoesOnWhileNobodyIsThere) {
-    Begin(12 * 3600);
-    Ticks(1);
-    EXPECT_EQ(Lightmap::Get(), lights[1]);
-    system->OnDestory();
-    stage.Run(300);
-    Begin(12 * 3600);
-    Ticks(1);
-    EXPECT_EQ(Lightmap::Get(), lights[2]) << "night has come, whatever the clock says";
+TEST_F(DayNight, TakesTheHourFromTheClockEachTimeTheCityIsCreated) {
+    for (int visit = 0; visit < 2; ++visit) {
+        Begin(12 * 3600);
+        Ticks(1);
+        EXPECT_EQ(Lightmap::Get(), lights[1]);
+        system->OnDestory();
+        stage.Run(300);
+    }
 }
 
 TEST_F(DayNight, GoesOnWithoutTheLightOfOnePeriod) {

@@ -5,13 +5,10 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
-#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/db/SQLiteHelper.h"
-#include "config/tables/SceneTables.h"
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
-#include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/StoryEvents.h"
@@ -378,111 +375,30 @@ TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>");
 }
 
-TEST_F(TaskPanel, SaysWhatIsToBeDoneWhereNothingCanBeBegun) {
+TEST_F(TaskPanel, BeginsNothingForATaskThatAsksForALevel) {
     Accept(5, apprentice);
     Answer(apprentice, true);
-    stage.WaitFor("UI_popup_0");
-    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::StartsWith("Reach level 3"));
-}
-
-TEST_F(TaskPanel, SaysWhatOpensAHouseThatNobodySellsHimYet) {
-    constexpr int64_t inThePawnshop = 1007;
-    std::vector<int64_t> houses;
-    BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });
-    GlobalInfo::MY_PLAYER_INFO()->SetLevel(2);
-    Accept(5, inThePawnshop);
-    Answer(inThePawnshop, false);
-    stage.WaitFor("UI_popup_0");
-    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"),
-                testing::StartsWith("Farthing's Pawnshop opens to detectives of level 3."));
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.Run(1);
-    EXPECT_THAT(houses, IsEmpty()) << "there is nothing to be done";
+    EXPECT_THAT(stage.Windows(), ElementsAre(home));
 }
 
-TEST_F(TaskPanel, ShowsWithThePayWhatItIsSavedFor) {
-    constexpr int64_t cafe = 2;
-    BigWorld_Event::IsUnlocked = Bind(nullptr, [](int64_t house) { return house == cafe; });
-    GlobalInfo::MY_PLAYER_INFO()->SetCoin(100);
-    Change(4, 2);
-    Answer(desk, true);
-    int32_t pay = ConfTask::Get(desk)->rewardCoin;
-    EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:saving"),
-              "The Harbour Market: " + std::to_string(100 + pay) + " of 250 coins");
-}
-
-TEST_F(TaskPanel, LeadsToTheHouseThatIsStillClosed) {
-    std::vector<int64_t> houses;
-    BigWorld_Event::OnCameraMove = Bind(nullptr, [&](int64_t house) { houses.push_back(house); });
-    GlobalInfo::MY_PLAYER_INFO()->SetLevel(1);
+TEST_F(TaskPanel, NamesTheBuildingThatATaskWaitsFor) {
     Answer(breakfast, false);
-    const std::string forSale = "UI_unlockbuilding_animate";
-    stage.WaitFor(forSale);
-    EXPECT_EQ(stage.Text(forSale, "Text_reason"),
+    stage.WaitFor("UI_popup_0");
+    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"),
               "The Crumb & Anchor is not open to you yet. Open it, and this job can begin.");
-    constexpr int64_t cafe = 2;
-    EXPECT_THAT(houses, ElementsAre(cafe));
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_popup_0")));
 }
 
-TEST_F(TaskPanel, ARewardTellsWhatWasFoundAndNamesTheClue) {
-    const std::string clue = "Panel_TaskReward:page:clue", note = "Panel_TaskReward:page:note";
-    auto open = [&](int index) {
-        stage.Tap(home, Row(index) + ":Button_gift");
-        stage.Run(0.5f);
-    };
-    open(2);
-    EXPECT_THAT(stage.Text(home, note + ":Text"), testing::StartsWith("The night shift ate the biscuits"));
-    EXPECT_FALSE(stage.Find(home, clue)->IsActive());
-    stage.Tap(home, "Panel_TaskReward:page:Button");
-    Accept(5, keeper, 2);
-    stage.Run(0.5f);
-    open(0);
-    EXPECT_EQ(stage.Text(home, clue), "New in the case file: Soot from a Cold Lamp");
-
-    auto fits = [&](const std::string& label, const std::string& key) {
-        for (auto& text : InEachLanguage(key)) {
-            stage.Find(home, label)->Get<Platform::Text>()->SetText(text);
-            EXPECT_THAT(Misfits(), IsEmpty());
-        }
-    };
-    for (auto* task : ConfTask::Array()) fits(note + ":Text", task->name + ".found");
-    for (auto* chapter : ConfChapter::Array())
-        for (auto& picture : chapter->clueIds) fits(clue, ClueNameKey(picture));
-}
-
-// He has read in the result what he found.
-TEST_F(TaskPanel, ARewardForASearchTellsOnlyWhatTheClueHasToAdd) {
-    for (auto& task : TaskSystem::Mine()->CurrentTaskList()) task->IsFindingTold = true;
+TEST_F(TaskPanel, ARewardTellsWhatWasFound) {
+    const std::string note = "Panel_TaskReward:page:note:Text";
     stage.Tap(home, Row(2) + ":Button_gift");
     stage.Run(0.5f);
-    const std::string note = "Panel_TaskReward:page:note:Text";
-    EXPECT_EQ(stage.Text(home, note), "The Biscuit Problem") << "the biscuits bring no clue";
-    stage.Tap(home, "Panel_TaskReward:page:Button");
-    Change(3, 2);
-    stage.Run(0.5f);
-    stage.Tap(home, Row(0) + ":Button_gift");
-    stage.Run(0.5f);
-    EXPECT_THAT(stage.Text(home, note), testing::EndsWith(LocalizeModule::GetString("clue_sugar.info")));
-    for (auto* chapter : ConfChapter::Array())
-        for (size_t i = 0; i < chapter->clueIds.size(); ++i) {
-            if (!ConfScene::Get(ConfTask::Get(chapter->clueUnlockTaskIds[i])->conditionSceneId)) continue;
-            for (auto& text : InEachLanguage(ClueNameKey(chapter->clueIds[i]) + ".info")) {
-                stage.Find(home, note)->Get<Platform::Text>()->SetText("New in the case file\n" + text);
-                EXPECT_THAT(Misfits(), IsEmpty());
-            }
+    EXPECT_THAT(stage.Text(home, note), testing::StartsWith("The night shift ate the biscuits"));
+    for (auto* task : ConfTask::Array())
+        for (auto& text : InEachLanguage(task->name + ".found")) {
+            stage.Find(home, note)->Get<Platform::Text>()->SetText(text);
+            EXPECT_THAT(Misfits(), IsEmpty());
         }
-}
-
-TEST_F(TaskPanel, ARewardWithoutAStoryNamesTheJob) {
-    SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
-    SQLiteHelper::ExecuteQuery("update temp.conf_Task set name = 'task.reward'")->Read();
-    Accept(5, keeper, 2);
-    stage.Run(0.5f);
-    stage.Tap(home, Row(0) + ":Button_gift");
-    stage.Run(0.5f);
-    EXPECT_EQ(stage.Text(home, "Panel_TaskReward:page:note:Text"), "Your Pay");
 }
 
 // With the game server itself.

@@ -5,12 +5,10 @@
 #include <tuple>
 
 #include "client/player/GuidNewManager.h"
-#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
-#include "client/session/GlobalInfo.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
@@ -18,19 +16,14 @@
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
-#include "events/UIEvent.h"
-#include "events/game/BigWorldEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
-#include "game/city/HouseForATask.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "game/story/ChapterSystem.h"
 #include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "net/Replies.h"
-#include "ui/windows/FrameMgr.h"
 #include "ui/windows/GameUIEffect.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -192,19 +185,7 @@ private:
         if (reply->cantask()) return Begin();
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
-            NameObstacle(*building);
-    }
-
-    static void NameObstacle(const ConfBuilding& house) {
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (player && player->Level() < house.unlockLevel)
-            return PopUpManager::OpenPopUp(
-                {.content = LocalizeModule::GetString(
-                     "task_level_tips", {LocalizeModule::GetString(house.name), house.unlockLevel}),
-                 .IsMultipleLanguage = false});
-        EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = UIDefine::UI_UNLOCK,
-             .Param = std::make_shared<HouseForATask>(HouseForATask{house.id})});
+            PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
     }
 
     void Begin() {
@@ -223,9 +204,8 @@ private:
                     condition.TaskCompleteData,
                     chapters ? chapters->FindChapterByTaskID(m_taskInfo->TaskConfID()) : nullptr);
             }
-            default:  // nowhere to go: it says what is to be done
-                return PopUpManager::OpenPopUp(
-                    {.title = m_taskInfo->TaskData().name, .content = m_taskInfo->TaskData().descs});
+            case TaskCompleteMode::CompleteByLevel:
+                return;
         }
     }
 
@@ -249,61 +229,14 @@ public:
         for (auto& reward : task->RewardList)
             if (auto item = reward->RewardData.Shared<RewardItemDataWrap>()) rewards.push_back(*item);
         m_rewardItemComponent->SetRewards(rewards);
-        int32_t coins = 0;
-        for (auto& reward : rewards)
-            if (reward.ItemType == RewardItemType::COIN) coins += reward.ItemNum;
-        ShowSaving(coins);
-
-        auto clue = ClueOf(task->TaskConfID());
-        auto news = LocalizeModule::GetString("task.clue", {LocalizeModule::GetString(clue)});
-        m_clue->SetVisible(!clue.empty() && !task->IsFindingTold);
-        m_clue->SetText(news);
-        // Nobody reads the same twice, but the clue has something to add.
-        std::string note;
-        if (!task->IsFindingTold)
-            note = LocalizeModule::GetString(task->Finding());
-        else if (!clue.empty())
-            note = Platform::Join("<color=#28605b>", news, "</color>\n",
-                                  LocalizeModule::GetString(clue + ".info"));
-        // He reads at least what he is paid for.
-        m_note->SetText(note.empty() ? LocalizeModule::GetString(task->TaskData().name) : note);
+        m_note->SetText(LocalizeModule::GetString(task->Finding()));
         SetVisible(true);
     }
 
 private:
-    // What the case file gains with the reward.
-    static std::string ClueOf(int64_t task) {
-        for (auto* chapter : ConfChapter::Array()) {
-            auto& tasks = chapter->clueUnlockTaskIds;
-            size_t i = std::find(tasks.begin(), tasks.end(), task) - tasks.begin();
-            if (i < std::min(tasks.size(), chapter->clueIds.size())) return ClueNameKey(chapter->clueIds[i]);
-        }
-        return "";
-    }
-
     void OnInit() override {
         m_btnReward->ClickSound = GameCustomAudioKey::task_confrim;
         m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
-    }
-
-    // What the coins are good for: the next house, if one is left to be bought.
-    void ShowSaving(int32_t pay) {
-        const ConfBuilding* next = nullptr;
-        auto place = [](const ConfBuilding& house) { return std::tuple(house.unlockLevel, house.coin); };
-        for (auto* house : ConfBuilding::Array()) {
-            bool isForSale = house->accessibles && house->coin && !BigWorld_Event::IsUnlocked(house->id);
-            if (isForSale && (!next || place(*house) < place(*next))) next = house;
-        }
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        m_saving->SetVisible(next && player);
-        if (!next || !player) return;
-        int32_t coins = player->Coin() + pay;
-        auto house = LocalizeModule::GetString(next->name);
-        m_saving->SetText(coins < next->coin
-                              ? LocalizeModule::GetString("task.saving", {coins, next->coin, house})
-                          : player->Level() < next->unlockLevel
-                              ? LocalizeModule::GetString("task.saved_early", {house, next->unlockLevel})
-                              : LocalizeModule::GetString("task.saved", {house}));
     }
 
     void Take() {
@@ -317,8 +250,7 @@ private:
 
     Weak<TaskBase> m_rewardTask;
     Weak<TaskRewardItemsComponent> m_rewardItemComponent = Make<TaskRewardItemsComponent>("Panel_1");
-    Weak<GameLabel> m_clue = Make<GameLabel>("clue"), m_note = Make<GameLabel>("note:Text"),
-                    m_saving = Make<GameLabel>("saving");
+    Weak<GameLabel> m_note = Make<GameLabel>("note:Text");
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
 
