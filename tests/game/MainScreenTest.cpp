@@ -11,6 +11,7 @@
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/BigWorldEvents.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/city/BigWorldManager.h"
@@ -148,6 +149,24 @@ TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {
     EXPECT_LT(DistanceTo(5), 0.01f);
     stage.Run(4);
     EXPECT_LT(DistanceTo(5), 0.01f) << "it glided back";
+}
+
+TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
+    stage.ComeHome();
+    auto cityWindows = stage.Windows();
+    const std::string home = "UI_mainpanel_1", activities = "Button_activities";
+    stage.Tap(home, "Panel_down:grid:Toggle_5");
+    stage.WaitFor("UI_store_1");
+    stage.Run(1);
+    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_back");
+    stage.WaitFor("UI_mail_1");
+    stage.Run(1);
+    EXPECT_FALSE(stage.Find(home, activities)->IsActive());
+    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_quit");
+    stage.Run(1);
+    EXPECT_EQ(stage.Windows(), cityWindows);
+    EXPECT_EQ(GameEvents::UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
+    EXPECT_TRUE(stage.Find(home, activities)->IsActive());
 }
 
 TEST_F(MainScreen, TheWayBackLeadsOutAlsoForWhoeverTapsTwice) {

@@ -11,7 +11,6 @@ namespace GameEvents::UIEvents::UI_Achievement_Event {
 
 inline constinit SafeAction<int64_t /*achievement*/, int32_t /*bit of the stage*/> OnReceiveData;
 inline constinit SafeAction<> OnReflashAchievement;
-inline constinit SafeAction<> OnNextGift;  // all of the one that is shown are taken
 
 }  // namespace GameEvents::UIEvents::UI_Achievement_Event
 

@@ -56,9 +56,6 @@ WINDOW(UI_BUILD_TOP, "build_top");
 WINDOW(UI_DEMO_SCENE, "TempChapter");
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");
-// They lie over the town, and "back" leads from them to it.
-inline constexpr const char* LEAD_BACK[] = {UI_MAIL, UI_ENGER_GAME_UI, UI_ENTER_JIGSAW,
-                                            UI_EVENT_INGAME_ENTRY};
 // Nothing opens these yet.
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");

@@ -55,17 +55,6 @@ TEST(Mailbox, WhatLiesInALetterIsTakenOnce) {
     EXPECT_EQ(Held(gift.ItemID), before + gift.ItemNum);
     stage.Tap(banner, "Panel_top:Button_quit");
     stage.WaitUntilGone(mailbox);
-
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor("UI_archives_1");
-    stage.Run(1);
-    stage.Tap(banner, "Panel_top:Button_back");
-    stage.WaitFor(mailbox);
-    stage.Run(1);
-    stage.Tap(banner, "Panel_top:Button_quit");
-    stage.WaitUntilGone(mailbox);
-    stage.Run(1);
-    EXPECT_THAT(stage.Windows(), testing::Contains("UI_archives_1")) << "he came from there";
 }
 
 struct Letters : testing::Test {

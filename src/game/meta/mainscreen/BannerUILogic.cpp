@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
@@ -16,7 +15,6 @@
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
-#include "events/game/GuidEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GameEntryCommonManager.h"
@@ -87,15 +85,6 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// Whether something lies open from which the player goes back. What is on its way tells when it comes, and
-// nothing when it is called off.
-bool LeadsBack() {
-    return std::ranges::any_of(UIDefine::LEAD_BACK, [](const char* window) {
-        auto frame = FrameMgr::Instance().GetFrame(window);
-        return frame && frame->IsOpen();
-    });
-}
-
 // What the player has, above all that is open.
 class BannerUILogic final : public UILogicBase {
 public:
@@ -120,16 +109,7 @@ private:
             Entry::OnControlActivity(false);
         }));
         m_quit_btn->ClickSound = EngineCommonAudioKey::Close_Window;
-        m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-            if (FrameMgr::Instance().IsOpen(UIDefine::UI_MAIL)) {
-                UIEvent::HideUIEvent(UIDefine::UI_MAIL);  // below it lies what he was at
-            } else {
-                FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY,
-                                                    UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP,
-                                                    "UI_GMCmdWindow.prefab", Entry::GetCurrentGameEntryUI()});
-            }
-            Entry::OnControlActivity(true);
-        }));
+        m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) { ReturnToCity(); }));
         m_mailWarning->SetVisible(false);
         m_VitEffect->SetEffectPrefabName("UI_tili_jianshao.prefab");
         m_tiliEffect->SetEffectPrefabName("UI_tili.prefab");
@@ -151,9 +131,8 @@ private:
         WhileShown(Entry::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
         WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
         WhileShown(Entry::OnCloseNoticRedDot, Bind(this, [this] { m_playerInfoComponent->HideNotice(); }));
-        WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind<&BannerUILogic::ShowWayBack>(this));
-        WhileShown(UI_Guid_Event::OnGuidNewComplete, Bind<&BannerUILogic::ShowWayBack>(this));
-        ShowWayBack();
+        WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind<&BannerUILogic::OnToQuit>(this));
+        OnToQuit(false);
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
         WhileShown(RedPointEvents::Sys_OnNewEmailReadedEvent,
@@ -184,12 +163,12 @@ private:
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + block)->SetVisible(false);
     }
 
-    // It takes the place of the mail. Whoever has no way back yet gets no letters, either.
-    void ShowWayBack() {
-        bool knowsTheWay = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch),
-             leadsBack = LeadsBack();
-        Offer(m_mail_btn, knowsTheWay && !leadsBack);
-        Offer(m_quit_btn, knowsTheWay && leadsBack);
+    // Shows the quit button or the mail button. New players get neither: without the quit button they
+    // couldn't leave the mailbox.
+    void OnToQuit(bool quits) {
+        bool isTaught = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
+        Offer(m_mail_btn, isTaught && !quits);
+        Offer(m_quit_btn, isTaught && quits);
     }
     static void Offer(const Weak<GameButton>& button, bool offered) {
         constexpr double habit = 0.5;  // seconds: the second tap was meant for what was here before

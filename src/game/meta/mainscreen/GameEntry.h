@@ -29,4 +29,7 @@ private:
     bool m_IsFirst = true;     // the city was not chosen yet since the screen is there
 };
 
+// Closes all windows but the main screen, its banner and dialogs, and chooses the city tab.
+void ReturnToCity();
+
 }  // namespace QuarinGame

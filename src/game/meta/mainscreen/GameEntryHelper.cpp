@@ -1,5 +1,6 @@
 #include "client/Above.h"
 #include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/city/BigWorldManager.h"
 #include "game/guide/GuidTools.h"
@@ -63,6 +64,14 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
     bool isOpen = shop && shop->IsOpen();
     if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
         ShopHelper::openShop(reply);
+}
+
+void ReturnToCity() {
+    // The dialog may still be loading. If it asks whether to reconnect, the game stays paused without it.
+    FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
+                                        UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(true);
 }
 
 }  // namespace QuarinGame

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/BaseViewComponet.h"
@@ -8,17 +6,14 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
-#include "engine/kernel/AudioModule.h"
 #include "engine/kernel/TimeModule.h"
-#include "events/AudioEvents.h"
-#include "events/game/GameEntryEvents.h"
 #include "game/city/BigWorldManager.h"
 #include "game/common/DropItemIcon.h"
+#include "game/meta/mainscreen/GameEntry.h"
 #include "game/search/SceneModule.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
-#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -63,12 +58,9 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     }
     void ShowLevel() {
         Show(true, false);
-        auto player = GlobalInfo::MY_PLAYER_INFO();  // by now with the energy that came with the level
-        auto vit = static_cast<float>(player ? player->Vit() : 0);
-        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0,
-                                            std::min(vit / CommonData::MAXVIT, 1.0f));
+        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 1);
         CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
-        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, vit);
+        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowRewards>(this), 0.5f);
     }
     void ShowRewards() { Show(true, true); }
@@ -98,10 +90,9 @@ public:
         if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();
-        // What would have left the search does not run: it is left here.
+        // The click action would have left a finished search. It doesn't run, so the search is left here.
+        ReturnToCity();
         SceneModule::Instance()->LeavePlayedScene();
-        for (auto* panel : UIDefine::LEAD_BACK) EngineCoreEvents::UIEvent::HideUIEvent(panel);
-        GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         BigWorldManager::Instance().LoadBigWorld("", true, building);
     }
 

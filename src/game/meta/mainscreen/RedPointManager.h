@@ -30,8 +30,6 @@ public:
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
-    void TellOfTrophies();  // that something waits there
-
 private:
     using Bag = std::map<int64_t, int32_t>;
 
@@ -50,6 +48,7 @@ private:
     void OnGifts(const std::shared_ptr<const SCFriendGiftResponse>& reply);
 
     void ShowAll();
+    void TellOfTrophies();
     void TellOfFriends(ENUM_PREF_KEY what);
     void ReadFriends(ENUM_PREF_KEY what);
 

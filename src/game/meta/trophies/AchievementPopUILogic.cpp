@@ -1,12 +1,9 @@
-#include <algorithm>
-
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
@@ -63,8 +60,6 @@ public:
               : achievement.submitstatus() & Bit() ? StageState::Taken
                                                    : StageState::Reached);
     }
-
-    bool HasGift() const { return m_Receive_btn->CachedVisible(); }
 
 private:
     void OnInit() override {
@@ -140,23 +135,6 @@ class AchievementPopUILogic final : public UILogicBase {
             }));
     }
     void OnShow(const Value& param) override {
-        WhileShown(UI_Achievement_Event::OnReceiveData, Bind(this, [this](int64_t, int32_t) {
-                       constexpr float look = 0.8f;  // seconds
-                       TimeModule::Instance().SetTimeout(Bind<&AchievementPopUILogic::LeadOn>(this), look);
-                   }));
-        ShowAchievement(param);
-    }
-    void OnOpenedAgain(const Value& param) override { ShowAchievement(param); }
-    void OnHide() override {
-        TimeModule::Instance().RemoveTimeaction(Bind<&AchievementPopUILogic::LeadOn>(this));
-    }
-
-    // Whoever collects gifts needn't look for the next one.
-    void LeadOn() {
-        if (std::none_of(std::begin(m_stages), std::end(m_stages), [](auto& one) { return one->HasGift(); }))
-            UI_Achievement_Event::OnNextGift();
-    }
-    void ShowAchievement(const Value& param) {
         auto achievement = param.Shared<AchievementMsg>();
         auto* row = achievement ? ConfAchievement::Get(achievement->id()) : nullptr;
         if (!row) return;

@@ -9,7 +9,6 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/ProfileEvents.h"
 #include "game/common/PlayerAchievementComponent.h"
-#include "game/meta/mainscreen/RedPointManager.h"
 #include "game/meta/trophies/AchievementTools.h"
 #include "net/Replies.h"
 #include "ui/windows/UIDefine.h"
@@ -39,8 +38,6 @@ public:
         m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * 10000));
         ShowGift();
     }
-    bool HasGift() const { return AchievementTools::HasGift(*m_data); }
-    void Open() { UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data}); }
     void OnReceiveData(int64_t id, int32_t stageBit) {
         if (m_data->id() != id) return;
         m_data->set_submitstatus(m_data->submitstatus() | stageBit);
@@ -52,12 +49,13 @@ private:
         m_receiveEffect->SetEffectPrefabName("UI_zhuxianrenwu_liwu.prefab");
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             AudioEvents::PlayEffectAudio(GameCustomAudioKey::achievement_detail, {});
-            Open();
+            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data});
         }));
     }
     void ShowGift() {
-        m_Tips_img->SetVisible(HasGift());
-        m_receiveEffect->SetVisible(HasGift());
+        bool hasGift = AchievementTools::HasGift(*m_data);
+        m_Tips_img->SetVisible(hasGift);
+        m_receiveEffect->SetVisible(hasGift);
     }
 
     Weak<GameImage> m_Icon_img = Make<GameImage>("icon"), m_Lock_img = Make<GameImage>("Image_lock"),
@@ -76,24 +74,17 @@ class AchievementUILogic final : public BasePageTweenUILogic {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
                            m_Grid_con->GetChild<AchievementItem>(i)->OnReceiveData(id, stageBit);
                    }));
-        WhileShown(OnNextGift, Bind(this, [this] {
-                       for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
-                           if (auto item = m_Grid_con->GetChild<AchievementItem>(i); item->HasGift())
-                               return item->Open();
-                   }));
         BasePageTweenUILogic::OnShow(param);
         LogEvent(UBSEventKeyName::achievement_in, 1.f);
         Ask();
         CommonHelper::UItween(m_tweenPos);
-        // The player's card leads here from above any of them.
-        for (auto* panel : UIDefine::LEAD_BACK) UIEvent::HideUIEvent(panel);
+        // The profile can lead here while one of these windows is open, which would cover the list.
+        for (auto* window : {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY,
+                             UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_MAIL})
+            UIEvent::HideUIEvent(window);
     }
     void OnHide() override {
         BasePageTweenUILogic::OnHide();
-        // Whoever only looked in is called back.
-        if (std::any_of(m_achieveMent_data.begin(), m_achieveMent_data.end(),
-                        [](auto& one) { return AchievementTools::HasGift(*one); }))
-            RedPointManager::Instance().TellOfTrophies();
         m_achieveMent_data.clear();
         UIEvent::HideUIEvent(UIDefine::UI_ACHIEVEMENT_POP);
     }

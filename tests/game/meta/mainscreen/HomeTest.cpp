@@ -33,10 +33,13 @@
 
 using namespace QuarinGame;
 using namespace GameEvents;
+using EngineCore::EngineCoreEvents::UIEvent::HideUIEvent;
+using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 using Platform::Bind;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -121,19 +124,24 @@ TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
     EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "what is found on the way counts too";
 }
 
-TEST_F(Home, OffersAWayBackOnlyFromWhatHasCome) {
-    namespace UIEvent = EngineCore::EngineCoreEvents::UIEvent;
-    const std::string back = "Panel_top:Button_quit";
-    Open(home);
+TEST_F(Home, TheBannerSwapsItsMailAndQuitButtonsOnRequest) {
+    using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
+    auto buttons = [&] {
+        return std::pair(Shows(banner, "Panel_top:Button_back"), Shows(banner, "Panel_top:Button_quit"));
+    };
     Open(banner);
-    // The way into a jigsaw goes while the letters are on their way, and then nobody wants those any more.
-    UIEvent::ShowUIEvent("UI_mail_1.prefab");
-    UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
-    UIEvent::HideUIEvent("UI_mail_1.prefab");
-    stage.Run(1);
-    EXPECT_FALSE(Shows(banner, back)) << "it would lead nowhere, for the rest of the evening";
-    Open("UI_mail_1");
-    EXPECT_TRUE(Shows(banner, back));
+    EXPECT_EQ(buttons(), std::pair(true, false));
+    OnToQuit(true);
+    EXPECT_EQ(buttons(), std::pair(false, true));
+    HideUIEvent(banner + ".prefab");
+    stage.WaitUntilGone(banner);
+    Open(banner);
+    EXPECT_EQ(buttons(), std::pair(true, false)) << "each showing begins with the mail button";
+    GuidNewManager::Instance().SyncProgress(0);
+    for (bool quits : {true, false}) {
+        OnToQuit(quits);
+        EXPECT_EQ(buttons(), std::pair(false, false)) << "neither, before the first search";
+    }
 }
 
 TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
@@ -167,7 +175,7 @@ TEST_F(Home, WhoeverStartsAnewFindsNobodyElsesBadges) {
     Receive(gift);
     const std::string marks[] = {Tab(4) + ":ImgWarn", Tab(6) + ":ImgWarn", "Button_activities:ImgWarn"};
     for (auto& mark : marks) EXPECT_TRUE(Shows(home, mark)) << mark;
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(home + ".prefab");
+    HideUIEvent(home + ".prefab");
     stage.WaitUntilGone(home);
     PlayerPrefTool::ForgetNews();
     Open(home);
@@ -273,15 +281,8 @@ TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f) << "there and back in one frame";
 }
 
-TEST_F(Home, OfTheLetterAndAPanelOneOpensAndLeadsBack) {
-    using EngineCore::EngineCoreEvents::UIEvent::HideUIEvent;
-    using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
+TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
     Open(banner);
-    auto leadsBack = [&] {
-        bool back = Shows(banner, "Panel_top:Button_quit");
-        EXPECT_NE(back, Shows(banner, "Panel_top:Button_back"));
-        return back;
-    };
     const std::string mail = "UI_mail_1", panels[] = {"UI_start_1", "UI_jigsaws_start", "UI_event_start"};
     for (auto& panel : panels)
         for (auto& [first, second] : {std::pair(mail, panel), std::pair(panel, mail)}) {
@@ -291,16 +292,11 @@ TEST_F(Home, OfTheLetterAndAPanelOneOpensAndLeadsBack) {
                 ShowUIEventWithParam({.UIName = name, .Param = sample ? sample() : Platform::Value()});
             }
             stage.Run(2);
-            auto open = stage.Windows();
-            EXPECT_EQ(std::ranges::count(open, first) + std::ranges::count(open, second), 1);
-            EXPECT_TRUE(leadsBack());
-            HideUIEvent(banner + ".prefab");
-            stage.WaitUntilGone(banner);
-            Open(banner);
-            EXPECT_TRUE(leadsBack());
+            EXPECT_THAT(stage.Windows(), UnorderedElementsAre(banner, second));
             stage.Tap(banner, "Panel_top:Button_quit");
             stage.Run(1);
-            EXPECT_FALSE(leadsBack());
+            EXPECT_THAT(stage.Windows(), ElementsAre(banner));
+            EXPECT_TRUE(Shows(banner, "Panel_top:Button_back"));
         }
 }
 
@@ -328,8 +324,7 @@ TEST_F(Home, EscapeLeadsBackStepByStep) {
 }
 
 TEST_F(Home, TheActivitiesLieOverTheCityAlone) {
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = home + ".prefab", .Param = std::string("UI_friend_1.prefab")});
+    ShowUIEventWithParam({.UIName = home + ".prefab", .Param = std::string("UI_friend_1.prefab")});
     stage.WaitFor(home);
     EXPECT_FALSE(Shows(home, "Button_activities"));
     stage.Run(1);
@@ -345,7 +340,7 @@ TEST_F(Home, ItSlidesInOnce) {
     Open(banner);
     EXPECT_TRUE(slides.TweenerOver());
     float rest = bar();
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(home + ".prefab");
+    HideUIEvent(home + ".prefab");
     stage.WaitUntilGone(home);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
     stage.WaitFor(home);
@@ -368,7 +363,7 @@ TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
         drop->set_count(count);
     }
     ExpectErrorLine("no exist prop : 999999");
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+    ShowUIEventWithParam(
         {.UIName = "UI_GiftResult.prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
     stage.WaitFor("UI_GiftResult");
     stage.Run(1);
@@ -381,7 +376,7 @@ TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
     auto* drop = more.add_dropinfos();
     drop->set_propid(lesson->id);
     drop->set_count(2);
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+    ShowUIEventWithParam(
         {.UIName = "UI_GiftResult.prefab", .Param = std::make_shared<const SCDropResp>(more)});
     stage.Run(1);
     EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:Text"), "x3");
@@ -437,7 +432,7 @@ TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
     Open(home);
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+    ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
     SCPlayerCheckInInfoResp today;
     today.set_id(1);
@@ -449,7 +444,7 @@ TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
     stage.WaitFor(signIn);
 }
 
-TEST_F(Home, ANewLevelShowsTheEnergyThatOneHasAndTellsWhatItBrings) {
+TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(60);
     int closed = 0;
     auto notice = std::make_shared<SCPlayerUpLevel>();
@@ -459,13 +454,12 @@ TEST_F(Home, ANewLevelShowsTheEnergyThatOneHasAndTellsWhatItBrings) {
     reward->set_propid(11);
     reward->set_num(3);
     auto data = std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&closed] { ++closed; })});
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = "UI_levelup.prefab", .Param = data});
+    ShowUIEventWithParam({.UIName = "UI_levelup.prefab", .Param = data});
     stage.WaitFor("UI_levelup");
     stage.Run(3);
     auto energy = stage.Find("UI_levelup", "Lvl_Root:Image_energy:Slider");
-    EXPECT_FLOAT_EQ(energy->Get<Platform::Slider>()->GetValue(), 0.5f);
-    EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Image_energy:Text_number"), "60");
+    EXPECT_FLOAT_EQ(energy->Get<Platform::Slider>()->GetValue(), 1);
+    EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Image_energy:Text_number"), "120");
 
     auto icon = stage.Find("UI_levelup", "Scroll View:Viewport[0]:Background:Image");
     stage.Press(stage.CentreOf(*icon));
@@ -479,10 +473,6 @@ TEST_F(Home, ANewLevelShowsTheEnergyThatOneHasAndTellsWhatItBrings) {
     stage.Run(0.6f);
     stage.Release();
     stage.WaitUntilGone("UI_ToolTips", 0.5f);
-    stage.TapAt(stage.CentreOf(*icon));
-    stage.Run(2);
-    EXPECT_THAT(stage.Windows(), Contains("UI_ToolTips")) << "whoever only taps has time to read";
-    stage.WaitUntilGone("UI_ToolTips", 2);
     stage.Press(stage.CentreOf(*icon));
     stage.WaitFor("UI_ToolTips");
     constexpr int anotherFinger = 1;

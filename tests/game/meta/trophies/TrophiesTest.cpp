@@ -42,15 +42,7 @@ struct Trophies : testing::Test {
 };
 
 TEST_F(Trophies, PayOnceHoweverOftenOneTaps) {
-    for (int look = 0; look < 2; ++look) {
-        EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
-        stage.Tap(home, "Toggle_0");
-        stage.WaitUntilGone(shelf);
-        EXPECT_TRUE(Shows(home, "Toggle_4:ImgWarn")) << "its present still waits";
-        stage.Tap(home, "Toggle_4");
-        stage.WaitFor(shelf);
-        stage.Run(1);
-    }
+    EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
     EXPECT_EQ(stage.Text(shelf, firstRow + "Text_name"), "Well Connected");
     EXPECT_TRUE(Shows(shelf, firstRow + "Image_tips"));
     OpenFirst();
@@ -72,9 +64,6 @@ TEST_F(Trophies, PayOnceHoweverOftenOneTaps) {
     stage.Run(0.5f);
     EXPECT_EQ(stage.Text(shelf, firstRow + "Text_name"), "Nothing Stays Hidden");
     EXPECT_FALSE(Shows(shelf, firstRow + "Image_lock"));
-    stage.Tap(home, "Toggle_0");
-    stage.WaitUntilGone(shelf);
-    EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
 }
 
 TEST_F(Trophies, AreTakenThoughTheAnswerWasLost) {
@@ -93,7 +82,7 @@ TEST_F(Trophies, AreTakenThoughTheAnswerWasLost) {
     EXPECT_FALSE(Shows(shelf, firstRow + "Image_tips"));
 }
 
-TEST(TrophyGifts, LeadFromOneToTheNext) {
+TEST(TrophyWindow, ShowsOneAchievementUntilItIsClosed) {
     ServedByHand stage;
     stage.Open(shelf);
     SCAchievementResponse all;
@@ -105,20 +94,24 @@ TEST(TrophyGifts, LeadFromOneToTheNext) {
     }
     stage.Receive(all);
     stage.Run(0.5f);
-    stage.Tap(shelf, firstRow + "icon");
-    stage.WaitFor(trophy);
-    stage.Run(1);
-    auto take = [&](const std::string& stageOfIt) {
-        auto name = stage.Text(trophy, "name");
-        stage.Tap(trophy, stageOfIt + ":btn_1");
-        stage.Receive(SCAchievementSubmitResponse());
+    auto open = [&] {
+        stage.Tap(shelf, firstRow + "icon");
+        stage.WaitFor(trophy);
         stage.Run(1);
-        return name;
     };
-    EXPECT_EQ(take("Image_1"), "Nothing Stays Hidden");
-    EXPECT_EQ(take("Image_2"), "Nothing Stays Hidden") << "there was another gift";
-    EXPECT_EQ(take("Image_1"), "Calm Voice");
-    EXPECT_EQ(stage.Text(trophy, "name"), "Calm Voice") << "the last one stays until it is closed";
+    open();
+    for (auto* reached : {"Image_1", "Image_2"}) {
+        stage.Tap(trophy, std::string(reached) + ":btn_1");
+        stage.Receive(SCAchievementSubmitResponse());
+        stage.Run(2);
+    }
+    EXPECT_EQ(stage.Text(trophy, "name"), "Nothing Stays Hidden");
+    stage.Tap(trophy, "Button_close");
+    stage.WaitUntilGone(trophy);
+    open();
+    const Platform::Vec2 background{20, 20};
+    stage.TapAt(background);
+    stage.WaitUntilGone(trophy);
 }
 
 TEST(TrophyOrder, WhatWasWonLastComesFirst) {
