@@ -25,7 +25,6 @@ void DarkerGame::EnableDarkMode(bool isEnable) {
     darkness->maskTex = board->DrawingTexture();
     darkness->moonlight = {0.1f, 0.13f, 0.2f, 1};
 }
-bool DarkerGame::OnlyMovedTheLight() const { return ScreenDrawer::instance()->WasTorchFetched(); }
 void DarkerGame::DestroyScene() {
     GameSceneBase::DestroyScene();
     EnableSceneSpecialEffect -= Bind<&DarkerGame::EnableDarkMode>(this);

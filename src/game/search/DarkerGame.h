@@ -11,7 +11,6 @@ public:
 
 private:
     void OnLoadedScene() override;
-    bool OnlyMovedTheLight() const override;
     void EnableDarkMode(bool isEnable);  // a tool can light the room for a while
 };
 

@@ -12,7 +12,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-PaintBrush::PaintBrush(const char* name, const char* shader, SceneObject& board) {
+PaintBrush::PaintBrush(BrushType type, const char* name, const char* shader, SceneObject& board)
+    : PaintBrushType(type) {
     m_brushMaterial = Make<Material>(EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shader));
     m_brushObject = SceneObject::Create(name, &board);
     m_brushObject->SetLayer(LayerDefine::SceneDrawingBoardLayer);
@@ -41,7 +42,7 @@ void PaintBrush::Tick() {
     if (gone >= 1) ForceEnd();
 }
 void PaintBrush::ForceEnd() {
-    m_brushStatus = BrushStatus::WAITING;
+    m_brushStatus = BrushStatus::FADEEND;
     m_brushObject->SetActive(false);
 }
 void PaintBrush::ResumeBrush(double seconds) {
@@ -50,7 +51,7 @@ void PaintBrush::ResumeBrush(double seconds) {
 }
 
 TrailPaintBrush::TrailPaintBrush(SceneObject& board)
-    : PaintBrush("TrailBrush", "QuarGame/PainterBrush", board) {
+    : PaintBrush(BrushType::TRAIL_RENDERER_BRUSH, "TrailBrush", "QuarGame/PainterBrush", board) {
     auto trail = m_brushObject->Add<TrailRenderer>();
     trail->startWidth = trail->endWidth = GameConst::TRAIL_BRUSH_SIZE;
     trail->life = std::numeric_limits<float>::infinity();  // until the brush has faded, however long a pause
@@ -77,7 +78,7 @@ static Ref<Texture> TorchMask() {
 }
 
 OneTimeBrush::OneTimeBrush(SceneObject& board)
-    : PaintBrush("OneTimeBrush", "QuarGame/PainterBrushTransparency", board) {
+    : PaintBrush(BrushType::ONETIME_BRUSH, "OneTimeBrush", "QuarGame/PainterBrushTransparency", board) {
     auto disc = m_brushObject->Add<MeshRenderer>();
     disc->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {}));
     m_brushMaterial->SetTexture("_MainTex", TorchMask());

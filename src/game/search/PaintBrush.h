@@ -8,7 +8,11 @@ namespace QuarinGame {
 // again. Times are seconds of the game's clock.
 class PaintBrush : public Platform::Object {
 public:
-    enum class BrushStatus { WAITING, PAINTING, FADING };
+    enum class BrushType { TRAIL_RENDERER_BRUSH, ONETIME_BRUSH };
+    const BrushType PaintBrushType;
+    const Platform::Ref<Platform::SceneObject>& BrushObject() const { return m_brushObject; }
+
+    enum class BrushStatus { WAITING, PAINTING, FADING, FADEEND };
     BrushStatus Status() const { return m_brushStatus; }
     double BrushStartTime() const { return m_brushStartTime; }  // when it was taken
 
@@ -20,7 +24,7 @@ public:
 
 protected:
     // The object lies below the board, with the board's layer.
-    PaintBrush(const char* name, const char* shader, Platform::SceneObject& board);
+    PaintBrush(BrushType type, const char* name, const char* shader, Platform::SceneObject& board);
 
     Platform::Ref<Platform::SceneObject> m_brushObject;
     Platform::Ref<Platform::Material> m_brushMaterial;

@@ -1,6 +1,5 @@
 #include "game/search/ScreenDrawer.h"
 
-#include <algorithm>
 #include <limits>
 
 #include "events/InputEvent.h"
@@ -33,21 +32,14 @@ void ScreenDrawer::OnEnable() {
     m_brushCamera->target =
         Make<RenderTexture>(static_cast<int>(Camera::screenSize.x), static_cast<int>(Camera::screenSize.y));
     m_brushCamera->SetEnabled(true);
-    InputEvent::OnTouchDown += Bind<&ScreenDrawer::OnTouchDown>(this);
     InputEvent::OnSwipe += Bind<&ScreenDrawer::OnDrawing>(this);
     InputEvent::OnSwipeEnd += Bind<&ScreenDrawer::OnDrawingEnd>(this);
-    InputEvent::OnOneFingerTouchup += Bind<&ScreenDrawer::OnDrawingEnd>(this);
-    if (paintBrushMode == PaintBrushMode::SINGLE) PaintAt(Camera::screenSize * 0.5f);
 }
 void ScreenDrawer::OnDisable() {
-    OnDrawingEnd({});
-    m_wasTorchFetched = false;
     m_brushCamera->SetEnabled(false);
     m_brushCamera->target = nullptr;
-    InputEvent::OnTouchDown -= Bind<&ScreenDrawer::OnTouchDown>(this);
     InputEvent::OnSwipe -= Bind<&ScreenDrawer::OnDrawing>(this);
     InputEvent::OnSwipeEnd -= Bind<&ScreenDrawer::OnDrawingEnd>(this);
-    InputEvent::OnOneFingerTouchup -= Bind<&ScreenDrawer::OnDrawingEnd>(this);
 }
 const Ref<RenderTexture>& ScreenDrawer::DrawingTexture() const { return m_brushCamera->target; }
 
@@ -58,28 +50,18 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
     BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;
     BrushFadeoutTime = isTorch ? GameConst::DARK_SCENE_BRUSH_FADE_TIME : GameConst::BRUSH_FADEOUT_TIME;
     SetEnabled(true);
+    if (isTorch) PaintAt(Camera::screenSize * 0.5f);  // so that players see the torch before they move it
 }
 
-void ScreenDrawer::OnTouchDown(const Gesture& gesture) {
-    if (paintBrushMode != PaintBrushMode::SINGLE) return;
-    m_wasTorchFetched = !IsLit(gesture.position);
-    PaintAt(gesture.position);
-}
-bool ScreenDrawer::IsLit(const Vec2& screen) const {
-    constexpr float reach = 0.3f;  // of the torch, in heights of the screen
-    return !m_brushes.empty() && m_brushes.front()->Status() != PaintBrush::BrushStatus::WAITING &&
-           glm::distance(screen, m_lastPainted) < reach * Camera::screenSize.y;
-}
 void ScreenDrawer::OnDrawing(const Gesture& gesture) {
     constexpr float SWIPE_THRESHOLD = 0.1f;  // pixels, squared
     if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) >= SWIPE_THRESHOLD) PaintAt(gesture.position);
 }
 void ScreenDrawer::PaintAt(const Vec2& screen) {
-    m_lastPainted = screen;
     if (!m_currentBrush || Clock::Time() - m_currentBrush->BrushStartTime() > BrushTime) ChangeBrush();
     m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({screen, brushDistance}));
 }
-// A trail goes on where the next swipe begins, if that is soon.
+// Only for the torch. A trail keeps its brush: a swipe that starts soon afterwards continues the same trail.
 void ScreenDrawer::OnDrawingEnd(const Gesture&) {
     if (paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
     m_currentBrush->ForceBeginFade();
@@ -87,22 +69,32 @@ void ScreenDrawer::OnDrawingEnd(const Gesture&) {
 }
 
 void ScreenDrawer::ChangeBrush() {
-    // There is a single torch, and it is taken up again while it fades.
     bool isTorch = paintBrushMode == PaintBrushMode::SINGLE;
-    auto free = std::find_if(m_brushes.begin(), m_brushes.end(), [&](auto& brush) {
-        return isTorch || brush->Status() == PaintBrush::BrushStatus::WAITING;
-    });
-    if (free != m_brushes.end())
-        m_currentBrush = *free;
-    else
-        m_currentBrush = m_brushes.emplace_back(isTorch ? Ref<PaintBrush>(Make<OneTimeBrush>(*Owner()))
-                                                        : Make<TrailPaintBrush>(*Owner()));
-    m_currentBrush->InitBrush(BrushFadeoutTime);
+    auto brush = (isTorch ? m_idleTorches : m_idleTrails).Alloc();
+    if (!brush && isTorch &&
+        !m_currentActiveBrushList.empty()) {  // There is one torch: it may still be fading.
+        brush = m_currentActiveBrushList.back();
+        m_currentActiveBrushList.pop_back();
+    }
+    if (!brush)
+        brush = isTorch ? Ref<PaintBrush>(Make<OneTimeBrush>(*Owner())) : Make<TrailPaintBrush>(*Owner());
+    brush->InitBrush(BrushFadeoutTime);
+    m_currentActiveBrushList.push_back(brush);
+    m_currentBrush = brush;
+}
+void ScreenDrawer::RecycleBrush(const Ref<PaintBrush>& brush) {
+    bool isTorch = brush->PaintBrushType == PaintBrush::BrushType::ONETIME_BRUSH;
+    if (!(isTorch ? m_idleTorches : m_idleTrails).Free(brush)) Destroy(brush->BrushObject());
 }
 
 void ScreenDrawer::Update() {
     if (m_pauseTime >= 0) return;
-    for (auto& brush : m_brushes) brush->Tick();
+    std::erase_if(m_currentActiveBrushList, [this](auto& brush) {
+        brush->Tick();
+        bool hasEnded = brush->Status() == PaintBrush::BrushStatus::FADEEND;
+        if (hasEnded) RecycleBrush(brush);
+        return hasEnded;
+    });
 }
 
 void ScreenDrawer::OnGameStatusChange(GameStatus status) {
@@ -114,7 +106,7 @@ void ScreenDrawer::PauseAllBrush() {
 }
 void ScreenDrawer::ResumeAllBrush() {
     if (m_pauseTime < 0) return;
-    for (auto& brush : m_brushes) brush->ResumeBrush(Clock::Time() - m_pauseTime);
+    for (auto& brush : m_currentActiveBrushList) brush->ResumeBrush(Clock::Time() - m_pauseTime);
     m_pauseTime = -1;
 }
 

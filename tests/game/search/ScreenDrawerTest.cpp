@@ -61,40 +61,34 @@ TEST_F(ScreenDrawerTest, ALongWipeTakesANewBrushEveryThreeSeconds) {
     EXPECT_EQ(board->Owner()->ChildCount(), 3);
 }
 
-TEST_F(ScreenDrawerTest, OneTorchFollowsTheFingerAndGoesOutAfterIt) {
+TEST_F(ScreenDrawerTest, TheTorchFollowsSwipesOnlyAndFadesAfterThem) {
     board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
     Frames(1, 60);
-    EXPECT_EQ(Painted(80, 45), 255) << "it waits in the middle to be taken";
+    EXPECT_EQ(Painted(80, 45), 255) << "lit before the first swipe";
     EXPECT_EQ(Painted(40, 45), 0);
     Swipe(40, 80, 45);
     EXPECT_EQ(Painted(80, 45), 255);
-    EXPECT_GT(Painted(100, 45), 200) << "as large as most of the screen's height";
-    EXPECT_EQ(Painted(40, 45), 0) << "it leaves nothing behind";
+    EXPECT_GT(Painted(100, 45), 200) << "its diameter is 70 % of the screen's height";
+    EXPECT_EQ(Painted(40, 45), 0) << "it leaves no trail";
+    InputEvent::OnTouchDown(Gesture{.position = {140, 45}});
+    InputEvent::OnOneFingerTouchup(Gesture{.position = {140, 45}});
     Frames(1, 10);
-    EXPECT_EQ(Painted(80, 45), 255) << "as long as the finger stays";
+    EXPECT_EQ(Painted(80, 45), 255) << "a tap neither moves nor ends it";
     InputEvent::OnSwipeEnd({});
     Frames(1, 1.5f);
     EXPECT_NEAR(Painted(80, 45), 128, 2);
     Swipe(120, 124, 45);
-    EXPECT_EQ(Painted(120, 45), 255) << "taken up again";
+    EXPECT_EQ(Painted(120, 45), 255) << "a new swipe takes over the fading torch";
     EXPECT_EQ(Painted(60, 45), 0);
     InputEvent::OnSwipeEnd({});
     Frames(2, 2);
     EXPECT_EQ(Painted(120, 45), 0);
+    Swipe(40, 44, 45);
+    EXPECT_EQ(Painted(40, 45), 255);
+    EXPECT_EQ(board->Owner()->ChildCount(), 1u);
 }
 
-TEST_F(ScreenDrawerTest, ATorchLightsThePlaceOfAFingerThatOnlyPresses) {
-    board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
-    InputEvent::OnTouchDown(Gesture{.position = {20, 45}});
-    Frames(1, 10);
-    EXPECT_EQ(Painted(20, 45), 255);
-    EXPECT_EQ(Painted(80, 45), 0);
-    InputEvent::OnOneFingerTouchup({});
-    Frames(2, 2);
-    EXPECT_EQ(Painted(20, 45), 0);
-}
-
-TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLaysTheTorchBack) {
+TEST_F(ScreenDrawerTest, DrawsNothingWhileDisabledAndGetsANewTextureAfterwards) {
     board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
     Swipe(8, 20, 45);
     auto before = board->DrawingTexture();
@@ -105,6 +99,5 @@ TEST_F(ScreenDrawerTest, SwitchedOffItDrawsNothingAndLaysTheTorchBack) {
     board->SetEnabled(true);
     EXPECT_NE(board->DrawingTexture(), before);
     Frames(2);
-    EXPECT_EQ(Painted(20, 45), 0);
-    EXPECT_EQ(Painted(80, 45), 255) << "nobody is left in the dark";
+    EXPECT_EQ(Painted(20, 45), 255) << "the torch is where it was";
 }
