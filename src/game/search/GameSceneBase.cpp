@@ -47,7 +47,7 @@ static std::vector<int64_t> ListOf(const Numbers& numbers) {
 void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content) {
     m_sceneData = &sceneData;
     m_heroList = ListOf(content.officerids());
-    if (content.seconds() > 0) m_gameTotalTime = content.seconds();
+    m_gameTotalTime = content.seconds();
     if (content.isdropscene()) {
         std::vector<int64_t> drops;
         for (auto& item : content.dropitems())
@@ -209,26 +209,26 @@ void GameSceneBase::DestroyScene() {
     SceneBase::DestroyScene();
 }
 
-bool GameSceneBase::IsSecondClick(const Vec2& at) {
-    constexpr float samePlace = 15;          // pixels
+// The second click of a double click hits the place where the first one has just removed an item.
+bool GameSceneBase::IsSecondClickOnFind(const Vec2& at) const {
+    constexpr float tolerance = 15;          // pixels
     constexpr double doubleClickTime = 0.3;  // seconds
-    double now = Clock::UnscaledTime();
-    bool isSecond = now - std::exchange(m_lastTouchTime, now) < doubleClickTime;
-    return glm::distance(std::exchange(m_lastTouch, at), at) < samePlace && isSecond;
+    return glm::distance(m_lastFindPosition, at) < tolerance &&
+           Clock::UnscaledTime() - m_lastFindTime < doubleClickTime;
 }
 
 void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     if (m_gameStatus != GameStatus::GAMING) return;
-    bool isSecondClick = IsSecondClick(gesture.position);
     auto touched = gesture.pickedObject;
     if (touched && touched->Layer() == LayerDefine::SceneTargetObjectLayer) {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_exhibit, {});
-        while (touched->Parent()) touched = touched->Parent();
-        auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Name());
+        m_lastFindPosition = gesture.position;
+        m_lastFindTime = Clock::UnscaledTime();
+        auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Topmost()->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
-    bool isDoor = touched && touched->Get<SceneDoorCamera>();  // which opens
-    if (isDoor || isSecondClick || OnlyMovedTheLight()) return;
+    bool opensDoor = touched && touched->Get<SceneDoorCamera>();
+    if (opensDoor || IsSecondClickOnFind(gesture.position)) return;
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
 }

@@ -60,8 +60,7 @@ private:
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
-    bool IsSecondClick(const Platform::Vec2& at);
-    virtual bool OnlyMovedTheLight() const { return false; }  // the last touch
+    bool IsSecondClickOnFind(const Platform::Vec2& at) const;
     void OnTouchScreen(const Platform::Gesture& gesture);
     // Where many of one thing are sought, each counts: one that waits takes the place of one that is listed.
     bool CountsEach() const;
@@ -85,8 +84,8 @@ private:
     bool m_isSceneReady = false, m_isLightMapReady = false;
     GameStatus m_gameStatus = GameStatus::NONE;
     std::set<RestReason> m_restReasons;
-    Platform::Vec2 m_lastTouch{0};
-    double m_lastTouchTime = 0;
+    Platform::Vec2 m_lastFindPosition{0};  // on the screen
+    double m_lastFindTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;
     std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // none: nothing drops
     std::vector<int64_t> m_heroList;

@@ -570,7 +570,7 @@ TEST(Search, WaitsForWhoeverReadsThatTheLineWasLost) {
     EXPECT_LT(left(), before);
 }
 
-TEST(Search, TheSecondHalfOfADoubleClickIsNoMiss) {
+TEST(Search, EveryTapThatFindsNothingIsAMissButTheSecondClickOnAFind) {
     SearchStage stage;
     stage.Enter(10101);
     int misses = 0;
@@ -586,10 +586,18 @@ TEST(Search, TheSecondHalfOfADoubleClickIsNoMiss) {
     stage.Run(0.5f);
     for (auto& other : MainGameEvents::GetSceneTaskItemEntityList())
         static_cast<SceneItemEntity&>(*other).SetCanBePicked(false);
-    stage.TapAt(*at);
-    EXPECT_EQ(misses, 1);
-    stage.TapAt(*at + 60.0f * glm::normalize(Camera::screenSize / 2.0f - *at));
-    EXPECT_EQ(misses, 2) << "that is another place";
+    for (int taps = 0; taps < 3; ++taps) stage.TapAt(*at);
+    EXPECT_EQ(misses, 3);
+}
+
+TEST(Search, WithoutTimeIsLostAtOnce) {
+    SearchStage stage;
+    SCSceneEnterResponse room;
+    room.add_taskexhibits(10001);
+    SceneModule::Instance()->TryCreateGameScene(10101);
+    Receive(room);
+    stage.WaitFor("UI_sence_win", 30);
+    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
 }
 
 TEST(Search, PlaysItsOwnTuneWhenMusicIsSwitchedOnAgain) {
