@@ -176,7 +176,7 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "tells"},
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
          "Chapter.csv, row N, id: no case leads to this one"},
-        {"Skill.csv", "100,14,2,0", "100,17,2,0", "Skill.csv, row N, type: does nothing"},
+        {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: does nothing"},
         {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
          "Skill.csv, row N, phase: is 2 for the skills of officers, and for no others"},
         {"Chat.csv", "114,,", "114,10102,",
@@ -281,6 +281,17 @@ TEST_F(Tables, TellAllFaultsAtOnce) {
                                         "KeyWords.csv, row 12, word: there is no text for trait.untidy",
                                         "Scene.csv, row 2, dropId: there is no such row: 999"));
     EXPECT_THAT(doubtful, ElementsAre("Language"));
+}
+
+TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
+    auto copy = folder / "sheets";
+    fs::copy(sheets, copy, fs::copy_options::recursive);
+    auto text = Read(copy / "Skill.csv");
+    std::string row = "504,skill.504,,skill_light.png,0,15,12,100,13,2,0";
+    ASSERT_NE(text.find(row), text.npos);
+    text.replace(text.find(row), row.size(), "504,skill.504,,skill_light.png,0,15,0,100,5,2,0");
+    std::ofstream(copy / "Skill.csv", std::ios::binary) << text;
+    EXPECT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
 }
 
 TEST_F(Tables, ReadWhatSpreadsheetsWrite) {

@@ -460,14 +460,17 @@ private:
     }
 
     void CheckSkills() {
-        auto rows = m_database.ExecuteQuery("select type, gain from conf_Skill");
+        auto rows = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
         for (auto& line : m_sheets["Skill"].lines) {
             if (!rows.Read()) return;
             auto type = rows.Get<int32_t>(0);
-            if (ConfSkill::UseOf(type) == ConfSkill::Use::None)
+            auto use = ConfSkill::UseOf(type);
+            bool isOfOfficer = rows.Get<int32_t>(2) == ConfSkill::OfAnOfficer;
+            bool needsGain = use != ConfSkill::Use::OnlyCoolsDown && type != ConfSkill::FullEnergy &&
+                             type != ConfSkill::EndlessEnergy;
+            if (use == ConfSkill::Use::None || (use == ConfSkill::Use::OnlyCoolsDown && !isOfOfficer))
                 Complain(line.where, ", type: does nothing");
-            else if (rows.Get<int32_t>(1) <= 0 && type != ConfSkill::FullEnergy &&
-                     type != ConfSkill::EndlessEnergy)
+            else if (needsGain && rows.Get<int32_t>(1) <= 0)
                 Complain(line.where, ", gain: must be above 0");
         }
     }

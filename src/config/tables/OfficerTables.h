@@ -58,7 +58,7 @@ struct ConfSkill : Record<ConfSkill> {
     int32_t duration, cd, gain, rate, type, phase, occasion;
     std::string descs, name, icon;
 
-    // type, and what gain says of it. No other number does anything.
+    // type, and what gain says of it.
     enum Effect : int32_t {
         MoreSeconds = 1,    // how many
         MorePerCent = 2,    // of the seconds that are left
@@ -70,7 +70,7 @@ struct ConfSkill : Record<ConfSkill> {
         FullEnergy = 18,    // nothing
         EndlessEnergy = 19  // nothing; it lasts for the duration, in seconds
     };
-    enum class Use { None, HelpsASearch, GivesEnergy };
+    enum class Use { None, HelpsASearch, GivesEnergy, OnlyCoolsDown };
     static constexpr Use UseOf(int32_t type) {
         switch (static_cast<Effect>(type)) {  // the compiler names the one that is forgotten here
             case MoreSeconds:
@@ -85,7 +85,8 @@ struct ConfSkill : Record<ConfSkill> {
             case EndlessEnergy:
                 return Use::GivesEnergy;
         }
-        return Use::None;
+        bool onlyCoolsDown = (type >= 3 && type <= 10) || type == 15 || type == 17;
+        return onlyCoolsDown ? Use::OnlyCoolsDown : Use::None;
     }
     // phase: whose skill it is. Only meals are used from the bag.
     enum Phase : int32_t { OfAnOfficer = 2, OfATool = 3, OfAMeal = 4 };

@@ -6,7 +6,6 @@
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "engine/kernel/AudioModule.h"
@@ -21,7 +20,6 @@
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
-#include "platform/system/Dates.h"
 
 namespace QuarinGame {
 
@@ -139,18 +137,8 @@ private:
         if (m_confSkill.type == MoreEnergy) player->ChangeVit(count * m_confSkill.gain);
         if (m_confSkill.type == FullEnergy)
             player->ChangeVit(std::max(0, static_cast<int32_t>(CommonData::MAXVIT) - player->Vit()));
-        if (m_confSkill.type == EndlessEnergy) StayAwake();
+        if (m_confSkill.type == EndlessEnergy) Skill_Event::OnUnlimitedVitSkillStart();
     }
-    // Another cup counts from where the last one ends.
-    void StayAwake() {
-        Skill_Event::OnUnlimitedVitSkillStart();
-        m_awakeUntil =
-            std::max(m_awakeUntil, Clock::UniversalMillis()) + int64_t{m_confSkill.duration} * 1000 * count;
-        if (Above::Scenes::IsSearching()) return;  // the answer came late: nobody reads while his clock runs
-        PopUpManager::OpenNormalOnePop("energy.endless", FormatDate("HH:mm", ToLocal(m_awakeUntil)));
-    }
-
-    int64_t m_awakeUntil = 0;  // milliseconds since 1970
 };
 
 // Of a tool, by what it does.
@@ -188,6 +176,7 @@ Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeActi
     auto use = ConfSkill::UseOf(skill->type);
     if (use == ConfSkill::Use::HelpsASearch) made = Make<GameCollectSkill>(*skill);
     if (use == ConfSkill::Use::GivesEnergy) made = Make<GameNormalSkill>(*skill);
+    if (use == ConfSkill::Use::OnlyCoolsDown) made = Make<GameSkillBase>(*skill);
     if (made) made->SetOnEnd(onEnd);
     return made;
 }

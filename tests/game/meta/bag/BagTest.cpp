@@ -132,29 +132,6 @@ TEST_F(Bag, OpensOnEverythingHoweverItWasLeft) {
     EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow"));
 }
 
-TEST_F(Bag, CoffeeSaysHowLongItWorks) {
-    constexpr int64_t coffee = 14;
-    Open({{coffee, 3}});
-    auto in = [](int64_t minutes) {
-        return Platform::FormatDate("HH:mm",
-                                    Platform::ToLocal(Platform::Clock::UniversalMillis() + minutes * 60'000));
-    };
-    for (int cups : {1, 2}) {
-        stage.Tap(bag, "Panel:grid[1]");  // behind the day's present
-        stage.Tap(bag, single);
-        stage.WaitFor(dialog);
-        if (cups == 2) stage.Tap(dialog, "btnMax");
-        stage.Tap(dialog, "Button_continue");
-        stage.WaitFor("UI_popup_0");
-        auto text = stage.Text("UI_popup_0", "Panel_use:content");
-        EXPECT_THAT(text, testing::HasSubstr(in(cups == 1 ? 10 : 30)));
-        stage.Run(1);
-        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-        stage.WaitUntilGone("UI_popup_0");
-        stage.Run(1);
-    }
-}
-
 TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     constexpr int64_t picnic = 13;
     Open({{picnic, 1}});
