@@ -50,10 +50,10 @@ void SceneBlur::Apply() {
     blur->blurIterations = BLUR_ITERATIONS;
     blur->masked = m_own.masked;
     blur->IsApply = true;
-    if (m_isBehindWindow || !ReplacementMaskTexture) return;  // a window hides what was wiped clear, too
+    if (!ReplacementMaskTexture) return;
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
-    blur->blurIterations = GameConst::FOGGY_DENSITY;
+    if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 
 }  // namespace QuarinGame

@@ -36,21 +36,22 @@ TEST_F(SceneBlurTest, AWindowBlursTheSceneAndPutsItsSettingBack) {
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(1, 7.f, 2));
 }
 
-TEST_F(SceneBlurTest, APauseHidesWhatWasWipedClearAndTheFogComesBack) {
+TEST_F(SceneBlurTest, AWindowOverFogKeepsTheMask) {
     auto mask = scene.ReplacementMaskTexture = Make<Texture>(1, 1);
     scene.HandleBlurScene(true);
-    for (bool paused : {true, false}) {
-        scene.HandleBlurUIBackground(paused);
+    for (bool hasWindow : {true, false}) {
+        scene.HandleBlurUIBackground(hasWindow);
         EXPECT_TRUE(blur->IsApply);
-        EXPECT_EQ(blur->masked, !paused);
+        EXPECT_TRUE(blur->masked);
         EXPECT_EQ(blur->m_MaskTexture, mask);
-        EXPECT_EQ(blur->blurIterations, paused ? 2 : 3);
+        EXPECT_EQ(blur->blurIterations, hasWindow ? 2 : 3);
     }
 }
 
 TEST_F(SceneBlurTest, APauseBringsNoLiftedFogBack) {
     scene.ReplacementMaskTexture = Make<Texture>(1, 1);
     scene.HandleBlurScene(true);
+    scene.ReplacementMaskTexture = nullptr;  // the drawing board has none while it is disabled
     scene.HandleBlurScene(false);
     scene.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
