@@ -95,7 +95,6 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
-    Weak<HowToPlayReminder> m_howToPlay = Make<HowToPlayReminder>("Image_how");
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
@@ -123,7 +122,6 @@ void GameMainUILogic::OnInit() {
     for (int i = 1; i <= 4; ++i) {
         m_heroImg.push_back(Make<HeroItem>("Panel_1:Image_bufficon_" + std::to_string(i)));
         m_heroImg.back()->SetVisible(false);
-        m_heroImg.back()->AddClickCallBack(Bind(this, [this] { m_howToPlay->Say("search.officers"); }));
     }
     m_oneItemMultiplyTimesContainer = Cells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
     m_flyEffectContainer = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
@@ -163,7 +161,6 @@ void GameMainUILogic::OnShow(const Value& param) {
 
     m_gameProgress_effect->SetVisible(false);
     m_noEnoughTimeEffect->SetVisible(false);
-    m_howToPlay->SetVisible(false);
     m_lbTimeRemain->SetText("");
     m_gameProgress->SetValue(0);
     m_gameRemainSeconds = 0;
@@ -192,7 +189,6 @@ void GameMainUILogic::OnStartGame() {
     InitHeroList(MainGameEvents::RequestHeroList());
     m_gameProgress->SetVisible(!m_countsByName);
     RefreshProgress();
-    if (m_scene) m_howToPlay->Remind(PlayMode(m_scene->playMode));
 }
 
 void GameMainUILogic::InitHeroList(const std::vector<int64_t>& heroIds) {

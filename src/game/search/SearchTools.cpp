@@ -106,20 +106,12 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
     m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
-    m_restTime = static_cast<float>(std::max(skill->cd, skill->duration));
 }
 void HeroItem::OnShow(const Value&) {
-    m_isResting = false;
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
-    WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
 }
 void HeroItem::OnSkillFinish(int64_t carryId) {
-    if (!m_officerInfo || carryId != m_officerInfo->playerofficerid()) return;
-    m_fillImage->SetFillTime(m_restTime);
-    m_icon->SetGray(m_isResting = true);
-}
-void HeroItem::OnUpdate() {
-    if (m_isResting && m_fillImage->FillAmmount() == 0) m_icon->SetGray(m_isResting = false);
+    if (m_officerInfo && carryId == m_officerInfo->playerofficerid()) m_icon->SetGray(true);
 }
 
 void GameInternalShopComponent::OnInit() {

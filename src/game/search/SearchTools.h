@@ -48,21 +48,17 @@ private:
     int64_t m_restsWith = 0;  // the prop for whose skill it waits; 0: none
 };
 
-// The skill of an officer who came along.
+// The skill icon of a dispatched officer. It turns grey when the skill is used.
 class HeroItem final : public GameUIComponent {
 public:
     void SetData(const PlayerInfo::Officer& officer);
 
 private:
     void OnShow(const Value&) override;
-    void OnUpdate() override;
     void OnSkillFinish(int64_t carryId);
 
     Weak<GameImage> m_icon = Make<GameImage>("icon");
-    Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("FillImage");
     PlayerInfo::Officer m_officerInfo;
-    float m_restTime = 0;  // seconds from one help to the next
-    bool m_isResting = false;
 };
 
 // Sells one kind of prop while the search rests.

@@ -12,6 +12,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/search/GameSceneBase.h"
+#include "game/search/GameSkills.h"
 #include "net/MessageHandler.h"
 #include "platform/canvas/Image.h"
 #include "platform/pointer/PointerEvent.h"
@@ -227,23 +228,34 @@ static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven
     EXPECT_EQ(asked, timesAsked);
     EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + secondsGiven, 1);
 }
-TEST(Search, AnOfficerShowsHowLongHeRests) {
+TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     SearchStage stage;
     stage.Enter(10101);
-    const std::string badge = "Panel_1:Image_bufficon_1";
-    auto left = [&] { return stage.Find("UI_sence_1", badge + ":FillImage")->Get<Image>()->GetFillAmount(); };
-    auto isGray = [&] {
-        return bool(stage.Find("UI_sence_1", badge + ":icon")->Get<Image>()->GetMaterial());
-    };
-    EXPECT_EQ(left(), 0);
-    ASSERT_TRUE(stage.Until([&] { return left() > 0; }, 30));
-    constexpr float untilTheServerLetsHim = 30;
-    stage.Run(untilTheServerLetsHim / 2);
-    EXPECT_NEAR(left(), 0.5f, 0.05f);
-    EXPECT_TRUE(isGray());
-    stage.Run(untilTheServerLetsHim / 2 + 0.5f);
-    EXPECT_EQ(left(), 0);
-    EXPECT_FALSE(isGray());
+    auto icon = stage.Find("UI_sence_1", "Panel_1:Image_bufficon_1:icon")->Get<Image>();
+    EXPECT_FALSE(icon->GetMaterial());
+    ASSERT_TRUE(stage.Until([&] { return bool(icon->GetMaterial()); }, 30));
+    stage.Run(40);
+    EXPECT_TRUE(icon->GetMaterial());
+}
+
+// Types 3 to 10, 15 and 17.
+TEST(Search, ASkillWithoutAnEffectCoolsDown) {
+    SearchStage stage;
+    constexpr int64_t magnifier = 1;
+    auto* skill = const_cast<ConfSkill*>(ConfSkill::Get(ConfProp::Get(magnifier)->skillId));
+    for (int32_t type : {3, 10, 15, 17}) {
+        skill->type = type;
+        bool hasEnded = false;
+        auto made = GameSkillFactory::CreateSkill(skill->id, Bind(nullptr, [&] { hasEnded = true; }));
+        ASSERT_TRUE(made) << type;
+        made->OnStart();
+        stage.Run(static_cast<float>(skill->cd) - 1);
+        EXPECT_FALSE(hasEnded) << type;
+        stage.Run(2);
+        EXPECT_TRUE(hasEnded) << type;
+    }
+    skill->type = 20;
+    EXPECT_FALSE(GameSkillFactory::CreateSkill(skill->id, {}));
 }
 
 TEST(Search, AnOfficerHelpsAgainAndAgain) { ExpectHelp(10, 4, 10); }

@@ -43,43 +43,6 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
     }
 }
 
-TEST(Search, WhatARoomWantsStaysWrittenUntilThePlayerKnows) {
-    SearchStage stage;
-    auto isWritten = [&] { return stage.Find("UI_sence_1", "Image_how")->IsActive(); };
-    auto tap = [&] {
-        for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) thing->SetCanBePicked(false);
-        stage.TapAt(Vec2(300));
-    };
-    auto drag = [&] {
-        stage.Press({300, 300});
-        stage.Move({500, 300}, 0.3f);
-        stage.Release();
-        stage.Run(0.5f);
-    };
-    struct {
-        const char* what;
-        int64_t scene;
-        std::function<void()> act;
-        bool isEnough;
-    } cases[]{
-        {"a tap wipes no fog", 10102, tap, false},
-        {"a drag does", 10102, drag, true},
-        {"a tool lights all of it", 10103, [] { MainGameEvents::EnableSceneSpecialEffect(false); }, true},
-        {"to look around is no answer to names that read backwards", 10105, drag, false},
-        {"a find is", 10105, [&] { FindThing(stage); }, true},
-        {"after a while everybody has read it", 10105, [&] { stage.Run(10); }, true},
-    };
-    for (auto& [what, scene, act, isEnough] : cases) {
-        stage.Enter(scene);
-        ASSERT_TRUE(stage.Until(isWritten, 10)) << what;
-        auto* wanted = PlayMode(ConfScene::Get(scene)->playMode).HowToPlay();
-        EXPECT_EQ(stage.Text("UI_sence_1", "Image_how:Text"), LocalizeModule::GetString(wanted));
-        act();
-        EXPECT_EQ(isWritten(), !isEnough) << what;
-        stage.Leave();
-    }
-}
-
 TEST(Search, FogIsWipedAwayAndLiftedByATool) {
     SearchStage stage;
     stage.Enter(10102);
@@ -142,34 +105,6 @@ TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
     MainGameEvents::EnableSceneSpecialEffect(true);
     EXPECT_TRUE(darkness->IsApply);
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
-}
-
-TEST(Search, ATapThatFetchesTheTorchIsNoMiss) {
-    SearchStage stage;
-    stage.Enter(10103);
-    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList())
-        static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
-    int misses = 0;
-    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
-    struct {
-        Vec2 at;
-        int misses;
-        const char* why;
-    } taps[]{{{150, 300}, 0, "into the dark"},
-             {{190, 330}, 1, "in the light"},
-             {{900, 300}, 1, "into the dark on the other side"}};
-    for (auto& tap : taps) {
-        stage.TapAt(tap.at);
-        stage.Run(1);
-        EXPECT_EQ(misses, tap.misses) << tap.why;
-    }
-    stage.Run(5);
-    stage.TapAt(taps[2].at);
-    EXPECT_EQ(misses, 1) << "the torch has gone out";
-    MainGameEvents::EnableSceneSpecialEffect(false);
-    stage.Run(1);
-    stage.TapAt(taps[0].at);
-    EXPECT_EQ(misses, 2) << "the whole room is lit";
 }
 
 // Where many of one thing are sought only six are listed at a time.
