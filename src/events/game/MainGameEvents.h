@@ -40,10 +40,10 @@ inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntiti
 inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones, not found yet
 inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 
-// Before something is pointed out: the view comes back from behind a door that hides it.
+// Turns the camera until the point is visible. Leaves the room behind a door first, if the point isn't there.
 inline constinit SafeAction<const Platform::Vec3& /*place*/> BringIntoView;
 
-// Help that the player has asked for may turn his view; an officer who helps by himself leaves it alone.
+// "Turns the view" is true for tools. Officers help unasked, and must not turn the view while the player taps.
 inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
 inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
 inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;

@@ -202,7 +202,8 @@ bool IsInReach(const Weak<SceneItemEntity>& item) {
     auto camera = CameraManager::MainCamera();
     Vec2 at(camera->WorldToScreen(item->EntityPosition()));
     auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
-    return GameCamera::Uncovered(at) == at && hit && hit->IsBelow(item->EntityObject()->Owner().Get());
+    return GameCamera::IsInClearView(item->EntityPosition()) && hit &&
+           hit->IsBelow(item->EntityObject()->Owner().Get());
 }
 
 // A hole over something to be found. The search goes on with the tap that finds it.

@@ -22,9 +22,6 @@ bool IsGameCameraControllerEnabled() {
     auto controller = camera ? camera->Owner()->Get<GameCamera>() : Weak<GameCamera>();
     return controller && controller->IsEnabled();
 }
-void LookAt(const Vec3& place) {
-    if (IsGameCameraControllerEnabled()) MainCamera()->Owner()->Get<GameCamera>()->LookAt(place);
-}
 Weak<GameCamera> HoldGameCamera() {
     if (!IsGameCameraControllerEnabled()) return {};
     EnableGameCameraController(false);

@@ -15,9 +15,7 @@ void ResetMainCamera();                       // it sees a scene and what can be
 // Whether the player may look around with the main camera.
 bool IsGameCameraControllerEnabled();
 void EnableGameCameraController(bool enable);
-void LookAt(const Platform::Vec3& place);  // if the player may look around
-// So that what lies over the room stays in its place. None if the player may not anyway, or else what is to
-// be enabled again.
+// Disables the controller and returns it, for the caller to enable it again. Null if it was disabled already.
 Platform::Weak<GameCamera> HoldGameCamera();
 
 // The main camera's effects, which it gets if it has none; none without a main camera.

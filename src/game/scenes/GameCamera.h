@@ -1,24 +1,17 @@
 #pragma once
-#include <vector>
-
 #include "config/data/SceneCameraParams.h"
 #include "platform/ValueTween.h"
 #include "platform/pointer/Gestures.h"
 
 namespace QuarinGame {
 
-// Looking around in a search scene: a swipe turns the camera, but never beyond the picture's edge; a pinch
-// brings it nearer, and going back it turns back, too. Sits on the scene's main camera.
+// Turns and zooms the main camera of a search scene by swipes and pinches, within the scene's edges.
 class GameCamera final : public Platform::Component {
 public:
-    // The nearest point of the screen that no control of the search covers.
-    static Platform::Vec2 Uncovered(const Platform::Vec2& screen);
-    // The middle and the rim of a mark on a place of the room, on the screen.
-    static std::vector<Platform::Vec2> MarkOn(const Platform::Vec3& place);
-    // Turns by itself until a place shows there, or as far as the picture goes. Whoever is too close for that
-    // steps back.
-    Platform::ValueTween LookAt(const Platform::Vec3& place);
-    Platform::ValueTween StepBack();  // to where the search began
+    // Whether the main camera shows a point in the middle of the screen, where no controls of the HUD are.
+    static bool IsInClearView(const Platform::Vec3& point);
+    // Goes back to where the search started and turns until the point is in clear view or the scene ends.
+    Platform::ValueTween LookAt(const Platform::Vec3& point);
 
 protected:
     void OnEnable() override;
@@ -38,11 +31,6 @@ private:
     void DoZoomCamera(const Vec3& target);
     void StopAtTheEdge(const Platform::Quaternion& start);
     bool SeesTheEdge() const;
-    // At once, for LookAt to try what it would see: nobody does before it is back where it was.
-    void TurnTowards(const Vec3& place);
-    void NodUntilSeen(const Vec3& place);
-    // Points of its mark that one doesn't see: a window's controls lie there, or the screen ends.
-    static int64_t Covered(const Vec3& place);
     Platform::Box EdgeTowards(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> sceneCameraParams;

@@ -6,9 +6,9 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/TimeModule.h"
-#include "events/InputEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "game/scenes/CameraManager.h"
+#include "game/search/GameMutilCameraSystem.h"
 #include "platform/system/Format.h"
 #include "ui/toolkit/CameraUtility.h"
 
@@ -68,16 +68,10 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
         .Then(ValueTween::Scale(image, Vec3(0.3f), 0.8f * seconds));
 }
 
-Vec3 WhereToPoint(const Vec3& place) {
-    bool isBehindTheWall = place.z > 0;
-    auto closedDoor = isBehindTheWall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
-    return closedDoor ? closedDoor->GetTransform()->Position() : place;
-}
-
-// Over that place of the room. Whoever has gone through a door has some of them behind him.
+// Places a widget over a point of the scene, or outside the screen if the point is behind the camera.
 static void PutOver(const Vec3& thing, GameUIComponent& mark) {
     constexpr Vec3 outOfSight(1e5f, 0, 0);
-    Vec3 place = WhereToPoint(thing);
+    Vec3 place = GameMutilCameraSystem::WhereToPoint(thing);
     auto camera = Camera::Main();
     bool isBehind = camera && camera->WorldToScreen(place).z < 0;
     mark.SetPosition(isBehind ? outOfSight
@@ -103,35 +97,9 @@ void RandomDropComponent::RandomItemComponent::DoEffect(const Vec2& target, cons
     ValueTween::Jump(Widget().Get(), target, 30, 0.5f).OnComplete(Bind(this, rest));
 }
 
-template <class Hub>
-void HowToPlayReminder::HushAt(Hub& event) {
-    WhileShown(event, Bind(this, [this] { SetVisible(false); }));
-}
-void HowToPlayReminder::Say(const char* text) {
-    SetVisible(false);
-    SetVisible(true);
-    SetText(LocalizeModule::GetString(text));
-    m_secondsLeft = 10;
-    WhileShown(GameEvents::MainGameEvents::OnGameTimeTick, Bind(this, [this] {
-                   m_secondsLeft -= TimeModule::GameRealTime().DeltaTime();
-                   if (m_secondsLeft <= 0) SetVisible(false);
-               }));
-    HushAt(GameEvents::MainGameEvents::OnPickedSceneObject);
-}
-void HowToPlayReminder::Remind(const PlayMode& mode) {
-    SetVisible(false);
-    auto* text = mode.HowToPlay();
-    if (!text) return;
-    Say(text);
-    if (mode.scene == SceneMode::NORMALGAME) return;
-    // Fog and darkness yield to a finger that moves, and to a tool.
-    HushAt(EngineCoreEvents::InputEvent::OnSwipeEnd);
-    HushAt(GameEvents::MainGameEvents::EnableSceneSpecialEffect);
-}
-
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {
     m_hintSceneItemEntity = item;
-    OnUpdate();
+    ForceUpdate();
 }
 void HintEffectComponent::EndHint() {
     m_hintSceneItemEntity = {};
@@ -146,41 +114,28 @@ void HintEffectComponent::OnShow(const Value& param) {
                    if (m_secondsLeft <= 0) EndHint();
                }));
 }
-void HintEffectComponent::OnUpdate() {
+void HintEffectComponent::ForceUpdate() {
     if (m_hintSceneItemEntity) PutOver(m_hintSceneItemEntity->EntityPosition(), *this);
 }
 
-void ScanerEffectComponent::SetHintEntityComponentList(
-    std::vector<Weak<HintEffectComponent>> effectComponents) {
-    std::stable_sort(effectComponents.begin(), effectComponents.end(),
-                     [](auto& a, auto& b) { return a->Position().x > b->Position().x; });
-    m_HintEffectComponentList = std::move(effectComponents);
-}
-void ScanerEffectComponent::DoScan(float scanTime, const SafeAction<>& done) {
+void ScanerEffectComponent::DoScan(float scanTime) {
+    SetVisible(false);  // ends the scan before
     SetVisible(true);
-    auto* place = gameObject()->GetTransform().Get();
     float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
     float right = gameObject()->Parent()->GetTransform()->ToLocal({rightEdge, 0, 0}).x;
-    m_sweep = ValueTween::MoveLocalX(place, right, scanTime);
+    m_sweep = ValueTween::MoveLocalX(gameObject()->GetTransform().Get(), right, scanTime);
     m_sweep.SetEase(Ease::Linear)
         .OnStep(Bind<&ScanerEffectComponent::OnStep>(this))
-        .OnComplete(Bind(this, [this, done] {
-            done();
-            SetVisible(false);
-        }));
+        .OnComplete(Bind(this, [this] { SetVisible(false); }));
 }
 void ScanerEffectComponent::OnHide() {
     GameUIEffect::OnHide();
     m_sweep.Kill();
     Widget()->SetAnchoredPosition({0, 0});
-    for (auto& hint : std::exchange(m_HintEffectComponentList, {})) hint->EndHint();
 }
 void ScanerEffectComponent::OnStep() {
-    if (m_HintEffectComponentList.empty() || Position().x <= m_HintEffectComponentList.back()->Position().x)
-        return;
-    auto hint = m_HintEffectComponentList.back();
-    m_HintEffectComponentList.pop_back();
-    if (hint->Entity()) hint->SetVisible(true);  // else it was found meanwhile
+    for (auto& mark : m_HintEffectComponentList)
+        if (mark->Entity() && !mark->Visible() && mark->Position().x < Position().x) mark->SetVisible(true);
 }
 
 }  // namespace QuarinGame::SearchDisplay

@@ -18,9 +18,6 @@ namespace SearchDisplay {
 
 using namespace EngineCore;
 
-// What lies behind a closed door is pointed out at the door.
-Vec3 WhereToPoint(const Vec3& place);
-
 // One thing to find, by its name.
 class FindingItem final : public GameUIComponent {
 public:
@@ -70,19 +67,6 @@ private:
     Vec3 m_foundAt{0};
 };
 
-// Says what the player should know, such as what the room wants, for some seconds or until he shows that he
-// knows.
-class HowToPlayReminder final : public GameLabel {
-public:
-    void Say(const char* text);  // by its key
-    void Remind(const PlayMode& mode);
-
-private:
-    template <class Hub>
-    void HushAt(Hub& event);
-    float m_secondsLeft = 0;  // of play
-};
-
 // Points at a thing for some seconds of play, and stays on it while the camera moves.
 class HintEffectComponent final : public GameUIEffect {
 public:
@@ -93,17 +77,19 @@ public:
 private:
     void OnInit() override { SetEffectPrefabName("UI_xunzhao02.prefab"); }
     void OnShow(const Value& param) override;
-    void OnUpdate() override;
+    void ForceUpdate() override;
 
     Weak<SceneItemEntity> m_hintSceneItemEntity;
     float m_secondsLeft = 0;
 };
 
-// Sweeps over the picture and uncovers hints on its way.
+// Sweeps over the screen from left to right and shows each mark that it passes.
 class ScanerEffectComponent final : public GameUIEffect {
 public:
-    void SetHintEntityComponentList(std::vector<Weak<HintEffectComponent>> effectComponents);
-    void DoScan(float scanTime, const SafeAction<>& done);
+    void SetHintEntityComponentList(std::vector<Weak<HintEffectComponent>> marks) {
+        m_HintEffectComponentList = std::move(marks);
+    }
+    void DoScan(float scanTime);  // in seconds
 
 private:
     void OnInit() override { SetEffectPrefabName("UI_tancebo.prefab"); }
@@ -111,7 +97,6 @@ private:
     void OnStep();
 
     Platform::ValueTween m_sweep;
-    // From right to left: the next one is the last.
     std::vector<Weak<HintEffectComponent>> m_HintEffectComponentList;
 };
 

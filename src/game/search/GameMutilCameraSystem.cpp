@@ -4,6 +4,7 @@
 #include "events/InputEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "game/scenes/CameraManager.h"
+#include "game/scenes/GameCamera.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "platform/SceneObject.h"
@@ -39,9 +40,18 @@ void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     m_btnBack->SetVisible(true);
 }
 
+Vec3 GameMutilCameraSystem::WhereToPoint(const Vec3& place) {
+    bool isBehindTheWall = place.z > 0;
+    auto closedDoor = isBehindTheWall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
+    return closedDoor ? closedDoor->GetTransform()->Position() : place;
+}
+
 void GameMutilCameraSystem::BringIntoView(const Vec3& place) {
-    bool isBehind = m_currentObj && m_currentCamera->WorldToScreen(place).z < 0;
+    Vec3 point = WhereToPoint(place);
+    bool isBehind = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
     if (isBehind) BtnBck();
+    auto view = Camera::Main()->Owner()->Get<GameCamera>();  // null in fog, in the dark and behind a door
+    if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);
 }
 
 void GameMutilCameraSystem::BtnBck() {

@@ -13,6 +13,9 @@ public:
     void OnShow();
     void OnHide();
 
+    // Where to show a mark for a thing: on the door if the thing is behind a closed one.
+    static Platform::Vec3 WhereToPoint(const Platform::Vec3& place);
+
 private:
     void OnTouchScreen(const Platform::Gesture& gesture);
     void BringIntoView(const Platform::Vec3& place);

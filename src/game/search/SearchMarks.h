@@ -1,13 +1,10 @@
 #pragma once
-#include <optional>
 #include <vector>
 
 #include "events/game/MainGameEvents.h"
 #include "game/search/FindWidgets.h"
 
 namespace QuarinGame {
-
-class GameCamera;
 
 namespace SearchDisplay {
 
@@ -27,31 +24,16 @@ class SearchMarks final : public GameUIComponent {
     void MarkFind(Weak<SceneItemEntity> item);
     void OnGameStatusChange(GameStatus status);
 
-    void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
+    // Places the marks on these items, still hidden. All marks before them end.
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
-    void BringOneIntoSight(const Items& items);  // unless one is
-    bool IsInSight(const SceneItemEntity& item) const;
-    void EndHints();
-
-    struct Scan {
-        float seconds = 0;
-        int32_t count = 0;
-        bool turnsView = false;
-    };
+    void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
     void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);
-    void BeginScan();
-    Items ToBeScanned() const;
-    void TurnToWhatIsCovered();
-    void Sweep();
-    void OnScanned();
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
                        m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),
                        m_errorPunishEffect = Make<GameUIEffect>("UI_pickerrorpunishEffect");
     Weak<ScanerEffectComponent> m_scanerEffectComponent = Make<ScanerEffectComponent>("UI_tancebo");
     std::vector<Weak<HintEffectComponent>> m_hintEffectContainer;
-    std::optional<Scan> m_scan;     // until its wave has crossed the picture
-    Weak<GameCamera> m_heldCamera;  // stands still while it is scanned
 };
 
 }  // namespace SearchDisplay

@@ -84,31 +84,28 @@ TEST_F(Looking, EndsAtTheSamePlaceHoweverFastTheFinger) {
     for (float side : {1.0f, -1.0f}) EXPECT_NEAR(end(side * 70), end(side * 2), 0.02f);
 }
 
-TEST_F(Looking, GoesOnUpOrDownWhereThePictureEndsAtTheSide) {
+TEST_F(Looking, TurnsAlongTheLongerWayOfASwipeOnlyEvenAtAnEdge) {
     for (int i = 0; i < 10; ++i) Swipe(-500, 60);
-    EXPECT_NEAR(Turned().x, 8.5f, 1);
-    EXPECT_EQ(Turned().y, 0) << "a finger that goes sideways may tremble";
-    Swipe(-500, 200);
-    EXPECT_NEAR(Turned().x, 8.5f, 1);
-    EXPECT_GT(Turned().y, 2);
-    for (int i = 0; i < 10; ++i) Swipe(-100, 200);
-    float down = Turned().y;
-    Swipe(100, 200);
-    EXPECT_EQ(Turned().y, down);
-    EXPECT_NEAR(Turned().x, 2.9f, 1);
+    float atTheEdge = Turned().x;
+    Swipe(-69, 35);
+    EXPECT_EQ(Turned().x, atTheEdge);
+    EXPECT_EQ(Turned().y, 0);
 }
 
-TEST_F(Looking, ByItselfGoesNoFurtherThanAFinger) {
+TEST_F(Looking, AtAPointGoesBackToTheStartAndTurnsUntilThePointIsVisibleOrTheSceneEnds) {
     auto camera = eye->Get<GameCamera>();
-    camera->LookAt({5, 0, 0});
-    stage.Run(0.5f);
-    EXPECT_NEAR(Turned().x, 5, 1.5f) << "as far as it takes";
-    EXPECT_NEAR(Turned().y, 0, 0.01f);
-    camera->LookAt({10, -7, 0});
-    stage.Run(0.5f);
-    EXPECT_NEAR(Turned().x, 8.5f, 1);
-    EXPECT_GT(Turned().y, 2);
-    EXPECT_LT(Turned().y, 6.5f);
+    struct {
+        Vec3 point;
+        bool isVisible;
+    } cases[]{{{5, 3, 0}, true}, {{-5, -3, 0}, true}, {{30, 0, 0}, false}};
+    for (auto& c : cases) {
+        eye->GetTransform()->SetPosition({0, 0, -6});
+        camera->LookAt(c.point);
+        stage.Run(0.5f);
+        EXPECT_EQ(GameCamera::IsInClearView(c.point), c.isVisible) << c.point.x;
+        EXPECT_NEAR(Depth(), start.z, 0.001f);
+        EXPECT_LT(std::abs(Turned().x), 9.5f);
+    }
 }
 
 TEST_F(Looking, CloserEndsAtItsLimitsAndLooksAheadAgainAtTheStart) {
