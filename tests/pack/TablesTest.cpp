@@ -168,9 +168,6 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "Npc.csv, row N, dialogueId2: each talk tells more of a person, so they must differ"},
         {"Language/story.csv", "clue_comet.info", "clue_comet.note",
          "Chapter.csv, row N, clueIds: there is no text for clue_comet.info"},
-        {"Language/story.csv", "comic.gulls.seen", "comic.gulls.saw",
-         "CartoonScene.csv, row N, name: needs a second text with \".seen\" behind its name: what the comic "
-         "tells"},
         {"Language/story.csv", "task.pier.found", "task.pier.lost",
          "Task.csv, row N, name: needs a second text with \".found\" behind its name: what the reward panel "
          "tells"},

@@ -233,8 +233,6 @@ constexpr Flaw flaws[] = {
      "needs one material for each unlockResource"},
     {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
     {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " NONE, "an intro needs its pages"},
-    {"CartoonScene", "name", "id / 10000 = 3 and name || '.seen'" HAS_NO_TEXT,
-     "needs a second text with \".seen\" behind its name: what the comic tells"},
     {"CartoonScene", "name", "id / 10000 = 3 and name || '.story'" HAS_NO_TEXT,
      "needs a third text with \".story\" behind its name: what is wrong with the comic"},
     {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},

@@ -1,23 +1,20 @@
 #include <array>
 
 #include "client/player/GuidNewManager.h"
-#include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
-#include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
-#include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/StringUtils.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/GuidEvents.h"
-#include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
 #include "events/game/SceneEvents.h"
@@ -25,10 +22,8 @@
 #include "game/common/GuidNewNodeManager.h"
 #include "game/common/TimedGames.h"
 #include "game/common/UpgradeTipsItem.h"
-#include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
 #include "game/story/TaskSystem.h"
-#include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
@@ -132,8 +127,6 @@ protected:
         m_title_effect->SetVisible(false);
         m_title_effect->SetVisible(true);
         m_score_title->SetVisible(false);
-        m_new_time->SetVisible(false);
-        if (m_data->m_mode == Mode::E_SEARCH_ROOM) AskForNewTime();
         if (m_data->m_mode != Mode::E_EVENTGAME) {
             TurnTo(m_close_root);
             return ShowMainPage();
@@ -153,39 +146,10 @@ private:
         for (auto& one : {m_conclusion_root, m_close_root}) one->SetVisible(one == page);
     }
 
-    // The server gives more time to whoever has lost, and less to whoever was quick. What it would give the
-    // same team now tells.
-    void AskForNewTime() {
-        Replies::ListenWhileShown<&ResultView::OnNewTime>(this);
-        auto request = std::make_shared<CSSearchSceneSelectOfficerReq>();
-        for (int64_t officer : MainGameEvents::RequestHeroList()) request->add_officerids(officer);
-        NetWorkEvents::SendAsyncMsg(request);
-    }
-    static int32_t OwnTime() {
-        int32_t seconds = ValueOf(ServiceSetting::SEARCH_SECONDS);
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        for (int64_t id : MainGameEvents::RequestHeroList())
-            if (auto officer = player ? player->GetOfficerInfoByPlayId(id) : nullptr)
-                seconds += officer->secondgain();
-        return seconds;
-    }
-    void OnNewTime(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
-        auto search = SceneModule::Instance()->CurrentGameScene();
-        int32_t more = search ? reply->costseconds() - search->TotalTime() : 0;
-        // Nobody is told of a few seconds less, nor while he has more than the search's own time.
-        constexpr int32_t worthAWord = 5;
-        bool isTold = more > 0 || (more <= -worthAWord && reply->costseconds() < OwnTime());
-        if (!isTold) return;
-        m_new_time->SetText(more > 0 ? LocalizeModule::GetString("search.more_time", {more})
-                                     : LocalizeModule::GetString("search.less_time"));
-        m_new_time->SetVisible(true);
-    }
-
     Weak<GameUIEffect> m_title_effect;
     Weak<GameUIComponent> m_conclusion_root = Make<GameUIComponent>("Panel_1"),
                           m_close_root = Make<GameUIComponent>("Panel_2");
-    Weak<GameLabel> m_conclusion_text = Make<GameLabel>("Panel_1:Text"),
-                    m_new_time = Make<GameLabel>("Panel_2:new_time");
+    Weak<GameLabel> m_conclusion_text = Make<GameLabel>("Panel_1:Text");
     Weak<GameButton> m_continue_btn = Make<GameButton>("Button_continue");
 };
 
@@ -221,19 +185,10 @@ private:
             cell->Refresh(kind, amount);
             cell->ShowEffectDelay(0.1f * static_cast<float>(filled));
         }
-        m_nothing->SetVisible(filled == 0 && As<SCCartoonRewardReqsponse>(*m_data));
         for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
         ShowDrops(m_drop_grid, earned.props);
     }
-    void ShowMainPage() override {
-        ShowOutput(Earned(*m_data));
-        // An incident has told it already, and whoever is paid nothing has read it before.
-        bool hasFound = m_data->m_mode != Mode::E_EVENTGAME && !m_data->m_conclusion.empty() &&
-                        !m_nothing->CachedVisible();
-        m_found->SetVisible(hasFound);
-        if (hasFound) m_found->SetText(LocalizeModule::GetString(m_data->m_conclusion));
-    }
-
+    void ShowMainPage() override { ShowOutput(Earned(*m_data)); }
     void AddExp(int32_t exp);
 
     static constexpr size_t m_show_output_sort[] = {2, 1, 3, 0};  // from the middle outwards
@@ -241,12 +196,10 @@ private:
         Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
         Make<WinOutputItem>("Panel_2:rewards:Image_3"), Make<WinOutputItem>("Panel_2:rewards:Image_4")};
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
-    Weak<GameLabel> m_nothing = Make<GameLabel>("Panel_2:nothing"),
-                    m_found = Make<GameLabel>("Panel_2:found");
 };
 
 // What to do better next time: rows of the table of tips.
-const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{5}, C_EVENT_FAIL_TIPS{1, 2, 4};
+const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{3}, C_EVENT_FAIL_TIPS{1, 2, 4};
 
 class LoseView final : public ResultView {
 public:
@@ -266,9 +219,7 @@ private:
             const char* text = "";
             std::vector<int64_t> tips;
         };
-        bool advises = GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs);
-        Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM
-                            ? Advice{advises ? "over_lucky_1" : "over_lucky_0", C_SEEK_FAIL_TIPS}
+        Advice advice = m_data->m_mode == Mode::E_SEARCH_ROOM ? Advice{"over_lucky_1", C_SEEK_FAIL_TIPS}
                         : m_data->m_mode == Mode::E_JIGSAW
                             ? Advice{"pintu_fail", C_JIGSAW_FAIL_TIPS}
                             : Advice{"ui.UI_event_ingame_2.fail", C_EVENT_FAIL_TIPS};
@@ -307,6 +258,7 @@ public:
         } else {
             PlayerEvents::OnExpChanged({}, m_add_exp);
         }
+        if (window.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
 private:
@@ -372,7 +324,7 @@ Value WonSearch() {
     reply->set_sceneid(10101);
     reply->set_outputcoin(60);
     reply->set_outputexp(40);
-    return std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, reply, "task.pier.found");
+    return std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, reply);
 }
 REGISTER_WINDOW(ResultUILogic, "UI_sence_win.prefab", WonSearch)
 

@@ -13,7 +13,6 @@
 #include "events/AudioEvents.h"
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
-#include "events/game/GameEntryEvents.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SceneEvents.h"
@@ -22,7 +21,6 @@
 #include "game/search/FoggyGame.h"
 #include "game/search/GameSceneBase.h"
 #include "game/story/TalkUIHelper.h"
-#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
@@ -99,8 +97,6 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     if (!scene)
         return DebugUtil::LogError("no search of the mode ", m_sceneData->playMode, " in scene ",
                                    m_sceneData->id);
-    RememberTab();
-    RememberTasks();
     if (m_currentScene) m_currentScene->DestroyScene();
     Above::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
@@ -128,12 +124,11 @@ void SceneModule::StartGame() {
 }
 
 // The display goes only when there is something else to look at.
-static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply,
-                       const std::string& finding = "") {
+static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     bool isWon = reply->sceneid() > 0;
     TimeModule::Instance().SetTimeout(Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
                                       isWon ? 0.5f : 0.1f);
-    auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply, finding);
+    auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
 static std::shared_ptr<const SCSceneRewardResponse> Lost() {
@@ -181,37 +176,13 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
     if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
                     Bind(search, [] { ShowResult(Lost()); })))
         return;
-    auto show = [this, reply] {
-        if (MsgStatusCodeUtil::OnError(*reply)) return ShowResult(Lost());
-        ShowResult(reply, TellFinding());
-    };
-    // The result tells what a task has brought to light: by then it is known whether that is done.
-    if (auto tasks = TaskSystem::Mine(); tasks && !m_tasks.empty()) tasks->SyncTaskDetailInfo(0);
+    auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
     TimeModule::Instance().SetTimeout(Bind(search, show), 2.5f);
-}
-
-void SceneModule::RememberTasks() {
-    m_tasks.clear();
-    auto tasks = TaskSystem::Mine();
-    if (!tasks) return;
-    for (auto& task : tasks->CurrentTaskList())
-        if (task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
-            task->TaskData().conditionSceneId == m_sceneData->id)
-            m_tasks.push_back(task);
-}
-std::string SceneModule::TellFinding() {
-    for (auto& task : m_tasks)
-        if (task && task->TaskCurrentStatus == TaskStatus::COMPLETED) {
-            task->IsFindingTold = true;
-            return task->Finding();
-        }
-    return "";
 }
 
 void SceneModule::LeavePlayedScene() {
     if (!m_currentScene || !m_currentScene->IsPlayed()) return;
     OnLeaveScene();
-    m_beganAt.clear();
     CreateScene();
 }
 
@@ -227,7 +198,6 @@ void SceneModule::OnLeaveScene() {
 }
 
 void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
-    RememberTab();
     if (m_currentScene) m_currentScene->DestroyScene();
     LoadingProgressManager::LoadProgressTalkScene();
     Above::CityMap::Clear();
@@ -241,15 +211,9 @@ void SceneModule::OnLeaveTalkScene() {
     EnterMainScene();
 }
 
-void SceneModule::RememberTab() {
-    auto tab = UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI();
-    m_beganAt = tab == UIDefine::UI_CITY ? "" : tab;
-}
-
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
-    auto tab = std::exchange(m_beganAt, {});
-    Above::CityMap::Load(window.empty() ? tab : window, true, 1);
+    Above::CityMap::Load(window, true, 1);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "engine/kernel/AbstractModule.h"
 #include "events/game/GameStatus.h"
@@ -14,7 +13,6 @@ class SCSceneRewardResponse;
 namespace QuarinGame {
 
 class GameSceneBase;
-class TaskBase;
 struct ConfScene;
 
 // Knows the one scene that is current, and leads from one to the other: into a search when the server lets
@@ -38,7 +36,7 @@ public:
     bool TryCreateGameScene(int64_t sceneId);
     const ConfScene* SceneData() const { return m_sceneData; }  // of the search that is entered or played
     void StartGame();
-    // Back to the city, and to a window: the one that is named, or the tab from which the player left.
+    // Returns to the city. Opens the main screen's tab of that window, or the city tab without one.
     void EnterMainScene(const std::string& window = "");
 
 private:
@@ -54,16 +52,9 @@ private:
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void ForgetReward();
 
-    void RememberTasks();
-    std::string TellFinding();  // of a task that the search has completed, by its language key
-
-    void RememberTab();
-
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
-    std::vector<Platform::Weak<TaskBase>> m_tasks;  // that waited for this search when it began
     bool m_awaitsReward = false;
-    std::string m_beganAt;  // a tab of the main screen; none: the city
 };
 
 }  // namespace QuarinGame

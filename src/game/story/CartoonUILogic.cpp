@@ -370,17 +370,14 @@ private:
     }
     // Each has two pages, one after the other; without pages of its own it shows those of the first.
     void ChooseComic(int64_t id) {
-        if (auto* row = ConfCartoonScene::Get(id)) {
-            m_title->SetText(LocalizeModule::GetString(row->name));
-            m_seen = row->name + ".seen";
-        }
+        if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
         int64_t level = 1001 + 2 * (id - firstComic);
         if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
     }
     void AskForReward() { OnScRequest(std::make_shared<CSCartoonRewardRequest>()); }
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
         CloseFrame();
-        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply, m_seen);
+        auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply);
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
     }
 
@@ -390,7 +387,6 @@ private:
     Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
     Weak<GameButton> m_play_btn = Make<GameButton>("Button");
     std::deque<int64_t> m_levels;  // still to play after this one
-    std::string m_seen;            // by the traveller: its language key
 };
 void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
 void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }

@@ -4,12 +4,9 @@
 
 #include <optional>
 
-#include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
-#include "config/tables/SceneTables.h"
-#include "config/tables/StoryTables.h"
 #include "effects/BlurEffects.h"
 #include "effects/PostEffectBehaviour.h"
 #include "engine/kernel/AudioModule.h"
@@ -19,6 +16,7 @@
 #include "events/ResourceEvent.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PlayerEvents.h"
@@ -28,15 +26,12 @@
 #include "main/FindHouse.h"
 #include "main/FindThing.h"
 #include "main/Line.h"
-#include "main/Misfits.h"
 #include "net/MessageHandler.h"
 #include "net/NetworkStatus.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
-#include "support/Receive.h"
 #include "support/SearchStage.h"
-#include "support/Texts.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -93,28 +88,6 @@ TEST(Search, BeginsHoweverLateItsWindowsCome) {
         stage.Leave();
         stage.Run(35);  // by then they are loaded anew
     }
-}
-
-TEST(Search, ItsResultTellsOnceWhatATaskHasBroughtToLight) {
-    SearchStage stage;
-    auto tells = [&](bool story) {
-        stage.Enter(10141);
-        for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 0; --all) FindThing(stage);
-        stage.WaitFor("UI_sence_win");
-        auto found = stage.Find("UI_sence_win", "Panel_win:Panel_2:found");
-        EXPECT_EQ(found->IsActive(), story);
-        return found->Get<Text>();
-    };
-    auto text = tells(true);
-    EXPECT_EQ(text->GetText(), LocalizeModule::GetString("task.desk.found"));
-    for (auto* task : ConfTask::Array())
-        if (ConfScene::Get(task->conditionSceneId))
-            for (auto& translation : InEachLanguage(task->name + ".found")) {
-                text->SetText(translation);
-                EXPECT_THAT(Misfits(), testing::IsEmpty());
-            }
-    stage.GoHome("Panel_win:Button_continue");
-    tells(false);
 }
 
 TEST(Search, WhatLiesBelowAWindowIsThereWhenItCloses) {
@@ -258,45 +231,6 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.GoHome("Panel_lose:Button_continue");
 }
 
-// What the page says comes true with the next search, and isn't said when there is nothing more to give.
-TEST(Search, TellsHowMuchTimeThereIsNextTime) {
-    SearchStage stage;
-    int32_t before = 0, more = 0;  // seconds that were promised
-    bool hadLess = false, hasLost = false;
-    auto play = [&](bool wins) {
-        stage.Enter(10101);
-        int32_t seconds = SearchStage::Search()->TotalTime();
-        if (hadLess) {
-            EXPECT_LT(seconds, before);
-        } else if (hasLost) {
-            EXPECT_EQ(seconds, before + more);
-        }
-        before = seconds;
-        stage.Run(1);
-        if (wins)
-            while (SearchStage::Search()->CurGameStatus() == GameStatus::GAMING)
-                MainGameEvents::AutoPickSceneItems(6), stage.Run(1);
-        else
-            MainGameEvents::OnGameOver(GameResult::TIME_OUT);
-        stage.WaitFor("UI_sence_win", 10);
-        stage.Run(1);
-        std::string page = wins ? "Panel_win" : "Panel_lose";
-        auto label = stage.Find("UI_sence_win", page + ":Panel_2:new_time");
-        auto text = label->Get<Text>()->GetText();
-        hasLost = !wins;
-        hadLess = wins && label->IsActive();
-        more = !wins && label->IsActive() ? std::stoi(text.substr(text.find_first_of("123456789"))) : 0;
-        stage.GoHome(page + ":Button_continue");
-    };
-    int wins = 0;
-    for (; !hadLess && wins < 8; ++wins) play(true);
-    EXPECT_TRUE(hadLess);
-    EXPECT_GT(wins, 2) << "a newcomer's present melts without a word";
-    play(false);
-    EXPECT_GT(more, 0);
-    while (more > 0) play(false);  // nobody gets more and more for ever
-}
-
 // Before his first search is won nobody has a pause button, and leaving the game presses none.
 TEST(Search, ANewcomerWhoLeavesTheGameForAMomentLosesNoTime) {
     SearchStage stage;
@@ -331,38 +265,26 @@ TEST(Search, APauseHidesTheRoomAlsoBehindADoor) {
     EXPECT_FALSE(isHidden());
 }
 
-TEST(Search, LeadsBackToTheCaseFileInWhichItBegan) {
+TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     SearchStage stage;
-    const std::string file = "UI_archives_1", tabs = "Panel_down:grid:Toggle_";
-    auto isOpen = [&] { return stage.CanTap(file, "leftBtn:ClueTag"); };
     auto lose = [&](const std::string& button) {
+        stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+        stage.WaitFor("UI_archives_1");
+        stage.Run(1);
         stage.Enter(10101);
         MainGameEvents::OnGameOver(GameResult::TIME_OUT);
         stage.WaitFor("UI_sence_win", 5);
         stage.Run(1);
         stage.Tap("UI_sence_win", button);
         stage.WaitFor("UI_mainpanel_1", 60);
+        stage.Run(3);
     };
-    const std::string goOn = "Panel_lose:Button_continue";
-    stage.Tap("UI_mainpanel_1", tabs + "1");
-    stage.WaitFor(file);
-    stage.Run(1);
-    stage.ChooseTeam(10101);
-    stage.Run(1);
-    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_quit");
-    stage.WaitUntilGone("UI_start_1");
-    EXPECT_TRUE(stage.Until(isOpen, 1)) << "who thinks better of it is still there";
-
-    lose(goOn);
-    EXPECT_TRUE(stage.Until(isOpen, 5));
+    using UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI;
+    lose("Panel_lose:Button_continue");
+    EXPECT_EQ(GetCurrentGameEntryUI(), "UI_city.prefab");
     lose("Panel_lose:Panel_2:Scroll View:Viewport[0]");
-    stage.WaitFor("UI_Police");
-    stage.Run(1);
-    stage.Tap("UI_mainpanel_1", tabs + "0");
-    stage.WaitUntilGone("UI_Police");
-    lose(goOn);
-    stage.Run(3);
-    EXPECT_FALSE(isOpen()) << "that one began in the city";
+    EXPECT_EQ(GetCurrentGameEntryUI(), "UI_Police.prefab");
+    EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1"));
 }
 
 // Whoever is quick is at the next thing before he is told of a new level, which would lead him out of it.
@@ -433,25 +355,7 @@ TEST(Search, ANewLevelIsToldThoughItsWindowCameBehindTheLoadingScreen) {
     stage.WaitFor("UI_levelup", 20);
 }
 
-TEST(Search, WhoeverWantsToLeaveIsAskedFirst) {
-    SearchStage stage;
-    stage.Enter(10101);
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    // What is meant to be pressed loses nothing.
-    for (auto* answer : {"Panel_use:two:btn1", "Panel_use:two:btn0"}) {
-        stage.Run(1);
-        ASSERT_TRUE(stage.CanTap("UI_sence_pause", "Button_quit"));
-        stage.Tap("UI_sence_pause", "Button_quit");
-        stage.WaitFor("UI_popup_0");
-        stage.Run(1);
-        stage.Tap("UI_popup_0", answer);
-        stage.WaitUntilGone("UI_popup_0");
-    }
-    stage.WaitFor("UI_mainpanel_1", 60);
-}
-
-TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
+TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
     SearchStage stage;
     stage.Enter(10101);
     stage.Tap("UI_sence_1", "Button_pause");
@@ -459,40 +363,9 @@ TEST(Search, WhoeverSaysThatHeLeavesDoesSoWhateverHeTappedMeanwhile) {
     stage.Run(1);
     for (auto* button : {"Button_quit", "Button_continue"})
         stage.TapAt(stage.CentreOf(*stage.Find("UI_sence_pause", button)));
-    stage.Run(40);
-    EXPECT_TRUE(SearchStage::Search()->Rests()) << "until he has answered";
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    stage.WaitFor("UI_mainpanel_1", 60);
-}
-
-void AskWhetherToLeave(SearchStage& stage) {
-    stage.Enter(10101);
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    stage.Run(1);
-    stage.Tap("UI_sence_pause", "Button_quit");
-    stage.WaitFor("UI_popup_0");
-}
-
-TEST(Search, WhoeverGoesOnIsNoLongerAskedWhetherHeLeaves) {
-    SearchStage stage;
-    AskWhetherToLeave(stage);
-    Receive(SCSceneResumeResponse());  // he has tapped both at once
-    stage.WaitUntilGone("UI_popup_0");
-    EXPECT_FALSE(SearchStage::Search()->Rests());
-}
-
-// An officer's late answer can find the last thing while he is asked.
-TEST(Search, WhoeverLeavesWhenItIsOverAnywayFindsTheTown) {
-    SearchStage stage;
-    AskWhetherToLeave(stage);
-    MainGameEvents::OnGameOver(GameResult::TIME_OUT);
-    stage.WaitFor("UI_sence_win", 5);
-    stage.WaitUntilGone("UI_popup_0");
-    stage.Tap("UI_sence_win", "Panel_lose:Button_continue");
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(5);
-    SceneEvents::OnLeaveScene();
+    SceneEvents::OnLeaveScene();  // has no effect in the city
     FindHouse(stage, 2);
 }
 

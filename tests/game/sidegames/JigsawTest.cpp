@@ -9,6 +9,7 @@
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "main/JoinPieces.h"
@@ -76,9 +77,8 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
     ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
 
     stage.OpenAllDoors();
-    const std::string file = "UI_archives_1";
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor(file);
+    stage.WaitFor("UI_archives_1");
     for (int owned : {2, 1}) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         stage.WaitFor("UI_jigsaws_start");
@@ -113,7 +113,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
             << "who is quick wins coins";
         EXPECT_EQ(tickets(), owned - 1) << "the server counts them alike";
-        EXPECT_THAT(stage.Windows(), Not(Contains(file)));
+        EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
         stage.Run(40);
     }
 }

@@ -114,32 +114,6 @@ TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
 }
 
-TEST_F(Comic, WhoeverIsPaidNothingIsToldWhy) {
-    auto first = std::make_shared<SCCartoonRewardReqsponse>();
-    first->set_coin(30);
-    struct {
-        std::shared_ptr<WinFailData> result;
-        bool isTold;
-    } cases[]{
-        {std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, first), false},
-        {std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON,
-                                       std::make_shared<SCCartoonRewardReqsponse>()),
-         true},
-        // Each jigsaw is paid by itself.
-        {std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_JIGSAW, std::make_shared<SCFinishResponse>()),
-         false},
-    };
-    for (auto& [result, isTold] : cases) {
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = "UI_sence_win.prefab", .Param = result});
-        stage.WaitFor("UI_sence_win");
-        stage.Run(1);
-        EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:nothing")->IsActive(), isTold);
-        stage.Tap("UI_sence_win", "Panel_win:Button_continue");
-        stage.WaitUntilGone("UI_sence_win");
-    }
-}
-
 const std::string puzzle = "UI_Cartoon";
 
 void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& way) {
@@ -195,12 +169,6 @@ void Comic::PutInOrder(bool losesTheLine) {
     }
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone(puzzle);
-    // Whoever does it again is told only that it pays once.
-    EXPECT_EQ(stage.Find("UI_sence_win", "Panel_win:Panel_2:found")->IsActive(), !losesTheLine);
-    if (!losesTheLine) {
-        EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Panel_2:found"),
-                  LocalizeModule::GetString("comic.gulls.seen"));
-    }
     stage.Tap("UI_sence_win", "Panel_win:Button_continue");
     stage.WaitUntilGone("UI_sence_win");
 }
