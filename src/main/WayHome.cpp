@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "client/services/LocalizeModule.h"
 #include "main/AutoPlayer.h"
 #include "platform/Log.h"
 #include "platform/pointer/PointerEvent.h"
@@ -71,14 +70,6 @@ static bool TapCross(AutoPlayer& player) {
     return false;
 }
 
-// Whoever wants to leave a search or a jigsaw is asked whether he does, and what lies at hand is to stay.
-static bool Leave(AutoPlayer& player) {
-    constexpr Way leave{"UI_popup_0", "Panel_use:two:btn0"};
-    return player.CanTap(leave.window, leave.button) &&
-           player.Text(leave.window, leave.button) == LocalizeModule::GetString("pause.leave") &&
-           player.TryTap(leave.window, leave.button);
-}
-
 bool WayHome::IsThere() const {
     auto windows = m_player.Windows();
     std::erase(windows, guide);  // the guide leads on from there
@@ -119,7 +110,7 @@ void GoHome(AutoPlayer& player) {
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
         player.Run(1);
         bool isHome = way.IsThere();
-        bool goesOn = Leave(player) || way.CloseFront() || (!isHome && way.HeedGuide());
+        bool goesOn = way.CloseFront() || (!isHome && way.HeedGuide());
         quiet = isHome && !goesOn ? quiet + 1 : 0;
     }
     if (quiet < longEnough) throw std::runtime_error("there is no way home");

@@ -45,11 +45,11 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
               "'shop_%' or id like 'recharge_%' or id like 'update.%' or id in ('systen_unusual', "
               "'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', 'reward.no_room', "
               "'line.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
-              "'map_clock_level_mission', 'facebook.none', 'friend_no_share', 'pause.quit.sure')",
+              "'map_clock_level_mission', 'facebook.none', 'friend_no_share')",
               "id"},
              {"UI_popup_0", "", "Panel_use:two:btn0",
               "conf_Language where id in ('close_button', 'pause.leave', 'shop_go', "
-              "'shop_no', 'line.again', 'login.new_badge', 'pause.stay', 'reward.ask_again')",
+              "'shop_no', 'line.again', 'login.new_badge', 'reward.ask_again')",
               "id"},
              {"UI_Loading_Sync", "", "waiting:Text",
               "conf_Language where id in ('NETWORK_TIMEOUT', 'Syncing...', 'loading.account')", "id"},

@@ -16,7 +16,7 @@ enum class ENUM_SEARCH_MODE { E_INVALID, E_SEARCH_ROOM, E_JIGSAW, E_EVENTGAME, E
 struct WinFailData {
     ENUM_SEARCH_MODE m_mode = ENUM_SEARCH_MODE::E_INVALID;
     std::shared_ptr<const google::protobuf::Message> m_msg;  // the server's reward, or its refusal
-    std::string m_conclusion;  // what came of it, by its language key, where a story asked for the game
+    std::string m_conclusion;  // closing text of an incident, by its language key
 };
 
 // Which game the pause window stands over.
@@ -24,7 +24,6 @@ struct PauseData {
     ENUM_SEARCH_MODE m_mode = ENUM_SEARCH_MODE::E_INVALID;
     int64_t m_id = 0;          // of the scene
     bool m_hidePause = false;  // without its controls: another window lies over the game
-    bool m_isOver = false;     // all but the reward, which whoever leaves takes along
 };
 
 }  // namespace QuarinGame

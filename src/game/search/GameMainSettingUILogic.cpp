@@ -1,6 +1,5 @@
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/OfPlayer.h"
 #include "engine/kernel/AudioModule.h"
@@ -14,7 +13,6 @@
 #include "game/search/SceneModule.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
-#include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -33,10 +31,8 @@ class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
     void OnInit() override {
-        // Whoever was quick and tapped both buttons is asked whether he leaves, and the game waits for that.
-        m_btnContinue->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            if (!FrameMgr::Instance().IsOpen(UIDefine::UI_POPUP)) OnBtnContinueClick();
-        }));
+        m_btnContinue->AddClickCallBack(
+            Bind(this, [this](const Weak<SceneObject>&) { OnBtnContinueClick(); }));
         m_btnQuit->ClickSound = EngineCommonAudioKey::Close_Window;
         m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
     }
@@ -47,8 +43,7 @@ class GameMainSettingUILogic final : public UILogicBase {
             HidePause(!data->m_hidePause);
             auto game = Over(Mode::E_JIGSAW) ? "jigsaw" : Over(Mode::E_EVENTGAME) ? "incident" : "search";
             m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
-            m_btnQuit->SetText(
-                LocalizeModule::GetString(std::string("pause.quit.") + (data->m_isOver ? "over" : game)));
+            m_btnQuit->SetText(LocalizeModule::GetString(std::string("pause.quit.") + game));
         }
         WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
         WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
@@ -105,17 +100,6 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
-        if (m_data->m_isOver) return Quit();
-        PopUpManager::OpenPopUp({.isOneBtn = false,
-                                 .content = Over(Mode::E_JIGSAW)      ? "jigsaw.quit.sure"
-                                            : Over(Mode::E_EVENTGAME) ? "incident.quit.sure"
-                                                                      : "pause.quit.sure",
-                                 .OneButtonText = "pause.leave",
-                                 .twoStr = "pause.stay",
-                                 .oneAction = Bind<&GameMainSettingUILogic::Quit>(this)},
-                                *this);
-    }
-    void Quit() {
         Pause::OnQuit();
         if (Over(Mode::E_EVENTGAME)) CloseFrame();
         if (Over(Mode::E_JIGSAW)) {

@@ -55,14 +55,6 @@ struct Incident : testing::Test {
         stage.WaitUntilGone(phase);
         stage.Run(3);
     }
-    void CallItOff() {
-        stage.Tap(phase, "Button_pause");
-        stage.WaitFor("UI_sence_pause");
-        stage.Run(1);
-        stage.Tap("UI_sence_pause", "Button_quit");
-        stage.WaitFor("UI_popup_0");
-        stage.Run(1);
-    }
     bool IsLit(const std::string& word) const {
         return stage.Find(phase, "Panel_left:Panel_keywords:" + word)->Get<Platform::Toggle>()->IsOn();
     }
@@ -134,18 +126,13 @@ TEST_F(Incident, WhoWasSentIntoADeadLineIsSentAgain) {
     stage.WaitFor(score);
 }
 
-TEST_F(Incident, QuittingLeadsBackToTownAfterAQuestion) {
+TEST_F(Incident, QuitReturnsToTheCityAtOnce) {
     ComeToTown();
     Begin(1);
-    CallItOff();
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
-    stage.WaitUntilGone("UI_popup_0");
-    EXPECT_THAT(stage.Windows(), Contains(phase)) << "who thinks better of it is still there";
-    stage.Tap("UI_sence_pause", "Button_continue");
-    stage.WaitUntilGone("UI_sence_pause");
-
-    CallItOff();
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap(phase, "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Run(1);
+    stage.Tap("UI_sence_pause", "Button_quit");
     stage.WaitUntilGone("UI_sence_pause");
     stage.WaitUntilGone(phase);
     EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));

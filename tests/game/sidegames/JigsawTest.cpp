@@ -89,7 +89,7 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
         stage.Tap("UI_jigsaws_2", "Button_continue");
         stage.WaitFor(board);
         stage.WaitUntilGone("UI_jigsaws_start");
-        stage.WaitUntilGone(file);
+        stage.WaitUntilGone("UI_archives_1");
         EXPECT_EQ(tickets(), owned - 1);
         stage.Run(3);
 

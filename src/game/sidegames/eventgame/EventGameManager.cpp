@@ -65,7 +65,6 @@ bool GoToNextPhase() {
 }
 void OnBtnGamePauseClick() {
     auto data = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME);
-    data->m_isOver = !EventGameManager::Instance().FetchCurPhaseID();
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data});
 }
 
