@@ -3,8 +3,12 @@
 #include "main/AutoPlayer.h"
 #include "main/Errands.h"
 #include "main/WayHome.h"
+#include "platform/canvas/Canvas.h"
+#include "platform/pointer/Controls.h"
 
 namespace QuarinGame {
+
+using namespace Platform;
 
 namespace {
 
@@ -22,6 +26,22 @@ bool ChangeTeam(AutoPlayer& player) {
     if (sent.empty() || (sent.size() == 1 && cost * 4 <= energy))
         return player.TryTap(search, free.front() + ":RawImage_1");
     return sent.size() > 1 && cost > energy && player.TryTap(search, sent.back() + ":RawImage_2:Button");
+}
+
+// Sends the officer in front, or brings the next one there if that one is in the team already.
+bool ChooseOfficer(AutoPlayer& player) {
+    constexpr const char *window = "UI_select_police2", *send = "Button_Send_Root:Button_send";
+    if (!player.CanTap(window, "Panel_Curve")) return false;
+    auto button = player.Find(window, send);
+    bool isShown = button->IsActive();  // not while the cards stand between two officers
+    if (isShown && button->Get<Button>()->IsInteractable()) return player.TryTap(window, send);
+    auto numbers = player.Numbers(window, "Text_number");  // position of the officer in front, and count
+    if (isShown && numbers[0] == numbers[1]) return false;
+    constexpr float step = 180;  // distance between cards, in canvas units
+    Vec2 toNext(isShown ? step * Canvas::ScaleFactor() : 0, 0);
+    player.TapAt(AutoPlayer::CentreOf(*player.Find(window, "Panel_Curve")) + toNext);
+    player.Run(1);
+    return true;
 }
 
 bool Begin(AutoPlayer& player, const char* window, const char* button) {
@@ -47,7 +67,7 @@ bool SetOut(AutoPlayer& player) {
         Buy(player, "prop_torn_photo.png");
         return true;
     }
-    return player.TryTap("UI_select_police2", "Button_Send_Root:Button_send") ||
+    return ChooseOfficer(player) ||
            (player.CanTap(search, "Panel_down:Button_action") && ChangeTeam(player)) ||
            Begin(player, search, "Panel_down:Button_action") ||
            Begin(player, "UI_jigsaws_start", "btn_action") ||

@@ -8,8 +8,6 @@
 #include "events/game/EnterEvents.h"
 #include "game/common/PictureWidgets.h"
 #include "platform/Clock.h"
-#include "platform/canvas/ScreenPoints.h"
-#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
@@ -35,20 +33,6 @@ REGISTER_COMPONENT(UI_MoveByCurve)
 void CustomDragMoveByCurve::SetCards(std::vector<Weak<GameUIComponent>> cards) {
     m_avatar_items = std::move(cards);
     Layout();
-}
-
-void CustomDragMoveByCurve::OnInit() {
-    AddPressDownCallBack(Bind<&CustomDragMoveByCurve::OnPressDown>(this));
-    AddClickCallBackPosition(
-        Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { OnClickedPosition(at); }));
-}
-void CustomDragMoveByCurve::OnPressDown() { OnIndexChosen(-1); }
-// The first card lies on top.
-void CustomDragMoveByCurve::OnClickedPosition(const Vec2& at) const {
-    for (size_t i = 0; i < m_avatar_items.size(); ++i)
-        if (RectContainsScreenPoint(*m_avatar_items[i]->Widget(), at, KXGUI::KXGUITools::UICamera.Get()))
-            return OnIndexChosen(static_cast<int32_t>(i));
-    OnIndexChosen(m_cur_selectd_police_idx);  // it only stopped a glide, which goes on
 }
 
 void CustomDragMoveByCurve::OnShow(const Value&) {
@@ -145,7 +129,9 @@ void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
 
 void CustomDragMoveByCurve::OnCardClicked(int32_t index) {
     m_tween.Kill();
-    if (index >= 0 && index < static_cast<int32_t>(m_avatar_items.size())) GlideTo(index, 1);
+    if (index < 0 || index >= static_cast<int32_t>(m_avatar_items.size())) return;
+    Moving();
+    GlideTo(index, 1);
 }
 
 void CustomDragMoveByCurve::GlideTo(int32_t card, float speed) {

@@ -32,7 +32,9 @@ public:
     void InitCustomItems(const std::vector<Weak<T>>& cards) {
         SetCards({cards.begin(), cards.end()});
     }
+    // Called at the end of a glide that wasn't interrupted.
     void RegisterStopAction(const SafeAction<int32_t /*card*/>& action) { MoveStopped = action; }
+    // Called when a drag begins, and when a glide to a chosen card begins.
     void RegisterMovingAction(const SafeAction<>& action) { Moving = action; }
 
     int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }  // where it comes to rest
@@ -42,7 +44,6 @@ public:
     float first_delta_pos = 0;  // so much further at first
 
 private:
-    void OnInit() override;
     void OnShow(const EngineCore::Value&) override;
     void OnHide() override;
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
@@ -53,8 +54,6 @@ private:
     Platform::Vec3 GetCurveWorldPos(float time) const;  // in the world
     void Layout();
 
-    void OnPressDown();                                      // ends a glide
-    void OnClickedPosition(const Platform::Vec2& at) const;  // the card that is tapped comes to the middle
     void OnDrag(const Platform::Vec2& delta);
     void OnDragStart(const Platform::Vec2& position);
     void OnDragEnd(const Platform::Vec2& position);

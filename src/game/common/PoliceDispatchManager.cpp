@@ -1,14 +1,8 @@
 #include "game/common/PoliceDispatchManager.h"
 
-#include <sstream>
-
 #include "client/Above.h"
-#include "client/player/PlayerInfo.h"
-#include "client/session/GlobalInfo.h"
-#include "config/local/PlayerPrefTool.h"
 #include "events/game/EnterEvents.h"
 #include "events/game/SkillEvents.h"
-#include "platform/system/Preferences.h"
 
 namespace QuarinGame {
 
@@ -48,21 +42,6 @@ void PoliceDispatchManager::RemoveDispath(int32_t slot) {
 void PoliceDispatchManager::Clear() {
     m_places.clear();
     m_emptied.clear();
-}
-static std::string LastTeam() { return PlayerPrefTool::OfThisPlayer("LastTeam_"); }
-void PoliceDispatchManager::Remember() const {
-    std::string officers;
-    for (int64_t id : GetAllDispathOfficersID()) officers += std::to_string(id) + " ";
-    Platform::Preferences::Set(LastTeam(), officers);
-}
-void PoliceDispatchManager::Recall() {
-    auto player = GlobalInfo::MY_PLAYER_INFO();
-    std::istringstream officers(Platform::Preferences::Text(LastTeam()).value_or(""));
-    int32_t slot = 0;
-    for (int64_t id; player && officers >> id;)
-        if (player->GetOfficerInfo(id)) AddDispatch(slot++, id);
-    if (slot == 0 && player && !player->Officer_infos().empty())
-        AddDispatch(0, player->Officer_infos().front()->officerid());
 }
 std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
     std::vector<int64_t> officers;

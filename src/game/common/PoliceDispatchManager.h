@@ -18,9 +18,6 @@ public:
     std::vector<int64_t> GetAllDispathOfficersID() const;
     std::map<int32_t, int64_t> GetAll() const;  // officers by slot
     void Clear();
-    // The team that sets out is the first choice for the next search, also after a restart.
-    void Remember() const;
-    void Recall();  // without one, the first officer
     void ClearVitCost() { Total_vit_cost = 0; }
 
     double Total_time_s = 0;  // what the server quoted for them

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "client/Above.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
@@ -17,7 +15,6 @@
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/AudioModule.h"
-#include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/EnterEvents.h"
@@ -31,7 +28,6 @@
 #include "game/common/SkillUtil.h"
 #include "game/search/SceneModule.h"
 #include "game/story/ChapterSystem.h"
-#include "game/story/TaskSystem.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
 #include "ui/windows/GameUIContainer.h"
@@ -99,19 +95,23 @@ private:
     Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
-// What the team costs. A rising cost lifts both of its bars, of a falling one the back bar runs after.
+// Shows what the team costs, as a number and as two bars. When the cost rises, both bars grow together. When
+// it falls, the front bar drops at once, and the back bar follows within a second.
 class CostDisplay final : public GameUIComponent {
 public:
+    void Reset() {
+        MoveBar(m_back, 0, 0);
+        MoveBar(m_front, 0, 0);
+    }
+    // The bars are full at a share of 1.
     void SetCost(const std::string& text, float share) {
         m_text->SetText(text);
         m_effect->SetVisible(false);
-        if (share == 0 && m_front->Value() <= 0.001f) return;
-        KXGUI::TweenProgressBarValue::Begin(m_back->gameObject(), 1, m_back->Value(), share);
+        float shown = m_front->Value();
+        if (share == 0 && shown <= 0.001f) return Reset();  // a tween may have just begun
+        MoveBar(m_back, share, 1);
+        MoveBar(m_front, share, shown > share ? 0 : 1);
         CommonHelper::UpdateEffectPosByProgressbar(m_back, m_effect, 0.01f, 1.2f);
-        if (m_front->Value() > share)
-            m_front->SetValue(share);
-        else
-            KXGUI::TweenProgressBarValue::Begin(m_front->gameObject(), 1, m_front->Value(), share);
     }
     void SetEffect(const std::string& name) {
         m_effect = Make<GameUIEffect>("Slider:Fill Area:" + name);
@@ -120,6 +120,10 @@ public:
     }
 
 private:
+    static void MoveBar(const Weak<GameProgressBar>& bar, float share, float seconds) {
+        KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), seconds, bar->Value(), share);
+    }
+
     Weak<GameLabel> m_text = Make<GameLabel>("Text_1");
     Weak<GameProgressBar> m_back = Make<GameProgressBar>("Slider"),
                           m_front = Make<GameProgressBar>("Slider_Front");
@@ -160,25 +164,21 @@ class EnterSeekUILogic final : public UILogicBase {
         WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::Evt_Select_Police_Obersver>(this));
         WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::RefreshSelectedUI>(this));
         WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind<&EnterSeekUILogic::ClearVitProgress>(this));
-        WhileShown(UIEvents::UI_GameEntry_Event::OnReflashVit,
-                   Bind(this, [this](int32_t, int32_t now) { ShowReason(now); }));
         Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
-        // The answer may have been lost: then one can try again.
+        // The reply may have been lost with the connection.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
                        SetStarted(false);
                        RequestCost();
                    }));
-        auto ask = Bind<&EnterSeekUILogic::AskWhileFree>(this);
-        TimeModule::Instance().SetTimeInterval(ask, 5);
-        AtHide([ask] { TimeModule::Instance().RemoveTimeaction(ask); });
-        // In his first search a newcomer learns to choose somebody. From then on somebody is ready to go.
-        if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch))
+        // The tutorial teaches how to choose a team.
+        auto& guide = GuidNewManager::Instance();
+        if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
             Events::OnClearDispatchPoclie();
-        else if (Team::Instance().GetAll().empty())
-            Team::Instance().Recall();
         RefreshSelectedUI();
-        RefreshTimeAndCost();  // until the server answers
+        m_time->Reset();
+        m_energy->Reset();
+        RefreshTimeAndCost();  // the last known cost, until the server replies
         RequestCost();
     }
 
@@ -187,9 +187,7 @@ class EnterSeekUILogic final : public UILogicBase {
         if (!scene) return;
         auto chapter = m_data.SceneBelongChapterInfo;
         auto* row = chapter ? chapter->ChapterConfData() : nullptr;
-        auto* task = TaskThatLeadsTo(scene->id);
-        auto& title = row ? row->name : task ? task->name : scene->name;
-        m_lbChapterName->SetText(LocalizeModule::GetString(title));
+        m_lbChapterName->SetText(LocalizeModule::GetString(row ? row->name : scene->name));
         m_scene_name_label->SetText(LocalizeModule::GetString(scene->name));
         m_play_mode_img->SetSprite(PlayMode(scene->playMode).GetModeIconName());
         m_scene_tex->SetTextureName(scene->thumbnail);
@@ -198,31 +196,6 @@ class EnterSeekUILogic final : public UILogicBase {
         CommonHelper::ShowOutput(m_outputs, scene->outputExp, scene->outputMoney, scene->outputCash,
                                  scene->outputVit);
         ShowDrops(m_drop_grid, CommonHelper::GetDropOuts(scene->dropId));
-    }
-
-    void ShowReason(int32_t ownEnergy) {
-        auto* task = TaskThatLeadsTo(m_data.SceneID);
-        m_reason->SetText(LocalizeModule::GetString(task ? task->descs : "start.hint"));
-        m_tired->SetVisible(IsTeamTooBig(ownEnergy));
-    }
-    // Whoever has no energy for all of them has enough for some.
-    static bool IsTeamTooBig(int32_t ownEnergy) {
-        if (Team::Instance().Total_vit_cost <= ownEnergy) return false;
-        auto team = Team::Instance().GetAllDispathOfficersID();
-        return team.size() > 1 && std::any_of(team.begin(), team.end(), [&](int64_t id) {
-                   auto officer = OfficerOf(id);
-                   return officer && officer->vitconsume() <= ownEnergy;
-               });
-    }
-
-    static const ConfTask* TaskThatLeadsTo(int64_t scene) {
-        auto tasks = TaskSystem::Mine();
-        if (tasks)
-            for (auto& task : tasks->CurrentTaskList())
-                if (task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
-                    task->TaskData().conditionSceneId == scene)
-                    return &task->TaskData();
-        return nullptr;
     }
 
     static PlayerInfo::Officer OfficerOf(int64_t officerId) {
@@ -277,16 +250,10 @@ class EnterSeekUILogic final : public UILogicBase {
         if (request->officerids_size() == 0) return SetCost(0, 0);
         NetWorkEvents::SendAsyncMsg(request);
     }
-    // Coffee wears off while the team is being chosen, and the server alone knows when.
-    void AskWhileFree() {
-        if (Team::Instance().Total_vit_cost == 0) RequestCost();
-    }
     void OnCost(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
-        auto& team = Team::Instance();
-        if (team.GetAll().empty()) return;  // whoever it was about stays at home after all
-        if (MsgStatusCodeUtil::OnError(*reply)) return;
-        if (reply->costseconds() != team.Total_time_s || reply->vitconsume() != team.Total_vit_cost)
-            SetCost(reply->costseconds(), reply->vitconsume());
+        if (Team::Instance().GetAll().empty())
+            return;  // the last officer was removed before the reply arrived
+        if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
     }
     void SetCost(int32_t seconds, int32_t energy) {
         Team::Instance().Total_time_s = seconds;
@@ -296,18 +263,14 @@ class EnterSeekUILogic final : public UILogicBase {
     void RefreshTimeAndCost() {
         RefreshTimeCost(Team::Instance().Total_time_s);
         RefreshVitCost(Team::Instance().Total_vit_cost);
-        auto player = GlobalInfo::MY_PLAYER_INFO();
-        ShowReason(player ? player->Vit() : 0);
     }
     void RefreshTimeCost(int32_t seconds) {
         constexpr float MAX_TIME = 600;  // fills the bar
-        m_time->SetCost(seconds > 0 ? CommonTools::SecondToStringMMSS(seconds) : nobody,
-                        static_cast<float>(seconds) / MAX_TIME);
+        m_time->SetCost(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
     }
     void RefreshVitCost(int32_t energy) {
         constexpr float MAX_VIT_COST = 40;
-        m_energy->SetCost(Team::Instance().Total_time_s > 0 ? std::to_string(energy) : nobody,
-                          static_cast<float>(energy) / MAX_VIT_COST);
+        m_energy->SetCost(std::to_string(energy), static_cast<float>(energy) / MAX_VIT_COST);
     }
     void ClearVitProgress() { SetCost(Team::Instance().Total_time_s, 0); }
 
@@ -328,7 +291,6 @@ class EnterSeekUILogic final : public UILogicBase {
     }
     void SendStarGame(const std::shared_ptr<CSSceneEnterRequest>& request) {
         SetStarted(true);
-        Team::Instance().Remember();
         SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);
         request->set_sceneid(m_data.SceneID);
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
@@ -336,9 +298,10 @@ class EnterSeekUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(request);
         PlayerEvents::RequestLatestPlayerInfo();
     }
-    // The search has begun by now, and closes this window; or the player has been told why not.
-    void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>&) {
-        if (!SceneModule::Instance()->CurrentGameScene()) return SetStarted(false);
+    // The scene module shows errors of the same reply, or loads the search and closes this window.
+    void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
+        if (reply->responsestatus().code() != MsgStatusCodeUtil::SUCCESS) return SetStarted(false);
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
         PlayerEvents::RequestLatestPlayerInfo();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }
@@ -346,8 +309,7 @@ class EnterSeekUILogic final : public UILogicBase {
     std::vector<Weak<OfficerSlot>> m_slots;
     Weak<GameImage> m_play_mode_img = Make<GameImage>("Image_sence:Image_mode");
     Weak<GameLabel> m_lbChapterName = Make<GameLabel>("Panel_down:Image_sence:Text"),
-                    m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text"),
-                    m_reason = Make<GameLabel>("hint"), m_tired = Make<GameLabel>("tired");
+                    m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text");
     Weak<GameTexture> m_scene_tex = Make<GameTexture>("Image_sence:RawImage");
     std::vector<Weak<GameImage>> m_case_star_imgs;
     Weak<CostDisplay> m_time = Make<CostDisplay>("Image_sence:Panel_time"),
@@ -356,7 +318,6 @@ class EnterSeekUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_drop:Scroll View:Viewport:Grid");
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:Button_action");
 
-    static constexpr const char* nobody = "–";  // takes no time, and costs nothing
     EnterSceneData m_data;
     int32_t m_cur_dispath_index = 0;  // the slot for which an officer is chosen
     bool m_is_game_started = false;

@@ -13,6 +13,8 @@
 #include "game/common/ListItems.h"
 #include "game/common/PoliceDispatchManager.h"
 #include "game/common/SkillUtil.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -21,6 +23,8 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace GameEvents;
 using Platform::Bind;
+using Platform::Vec2;
+using UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
 namespace {
 
@@ -30,6 +34,9 @@ class SelectPoliceUILogic final : public UILogicBase {
         SetCloseBtnID("Button_close");
         m_curve_move_panel->RegisterStopAction(Bind<&SelectPoliceUILogic::MoveStopped>(this));
         m_curve_move_panel->RegisterMovingAction(Bind(this, [this] { ShowDetails(false); }));
+        m_curve_move_panel->AddPressDownCallBack(Bind(this, [] { OnIndexChosen(-1); }));
+        m_curve_move_panel->AddClickCallBackPosition(
+            Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { OnClickedPosition(at); }));
         m_send_btn->ClickSound = "";
         m_send_btn->AddClickCallBack(Bind<&SelectPoliceUILogic::OnClickSend>(this));
     }
@@ -39,12 +46,8 @@ class SelectPoliceUILogic final : public UILogicBase {
         m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
         for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsSent(card->OfficerID));
         m_curve_move_panel->first_delta_pos = GuidNewNodeManager::Instance().first_delta_pos;
-        auto free = std::find_if(m_officers.begin(), m_officers.end(),
-                                 [this](auto& officer) { return !IsSent(officer->officerid()); });
-        auto first = free == m_officers.end() ? 0 : static_cast<int32_t>(free - m_officers.begin());
-        m_curve_move_panel->SetSelected_Item_Index(first);
         m_curve_move_panel->Refresh();
-        if (!m_officers.empty()) MoveStopped(first);
+        if (!m_officers.empty()) MoveStopped(0);
     }
     void OnGuidShow(int) override {
         m_send_btn->SetVisible(false);
@@ -81,6 +84,14 @@ class SelectPoliceUILogic final : public UILogicBase {
             part->SetVisible(show);
     }
 
+    // Where cards overlap, the first one is on top.
+    void OnClickedPosition(const Vec2& at) const {
+        for (size_t i = 0; i < m_cards.size(); ++i)
+            if (RectContainsScreenPoint(*m_cards[i]->Police_head_tex()->Widget(), at,
+                                        KXGUI::KXGUITools::UICamera.Get()))
+                return OnIndexChosen(static_cast<int32_t>(i));
+    }
+
     void MoveStopped(int32_t index) {
         auto& officer = *m_officers[static_cast<size_t>(index)];
         ShowDetails(true);
@@ -91,9 +102,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         std::string icon, description;
         if (SkillUtil::GetCurLevelSkillIconAndDesc(officer.officerid(), officer.level(), icon, description)) {
             m_skill_icon->SetSprite(icon);
-            m_skill_label->SetText(
-                description + "\n" +
-                SkillUtil::GetTimeAndCost(*ConfOfficer::Get(officer.officerid()), officer.level()));
+            m_skill_label->SetText(description);
         } else {
             m_skill_icon->SetVisible(false);
         }

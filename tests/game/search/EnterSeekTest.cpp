@@ -1,21 +1,18 @@
 // Before a search: who goes, and what it costs.
 #include <gmock/gmock.h>
 
+#include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
-#include "events/game/EnterEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "events/game/SkillEvents.h"
-#include "main/Misfits.h"
 #include "net/MessageHandler.h"
 #include "platform/Clock.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "support/ErrorLines.h"
 #include "support/SearchStage.h"
-#include "support/Texts.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -31,23 +28,34 @@ TEST(Search, CanBeEnteredWhenTheLineIsBack) {
     NetWorkEvents::SendAsyncMsg = sendAsync;
     NetWorkEvents::OnReconnected({1101, 1113});
     stage.Run(1);
-    EXPECT_NE(stage.Text("UI_start_1", "Panel_time:Text_1"), "–") << "what the team brings";
+    EXPECT_NE(stage.Text("UI_start_1", "Panel_time:Text_1"), "00:00");
     stage.Tap("UI_start_1", "Button_action");
     stage.WaitFor("UI_sence_1");
 }
 
-TEST(Search, ATeamOfNobodyCostsNothing) {
+TEST(Search, TeamWithoutOfficersCostsNothing) {
     SearchStage stage;
+    const std::string window = "UI_start_1", time = "Panel_time:Text_1", energy = "Panel_cost:Text_1";
+    auto expectNothing = [&] {
+        EXPECT_EQ(stage.Text(window, time), "00:00");
+        EXPECT_EQ(stage.Text(window, energy), "0");
+    };
+    CommonHelper::OpenEnterGameSceneUI(10101, {});
+    stage.WaitFor(window);
+    expectNothing();
+    stage.Tap(window, "Button_action");
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // it says that nobody was chosen
+    stage.WaitUntilGone("UI_popup_0");
+
     stage.ChooseTeam(10101);
     stage.Run(1);
-    ASSERT_NE(stage.Text("UI_start_1", "Panel_cost:Text_1"), "–");
-    stage.Tap("UI_start_1", "Panel_role_1:RawImage_2:Button");
+    ASSERT_NE(stage.Text(window, energy), "0");
+    stage.Tap(window, "Panel_role_1:RawImage_2:Button");
     auto late = std::make_shared<SCSearchSceneSelectOfficerResp>();
     late->set_costseconds(135);
     late->set_vitconsume(8);
     EngineCore::MessageHandler::Call(1114, late);
-    for (auto* cost : {"Panel_time:Text_1", "Panel_cost:Text_1"})
-        EXPECT_EQ(stage.Text("UI_start_1", cost), "–");
+    expectNothing();
 }
 
 TEST(Search, WhoeverIsTiredEatsAndIsBackWhereHeWasAboutToBegin) {
@@ -80,102 +88,56 @@ TEST(Search, WhoeverIsTiredEatsAndIsBackWhereHeWasAboutToBegin) {
     }
 }
 
-TEST(Search, WhoeverIsTooTiredForAllOfThemHearsThatSomeCanGo) {
-    SearchStage stage;
-    stage.ChooseTeam(10101);
-    stage.Tap("UI_start_1", "Panel_role_2:RawImage_1");
-    stage.WaitFor("UI_select_police2");
-    stage.Tap("UI_select_police2", "Button_send");
-    stage.WaitUntilGone("UI_select_police2");
-    stage.Run(1);
-    auto& team = PoliceDispatchManager::Instance();
-    int32_t cost = team.Total_vit_cost;
-    auto player = GlobalInfo::MY_PLAYER_INFO();
-    struct {
-        int32_t energy;
-        bool isTold;
-    } cases[] = {{cost, false}, {cost - 1, true}, {1, false}, {cost, false}};
-    ASSERT_GT(team.GetAll().size(), 1u);
-    auto hint = stage.Find("UI_start_1", "tired");
-    for (auto [energy, isTold] : cases) {
-        SCOPED_TRACE(energy);
-        player->ChangeVit(energy - player->Vit());
-        EXPECT_EQ(hint->IsActive(), isTold);
-    }
-    player->ChangeVit(1 - player->Vit());
-    for (auto& translation : InEachLanguage("start.smaller_team")) {
-        hint->Get<Text>()->SetText(translation);
-        EXPECT_THAT(Misfits(), testing::IsEmpty());
-    }
-    GameEvents::Skill_Event::OnUnlimitedVitSkillStart();
-    EXPECT_FALSE(hint->IsActive()) << "coffee is enough for all";
-}
-
-TEST(Search, CostsEnergyAgainOnceTheCoffeeHasWornOff) {
-    SearchStage stage;
-    constexpr int64_t coffee = 14;
-    const std::string cost = "Panel_cost:Text_1";
-    auto find = std::make_shared<GmAddProp>();
-    find->set_propid(coffee);
-    find->set_count(1);
-    NetWorkEvents::SendAsyncMsg(find);
-    stage.Run(1);
-    auto drink = std::make_shared<CSSkillEmitRequest>();
-    drink->set_propid(coffee);
-    drink->set_count(1);
-    NetWorkEvents::SendAsyncMsg(drink);
-    stage.Run(1);
-    stage.ChooseTeam(10101);
-    ASSERT_TRUE(stage.Until([&] { return stage.Text("UI_start_1", cost) == "0"; }));
-    constexpr double tenMinutes = 600;
-    Clock::Advance(tenMinutes);
-    EXPECT_TRUE(stage.Until([&] { return stage.Text("UI_start_1", cost) == "8"; }, 10));
-}
-
-TEST(Search, TheTeamThatWentLastIsTheFirstChoiceAlsoAfterARestart) {
+TEST(Search, TeamIsKeptForTheNextSearchAfterTheTutorial) {
     SearchStage stage;
     auto& team = PoliceDispatchManager::Instance();
+    auto open = [&] {
+        CommonHelper::OpenEnterGameSceneUI(10101, {});
+        stage.WaitFor("UI_start_1");
+    };
     stage.Enter(10101);
-    auto went = team.GetAllDispathOfficersID();
-    ASSERT_FALSE(went.empty());
     stage.Leave();
-    team.Clear();
-    CommonHelper::OpenEnterGameSceneUI(10101, {});
-    stage.WaitFor("UI_start_1");
-    EXPECT_EQ(team.GetAllDispathOfficersID(), went);
+    open();
+    EXPECT_EQ(team.GetAll().size(), 1u);
+    EXPECT_TRUE(stage.Find("UI_start_1", "Panel_role_1:RawImage_2")->IsActive());
+    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_quit");
+    stage.WaitUntilGone("UI_start_1");
+
+    GuidNewManager::Instance().SyncProgress(131071 & ~(1 << static_cast<int>(Lesson::SecondSearch)));
+    open();
+    EXPECT_TRUE(team.GetAll().empty());
+    EXPECT_FALSE(stage.Find("UI_start_1", "Panel_role_1:RawImage_2")->IsActive());
 }
 
-TEST(Search, SomebodyIsReadyToGoToTheVeryFirst) {
+TEST(Search, OfficersAreChosenOnACarousel) {
     SearchStage stage;
-    CommonHelper::OpenEnterGameSceneUI(10101, {});
-    stage.Tap("UI_start_1", "Button_action");
-    stage.WaitFor("UI_sence_1");
-}
-
-TEST(Search, NobodyIsSentTwice) {
-    SearchStage stage;
+    const std::string window = "UI_select_police2";
     stage.ChooseTeam(10101);
     stage.Tap("UI_start_1", "Panel_role_2:RawImage_1");
-    stage.WaitFor("UI_select_police2");
+    stage.WaitFor(window);
     stage.Run(1);
-    EXPECT_EQ(stage.Text("UI_select_police2", "Text_number").substr(0, 2), "2/") << "the first who is free";
-    auto send = stage.Find("UI_select_police2", "Button_send")->Get<Button>();
-    EXPECT_TRUE(send->IsInteractable());
-    UIEvents::UI_Select_Police_Event::OnIndexChosen(0);
-    stage.Run(1);
-    EXPECT_FALSE(send->IsInteractable());
-    stage.Tap("UI_select_police2", "Button_send");
-    stage.Run(1);
-    EXPECT_EQ(stage.Windows().back(), "UI_select_police2");
+    auto send = stage.Find(window, "Button_send")->Get<Button>();
+    auto name = stage.Find(window, "Text_name");
+    auto curve = stage.Find(window, "Panel_Curve");
+    auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
+    constexpr float next = 180;  // distance of the next card from the centre
+    EXPECT_EQ(stage.Text(window, "Text_number").substr(0, 2), "1/");
+    EXPECT_FALSE(send->IsInteractable()) << "already in the team";
 
-    // Whoever taps beside the faces while they glide stops nothing.
-    UIEvents::UI_Select_Police_Event::OnIndexChosen(1);
+    stage.TapAt(at(next));
     stage.Run(0.1f);
-    auto row = stage.Find("UI_select_police2", "Panel_Curve");
-    stage.TapAt(stage.CentreOf(*row) - Vec2(row->GetRect()->Size().x * Canvas::ScaleFactor() / 2 - 8, 0));
+    EXPECT_FALSE(name->IsActive()) << "hidden while the cards move";
+    stage.TapAt(at(-480));  // beside the cards
     stage.Run(1);
-    EXPECT_TRUE(stage.Find("UI_select_police2", "Text_name")->IsActive());
-    EXPECT_TRUE(send->IsInteractable());
+    EXPECT_FALSE(name->IsActive()) << "the press has stopped the cards between two officers";
+    stage.TapAt(at(next / 2));  // where the second card has stopped
+    stage.Run(1);
+    EXPECT_TRUE(name->IsActive());
+    EXPECT_EQ(stage.Text(window, "Text_number").substr(0, 2), "2/");
+    ASSERT_TRUE(send->IsInteractable());
+    stage.Tap(window, "Button_send");
+    stage.WaitUntilGone(window);
+    EXPECT_EQ(PoliceDispatchManager::Instance().GetAll().size(), 2u);
 }
 
 TEST(Search, IsOfferedToVisitorsByAList) {
