@@ -8,7 +8,7 @@
 
 namespace QuarinGame {
 
-// What the steps of this session have set: named marks, and a few switches that the game heeds.
+// State that tutorial steps set for each other and for the game, until the session ends.
 class GuidNewNodeManager {
 public:
     static GuidNewNodeManager& Instance() {
@@ -20,19 +20,19 @@ public:
         m_nodeStatus[node] = status;
         GameEvents::UI_Guid_Event::OnGuidNewNodeStatusChange(node, status);
     }
-    // One that was never set counts as complete.
+    // A name that was never set counts as complete.
     NodeStatus GetNodeStatus(const std::string& node) const {
         auto known = m_nodeStatus.find(node);
         return known == m_nodeStatus.end() ? NodeStatus::Complete : known->second;
     }
 
-    // Whether the world is there, so the newcomer's comic may begin.
+    // True once all guides are loaded, so that the newcomer comic can begin.
     void SetCanCartoon(bool can) { m_canCartoon = can; }
     bool getCanCartoon() const { return m_canCartoon; }
 
-    float first_delta_pos = 0;                      // how far the officers' carousel has turned when it opens
-    bool sceneShowResult = true;                    // else the reward of a search waits for OnSceneShowResult
-    Platform::Weak<Platform::Object> guidedSearch;  // one for which a guide has waited
+    float first_delta_pos = 0;    // initial offset of the officers' carousel
+    bool sceneShowResult = true;  // false: the reward view of a search waits for OnSceneShowResult
+    Platform::Weak<Platform::Object> guidedSearch;  // the current search if a "SceneStart" step waited for it
 
 private:
     std::map<std::string, NodeStatus> m_nodeStatus;

@@ -4,20 +4,21 @@
 
 namespace QuarinGame {
 
-// What the steps of the guide tell its overlay, and each other.
+// Types in the events of the tutorial guide.
 
 enum class NodeStatus { None, Complete };
 
-// How a hole in the dark mask looks, and how it opens: from its centre, or shrinking from the whole screen.
+// Shape and opening animation of a hole in the dark mask. ToOut grows from the centre of the hole, ToInner
+// shrinks from the size of the screen.
 enum class MaskEmptyType { None, Circle, Rect };
 enum class MaskAnimType { None, ToOut, ToInner };
 
-// A feature's picture that flies to its place on the main screen.
+// The icon of a feature that the tutorial unlocks on the main screen.
 struct GuidNewMainIconData {
     std::string IconName;
-    int32_t IconIndex = 0;  // for a tab also its place in the bar
+    int32_t IconIndex = 0;  // for a tab also its index in the tab bar
     bool IsUnLock = false;
-    int32_t IconType = 0;  // 0: a tab; else something in the banner
+    int32_t IconType = 0;  // 0: a tab; otherwise an item of the banner
 };
 
 }  // namespace QuarinGame

@@ -4,12 +4,12 @@
 
 namespace QuarinGame {
 
-// A frame around a hole of the guide's mask. Whoever shows it scales it to the hole; it grows and keeps its
-// line as thin as it was drawn.
+// A frame around a hole of the guide's mask. Callers scale its parent to the size of the hole. This component
+// turns that into a size, so that the line keeps its thickness.
 class GuidFrame final : public Platform::Component {
 public:
     Platform::Vec2 size{100};  // at scale 1
-    bool isTall = false;       // its scales are those of the height and the width, in this order
+    bool isTall = false;       // the x scale stands for the height, and the y scale for the width
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 

@@ -26,8 +26,8 @@ using namespace GameEvents;
 
 namespace {
 
-// A part of the newcomer's comic, which it opens at its own page. The comic goes on to the next part by
-// itself.
+// Opens the newcomer comic at the first page of this guide. The comic continues with the pages of the next
+// guide by itself.
 class GuidNewStartCartoon final : public GuidNewBase {
     void OnStarted() override {
         if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_COMICS_GUID)) return;
@@ -83,8 +83,8 @@ int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
-    // A late answer counts for its own try only. Each gets an action of its own, since one action can't wait
-    // for two timers.
+    // Preconditions may answer later, so each try has its own counter. Each precondition needs a callback of
+    // its own, as the time module refuses the same callback twice.
     auto missing = std::make_shared<size_t>(m_preFunc.size());
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, missing] {
@@ -139,7 +139,7 @@ void GuidNewBase::ShowWay() { m_showedWay = Clock::UnscaledTime(); }
 void GuidNewBase::LeadBackWhoIsLost() {
     if (!m_isRunning || !m_showedWay) return;
     if (!GuidTools::IsInTown()) return ShowWay();
-    // In a window he may have something to read, or to do.
+    // The player may be reading in an open window.
     double patience = GuidTools::IsPlaceFree() ? 5 : 10;  // seconds
     if (Clock::UnscaledTime() - *m_showedWay < patience) return;
     BeginAnew();

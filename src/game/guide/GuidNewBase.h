@@ -11,31 +11,34 @@ class GuidNewFunctionBase;
 class GuidNewPreFunctionBase;
 struct ConfGuidNew;
 
-// One guide of the tutorial: a tree of steps that starts when all its pre-conditions hold at once. When every
-// step is done, or one of them says so, the guide is complete; it ends together with its group.
+// One guide of the tutorial: a tree of steps that starts once all its preconditions hold. A step can complete
+// the guide. If its table row has funcFinsh, it is also complete when all steps have ended. It ends together
+// with its group.
 class GuidNewBase : public Platform::Object {
 public:
-    bool SetGuidID(int64_t guidID);  // first of all; false when the guide can't be used
+    // Call this first. False if one of the guide's preconditions is invalid.
+    bool SetGuidID(int64_t guidID);
 
     int64_t Id() const;
     int32_t GroupID() const;
     bool IsComplete() const { return m_isComplete; }
     bool IsEnded() const { return m_isEnded; }
-    int Play() const { return m_play; }  // counts up with each reset
+    int Play() const { return m_play; }  // number of the current run; each reset begins the next one
 
-    void OnTryStart();
-    void CheckOnFinish();       // whether every step is done
-    void CheckGroupComplete();  // it is complete
-    void OnNotComplete();       // its group begins again
+    void OnTryStart();          // starts the guide if all its preconditions hold
+    void CheckOnFinish();       // call when a step has ended
+    void CheckGroupComplete();  // completes the guide, and with the last one its group
+    void OnNotComplete();       // resets the whole group
     void OnReset();
-    void BeginAnew();  // when it is under way; nothing waits any more
-    void OnEnd();      // saves that the group is done
+    void BeginAnew();  // resets the guide if it is running, and stops its waiting steps
+    void OnEnd();      // removes the guide and saves that its group is done
 
-    // Something of it shows the player how to go on, now and until it says so no more. Whoever has seen that,
-    // and then nothing for some seconds in town, has left its way: there it begins anew.
+    // Steps call ShowWay() while the player can see what to do next. If the main screen has then been shown
+    // for some seconds without such a hint, the player has lost the way, for example by closing a window, and
+    // LeadBackWhoIsLost() restarts the guide.
     void ShowWay();
     void LeadBackWhoIsLost();
-    void Abandon();  // with the session
+    void Abandon();  // call when the session ends
 
 protected:
     virtual void OnStarted() {}
@@ -52,7 +55,7 @@ private:
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
     int m_play = 1;
-    std::optional<double> m_showedWay;  // when it did so last, in this play
+    std::optional<double> m_showedWay;  // time of the last hint in this run; null if there was none yet
 };
 
 }  // namespace QuarinGame

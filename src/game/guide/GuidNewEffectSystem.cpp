@@ -23,11 +23,11 @@ Weak<GameUIEffect> GuidNewEffectSystem::PreLoadEffect(int64_t effectID, const st
     effect->gameObject()->SetName(std::to_string(effectID));
     effect->SetEffectPrefabName(resName);
     m_allEffect[effectID] = effect;
-    effect->gameObject()->SetSiblingIndex(1);  // below the hand, which came first
+    effect->gameObject()->SetSiblingIndex(1);  // behind the hand, which is created first
     return effect;
 }
 
-// An effect keeps the asset that it was first made with.
+// The asset name only counts when an effect is created. Later calls with the same id reuse the effect.
 void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resName, const Vec2& pos,
                                        const Vec2& scale, float rotation) {
     auto known = m_allEffect.find(effectID);

@@ -7,11 +7,11 @@
 
 namespace QuarinGame {
 
-// The guide's effects: frames around the holes of the mask, the hand that points into them, and whatever its
-// steps place. Those from 10000 on belong to the mask and go with it.
+// The guide's effects: frames around the holes of the mask, the pointing hand, and effects that steps load.
+// Effects with ids from 10000 belong to the mask, and are hidden together with it.
 class GuidNewEffectSystem final : public EngineCore::GameUIContainer {
 public:
-    std::optional<GuidSight::Hand> PointingHand() const;  // none while it is hidden
+    std::optional<GuidSight::Hand> PointingHand() const;  // empty while it is hidden
 
 private:
     void OnInit() override;

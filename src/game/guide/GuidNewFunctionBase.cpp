@@ -24,8 +24,8 @@ void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
 
 void GuidNewFunctionBase::OnRun(int play) {
-    // A step that still waited when its guide was reset ends late, and with it those below it run once more.
-    // What the guide plays by now goes before.
+    // A step that was still waiting when its guide was reset may end afterwards and start its children for
+    // the old run. Ignore that if they have already run in the new one.
     if (play <= m_play) return;
     UndoAll();
     m_play = play;

@@ -10,35 +10,33 @@ namespace QuarinGame {
 
 class GuidNewBase;
 
-// How a step has ended; not yet at first.
-enum class FuncState { None, Complete, CompleteError };
+enum class FuncState { None, Complete, CompleteError };  // None: the step hasn't ended
 
-// One step of a guide. It runs when its guide starts, or when the step above it has ended well, and ends when
-// its work is done. What it begins until it is hidden, it begins until then. "FrameItemOpen", in
-// WindowFunctions.cpp, is a small one.
+// One step of a guide. It runs when its guide starts, or when its parent step has completed. When it ends,
+// its subscriptions made with WhileShown() are removed. "FrameItemOpen" in WindowFunctions.cpp is an example.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::UntilHidden {
 public:
     virtual void OnInit(const GuidParams& param) {}
-    // Ends, or goes on waiting and ends later.
+    // Starts the step. It may complete now or later.
     virtual void OnExecute() = 0;
     virtual void Tick() {}
-    // One that still waits when its guide ends goes on waiting, unless it says otherwise here.
+    // Called when the guide ends while this step is still waiting. By default the step continues to wait.
     virtual void ForceFuncDestory() {}
 
-    void SetGuidBase(GuidNewBase& guide, int64_t id);  // and makes the steps below it
+    void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
 
-    // Once in each play of the guide.
-    void OnRun(int play);
+    void OnRun(int play);  // runs the step at most once in each run of the guide
     void StopWaiting() { UndoAll(); }
-    bool CheckNodeFuncFinish() const;                                      // in this play, and all below it
-    void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // it, and all below it
+    // True if this step and all its descendants have completed in the current run.
+    bool CheckNodeFuncFinish() const;
+    void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // includes all descendants
 
 protected:
     void Complete() { OnDestory(FuncState::Complete); }
-    void Fail() { OnDestory(FuncState::CompleteError); }  // the whole group begins again
+    void Fail() { OnDestory(FuncState::CompleteError); }  // resets the whole group
 
-    void TickUntilEnd();                                        // now, then every frame
-    void WaitSeconds(float seconds, const SafeAction<>& then);  // unless it ends before
+    void TickUntilEnd();                                        // calls Tick() now and in every frame
+    void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends before
     GuidNewBase& Guide() const;
     int64_t FuncID() const { return m_funcID; }
 
@@ -48,12 +46,12 @@ private:
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
     std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;
-    int m_play = 0;  // in which it ran last
+    int m_play = 0;  // the guide's run in which this step ran last
     FuncState m_status = FuncState::None;
 };
 
-// What must hold before a guide starts. It is asked anew at each try, and answers at once, later, or not at
-// all.
+// A precondition of a guide. OnCheck() is called each time the guide tries to start, and calls back, now or
+// later, if the condition holds.
 class GuidNewPreFunctionBase : public Platform::Object {
 public:
     virtual void OnInit(const GuidParams& param) {}

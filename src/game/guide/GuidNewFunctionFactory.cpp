@@ -21,7 +21,7 @@ GuidNewFunctionDefine::GuidNewFunctionDefine(const char* name, Maker<GuidNewPreF
     funcTypes<GuidNewPreFunctionBase>()[name] = make;
 }
 
-// The kind stands before the error: "func" or "Prefunc".
+// The kind, "func" or "Prefunc", begins the error message.
 template <class T, class Prepare>
 static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
     auto* row = ConfGuidNewFunction::Get(id);

@@ -6,18 +6,18 @@
 
 namespace QuarinGame {
 
-// Makes guides, their steps and pre-conditions from their rows. For a row that can't be used there is an
-// error line, and none.
+// Creates guides, steps and preconditions from their table rows. An invalid row gives an error in the log and
+// a null pointer.
 namespace GuidNewFunctionFactory {
 
 template <class T>
 using Maker = Platform::Ref<T> (*)();
 
-Platform::Ref<GuidNewBase> CreateGuidById(int64_t id);  // with all its steps
+Platform::Ref<GuidNewBase> CreateGuidById(int64_t id);  // includes all steps
 Platform::Ref<GuidNewFunctionBase> CreateFunctionById(int64_t id, GuidNewBase& guide);
 Platform::Ref<GuidNewPreFunctionBase> CreatePreFunctionById(int64_t id);
 
-// The name by which rows know a class.
+// Registers a class under the name that is used in the tables.
 struct GuidNewFunctionDefine {
     GuidNewFunctionDefine(const char* name, Maker<GuidNewFunctionBase> make);
     GuidNewFunctionDefine(const char* name, Maker<GuidNewPreFunctionBase> make);
@@ -25,7 +25,7 @@ struct GuidNewFunctionDefine {
 
 }  // namespace GuidNewFunctionFactory
 
-// Beside the class, in its source file.
+// Use these in the source file of the class.
 #define REGISTER_GUID_STEP(name, Class)                                         \
     static const GuidNewFunctionFactory::GuidNewFunctionDefine register##Class{ \
         name, []() -> Platform::Ref<GuidNewFunctionBase> { return Platform::Make<Class>(); }};

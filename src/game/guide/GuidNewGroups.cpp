@@ -36,7 +36,7 @@ void GuidNewGroups::OnLoad() {
             guide->OnTryStart();
         }
     }
-    // What is complete by now waited for the rest of its group.
+    // A guide that completed while the table was loading had to wait for the rest of its group.
     m_guidInit = true;
     for (auto& guide : Loaded())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());

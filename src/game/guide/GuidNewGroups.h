@@ -8,34 +8,33 @@ namespace QuarinGame {
 
 class GuidNewBase;
 
-// The guides of this session: those whose group the player has not done yet. A group is done when all its
-// guides are complete.
+// All guides that the player still has to do. A group of guides is done when all of them are complete.
 class GuidNewGroups {
 public:
     static GuidNewGroups& Instance();
 
     void OnLoad();
-    void Abandon();  // nothing that any guide began goes on
+    void Abandon();  // stops and removes all guides when the session ends
 
-    // Whenever something has changed that a guide may wait for.
+    // Starts all guides whose preconditions hold. Call when one of these may have changed.
     void OnTryStart();
-    bool GetGuidNewStatus(int64_t guide) const;  // whether it is complete, or there is none
-    void ReLoadGuid();                           // those under way begin anew
+    bool GetGuidNewStatus(int64_t guide) const;  // true if the guide is complete or not loaded
+    void ReLoadGuid();                           // restarts the running guides
     void LeadBackWhoIsLost();
-    void OnGuidEnd(int64_t guide);  // now, whatever its group does
+    void OnGuidEnd(int64_t guide);  // ends one guide, without waiting for the others of its group
 
-    bool OnCheckGroupComplete(int32_t group) const;  // whether all its guides are
-    void OnGroupComplete(int32_t group);             // ends them
+    bool OnCheckGroupComplete(int32_t group) const;
+    void OnGroupComplete(int32_t group);  // ends all guides of the group
     void OnResetGuidByGroupID(int32_t group);
 
 private:
     using Guides = std::vector<Platform::Ref<GuidNewBase>>;
-    // Copies, since guides begin and end while one walks them.
+    // These return copies, as guides may start or end while the caller iterates.
     Guides Loaded() const;
     Guides OfGroup(int32_t group) const;
     Platform::Weak<GuidNewBase> Find(int64_t guide) const;
 
-    Guides m_Guid;  // ended ones too: their last steps may still run
+    Guides m_Guid;  // includes ended guides, whose last steps may still run
     bool m_guidInit = false;
 };
 

@@ -17,7 +17,7 @@ namespace Guid = GameEvents::UI_Guid_Event;
 static constexpr float wobble = 1, flight = 1, pauseAfterSlide = 0.5f, fade = 1;
 enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
-// One picture that flies, and the tab for which it stands.
+// The flying icon of one feature, together with its tab if it has one.
 class GuidNewMainIconComponent final : public GameImage {
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
@@ -58,7 +58,7 @@ private:
     void ShowTab(bool isUnlocked) {
         for (auto* part : {"Background", "Label"}) PartOfTab(part)->SetActive(isUnlocked);
         PartOfTab("Guid")->SetActive(!isUnlocked);
-        // A badge that comes while the tab is locked is seen as soon as it is open.
+        // Hides the badge by its scale, so that one that arrives while the tab is locked appears later.
         PartOfTab("ImgWarn")->GetTransform()->SetLocalScale(Vec3(isUnlocked ? 1 : 0));
         Tab()->SetEnabled(isUnlocked);
     }
@@ -124,7 +124,7 @@ private:
     Weak<GuidNewMainIconUILogic> m_parent;
     Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
     Weak<KXGUI::TweenAlpha> m_fade;
-    bool m_status = false;  // its tab was unlocked before the player's eyes
+    bool m_status = false;  // the unlock animation of the tab has been played
 };
 
 void GuidNewMainIconUILogic::OnInit() {
@@ -168,7 +168,7 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
     }
 }
 
-// What can't fly, or is there already, is unlocked at once: the guide waits for it.
+// If the icon can't fly or its tab is unlocked already, reports completion at once: the guide is waiting.
 void GuidNewMainIconUILogic::OnMainIconUnLock(int32_t iconIndex) {
     auto destination = DestinationOf(iconIndex);
     auto icon = GetMainIconByIndex(iconIndex);

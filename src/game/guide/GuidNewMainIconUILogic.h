@@ -9,8 +9,8 @@ namespace QuarinGame {
 
 class GuidNewMainIconComponent;
 
-// On the main screen, while the guide runs: some tabs and some of the banner are locked, and a picture flies
-// to its place when the guide unlocks one.
+// Locks tabs and banner items of the main screen until the tutorial unlocks them. An unlocked feature's icon
+// flies to its place.
 class GuidNewMainIconUILogic final : public EngineCore::GameUIContainer {
 public:
     using Tab = Platform::Weak<EngineCore::GameCheckBox>;

@@ -23,7 +23,7 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // A guide that ends or begins anew takes its hole along.
+    // Guides raise this event when they end or restart.
     Guid::OnClearMaskEffect += Bind(this, [this] {
         if (!m_holes.empty()) ClearMask();
     });
@@ -46,7 +46,7 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                     }));
 }
 
-// A finger needs room.
+// Enlarges holes that would be hard to hit with a finger.
 static Corners AtLeastAFingertip(const Corners& corners) {
     constexpr float fingertip = 64;
     Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(fingertip / 2);
@@ -88,8 +88,7 @@ void GuidNewMaskSystem::Draw(float share) {
     m_maskMat->SetVector("_circleInfo", circle);
 }
 
-// The frames that fit around a rectangle: the first one whose hole may be so wide and high is taken. The tall
-// one lies on its side.
+// Frame effects for rectangular holes. The first one that fits the hole's width and height is used.
 struct FrameKind {
     bool (*fits)(float width, float height);
     const char* asset;
@@ -139,7 +138,7 @@ void GuidNewMaskSystem::ClearMaskNotEventName() {
     bool wasOpening = m_opening.IsRunning();
     Cover();
     SetDark(false);
-    // Touches are kept from it until it has opened.
+    // The overlay blocks touches until this event.
     if (wasOpening) Guid::OnMaskTickComplete();
 }
 void GuidNewMaskSystem::SetDark(bool dark) {
@@ -158,7 +157,7 @@ Vec2 GuidNewMaskSystem::MiddleOfHole() const {
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
 }
 
-// The hole is a little larger than what lies in it: a touch on its rim means that, too.
+// A hole is slightly larger than its target. A tap on its rim counts as a tap on the target.
 Vec2 GuidNewMaskSystem::Aim(const Vec2& screen) const {
     auto hits = EventSystem::HitsAt(screen);
     bool meets = std::any_of(hits.begin(), hits.end(),
@@ -169,7 +168,8 @@ Vec2 GuidNewMaskSystem::Aim(const Vec2& screen) const {
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
-    auto pay = GuidTools::PayBeforeHim();  // comes before all that isn't part of it
+    // An open task reward covers everything except its own button.
+    auto pay = GuidTools::PayBeforeHim();
     for (auto& hit : Canvas::HitsAt(MiddleOfHole())) {
         if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
         if (!front) front = hit.canvas;

@@ -9,25 +9,24 @@
 
 namespace QuarinGame {
 
-// The dark sheet over the game, with holes for what the player shall touch. It hands touches in a hole on to
-// the button below. Screen points are pixels from the bottom left.
+// The dark mask over the game, with holes over what the player should tap. It passes touches in a hole on to
+// the target button behind the mask. Screen points are in pixels from the bottom left.
 class GuidNewMaskSystem final : public EngineCore::GameImage {
 public:
-    // The new holes take the place of all others. At most three rectangles and a circle are seen; further
-    // ones take touches all the same. With a button for the touches, that is the first; what lies in the
-    // others is to be read. Without any hole or any button, the next tap clears the sheet.
+    // Replaces all holes. At most three rectangles and one circle are drawn, but all holes take touches. If
+    // eventName names a target button, only the first hole takes touches, and the others show something to
+    // read. Without holes or without a target, the next tap removes the mask.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                        MaskAnimType opens, const std::string& eventName);
     void ClearMask();
 
-    // Who would get a tap there; empty when it doesn't go through.
+    // Name of the button that would get a tap at this point; empty if the mask blocks it.
     std::string TargetAt(const Platform::Vec2& screen) const;
-    // Whether no other window has come between the player and what he shall touch; none while that isn't to
-    // be seen.
+    // False if another window covers the target. Empty if there is no target or it isn't visible.
     std::optional<bool> IsTargetInFront() const;
 
-    std::vector<Platform::Rectangle> Shown() const;                           // what the player shall touch
-    bool HasMoreToRead() const { return ToTouch().size() < m_holes.size(); }  // beside that
+    std::vector<Platform::Rectangle> Shown() const;  // the holes that take touches
+    bool HasMoreToRead() const { return ToTouch().size() < m_holes.size(); }
 
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);
@@ -36,17 +35,18 @@ public:
 private:
     void OnInit() override;
 
-    // As the shader takes it, in the sheet's own space: left, bottom, right and top; or centre and radius.
     struct Hole {
         MaskEmptyType shape;
         Corners world;
+        // Shader parameters at the start and the end of the opening animation, in the mask's local space:
+        // left, bottom, right and top of a rectangle, or centre and radius of a circle.
         Platform::Vec4 from, to;
     };
     Hole HoleOf(const Corners& wanted, MaskEmptyType shape, MaskAnimType opens) const;
-    void Draw(float share);  // how far the holes are open, 0 to 1
+    void Draw(float share);  // progress of the opening animation, 0 to 1
     void ShowFrames();
     void Cover();
-    void ClearMaskNotEventName();  // a long touch still belongs to somebody
+    void ClearMaskNotEventName();  // keeps the target, which still needs the end of a long press
     void SetDark(bool dark);
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
     std::span<const Hole> ToTouch() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
@@ -56,8 +56,8 @@ private:
 
     Platform::Ref<Platform::Material> m_maskMat;
     std::vector<Hole> m_holes;
-    std::string m_eventName;                // who gets a touch in the first hole
-    std::optional<Platform::Vec2> m_press;  // a long one that was handed on, until it ends
+    std::string m_eventName;                // the target button
+    std::optional<Platform::Vec2> m_press;  // position of a long press that was passed on and hasn't ended
     Platform::ValueTween m_opening;
 };
 

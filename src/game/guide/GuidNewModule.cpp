@@ -28,7 +28,7 @@ void GuidNewModule::Start() {
 
 void GuidNewModule::OpenUI(const Frame& frame) {
     if (frame->ResName == UIDefine::UI_SYNC_LOADING) return;
-    // One that was open already is no news.
+    // The event also comes when an open window is shown again.
     if (m_OpenUI.insert_or_assign(frame->ResName, frame).second) GuidNewGroups::Instance().OnTryStart();
 }
 void GuidNewModule::CloseUI(const Frame& frame) { m_OpenUI.erase(frame->ResName); }
@@ -44,8 +44,8 @@ void GuidNewModule::RemoveFunction(const Ref<GuidNewFunctionBase>& step) {
 }
 
 void GuidNewModule::Update() {
-    // Steps come and go meanwhile. Whoever moves up into the place of one that went is asked in the next
-    // frame.
+    // Steps may be added or removed during the loop. If one is removed, the next one is skipped until the
+    // next frame.
     for (size_t i = 0; i < m_cacheFunction.size(); ++i) {
         auto step = m_cacheFunction[i];
         Guarded("guid step", [&] { step->Tick(); });

@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 class GuidNewFunctionBase;
 
-// Tells the guides which windows are open, and ticks the steps that ask for it.
+// Keeps track of open windows for the guides, and ticks their steps.
 class GuidNewModule final : public EngineCore::AbstractModule {
 public:
     using Frame = Platform::Weak<EngineCore::Frame>;
@@ -24,7 +24,7 @@ public:
     void Update() override;
 
     bool IsFrameOpen(const std::string& resName) const { return bool(GetFrameByResName(resName)); }
-    Frame GetFrameByResName(const std::string& resName) const;  // none when it is closed, or about to close
+    Frame GetFrameByResName(const std::string& resName) const;  // null if the window is closed or closing
 
     void PushFunction(const Platform::Ref<GuidNewFunctionBase>& step) { m_cacheFunction.push_back(step); }
     void RemoveFunction(const Platform::Ref<GuidNewFunctionBase>& step);

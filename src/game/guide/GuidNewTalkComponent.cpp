@@ -21,7 +21,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& conten
     SetVisible(true);
 }
 
-// Of some parts, if he spoke there.
+// The area that the bubble and the speaker's head would cover if the bubble stood at this place.
 float GuidNewTalkComponent::GuidNewTalkItem::Covered(const GuidSight::Rectangles& parts,
                                                      const Vec2& place) const {
     auto under = [&](const GameUIComponent& own, const Vec2& centre) {
@@ -35,12 +35,12 @@ float GuidNewTalkComponent::GuidNewTalkItem::Covered(const GuidSight::Rectangles
 void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangles& shown,
                                                        const GuidSight::Rectangles& words) {
     std::vector<Vec2> places{Vec2(m_tweener->to)};
-    // On the same side if there is room, and rather there than in the middle.
+    // Prefer the same side of the screen, then the other side, then the middle.
     float side = m_tweener->to.x;
     for (float x : {side, -side, side / 2, -side / 2})
         for (float y : {-130, 130, -250}) places.push_back({x, y});
     auto hides = [&](const Vec2& place) {
-        constexpr float aWord = 500;  // square units; nobody moves for less
+        constexpr float aWord = 500;  // in square canvas units; smaller overlaps don't count
         return std::pair(Covered(shown, place), std::floor(Covered(words, place) / aWord));
     };
     auto best = std::min_element(places.begin(), places.end(),
@@ -64,7 +64,7 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
     Hush();
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
-    // Any other type: the same side again.
+    // Any other type keeps the side of the last talk.
     if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, needClick == waitsForAnyTap);
 }
 

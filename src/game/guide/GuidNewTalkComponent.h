@@ -4,13 +4,13 @@
 
 namespace QuarinGame {
 
-// Two bubbles, one for each side of the screen, in which somebody says a line.
+// Two talk bubbles, one for each side of the screen, of which at most one is shown.
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
 public:
     bool IsSpeaking() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
-    // Who speaks covers nothing of what the player shall see, if there is room, and as few words as he can.
+    // Moves the bubble to where it covers least, first of "shown", then of "words".
     void MakeWayFor(const GuidSight::Rectangles& shown, const GuidSight::Rectangles& words);
-    void ComeBack();  // whoever speaks, after the guide had stepped aside
+    void ComeBack();  // replays the bubble's animation after the guide was hidden
 
 private:
     class GuidNewTalkItem final : public EngineCore::GameUIComponent {

@@ -16,8 +16,8 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-// What the guide lays over the game. From the back to the front: a sheet that keeps touches from the game,
-// the dark mask with its holes, the effects, a sheet that keeps touches from the mask, and who speaks.
+// The guide's overlay window. From back to front it has: a layer that blocks touches on the game, the dark
+// mask with its holes, the effects, a layer that blocks touches on the mask, and the talk bubbles.
 class GuidNewUILogic final : public UILogicBase {
 public:
     GuidNewUILogic() { NeedUpdateByFrame = true; }
@@ -49,13 +49,12 @@ private:
         WhileShown(Guid::OnClearGuid, Bind<&GuidNewUILogic::OnClearGuid>(this));
     }
 
-    // Loading screens, talks, notices and the player's own searches come first: the guide steps aside, and
-    // waits until he is back at what it speaks of.
+    // Hides the overlay while loading screens, dialogs or other windows cover what it points at.
     void Update() override {
         bool hasTheWord = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsPlaceFree());
         auto shown = m_maskSystem->Shown();
-        // Who was quicker than the words stands before the next hole by now: a page beside it speaks for
-        // itself.
+        // A talk about a hole is outdated if that hole is gone by now, or if the present one has a text of
+        // its own to read.
         bool isOver = m_speaksOfHole && (shown.empty() || m_maskSystem->HasMoreToRead()) &&
                       m_talkComponent->IsSpeaking();
         bool isHeard = hasTheWord && !isOver, wasHeard = m_all->Visible() && m_talkComponent->Visible();
@@ -70,7 +69,7 @@ private:
         m_talkComponent->MakeWayFor(shown, GuidSight::WordsInSight(*Transform()));
     }
 
-    // What waits for the player's answer, in the space of this window.
+    // The area of an open dialog in the space of this window; empty if there is none.
     std::vector<Platform::Rectangle> DialogBeneath() const {
         auto front = GuidTools::FrontBelowGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog = front ? KXGUI::Shade::DialogWith(front->graphic->Owner()) : Weak<SceneObject>();
@@ -101,7 +100,7 @@ private:
         if (needClick == anywhere) m_uiMask->SetVisible(true);
     }
 
-    // The player may be on the login screen by now, and wants to touch something.
+    // Raised when a session begins or ends. Nothing may block touches on the login screen.
     void OnClearGuid() {
         m_maskSystem->ClearMask();
         m_maskEvent->SetVisible(false);
@@ -119,11 +118,11 @@ private:
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
-    Vec2 m_press{0};               // where the last one began, in screen pixels
-    double m_looked = 0;           // for what the words might cover
-    bool UIMaskStatus = false;     // the other windows are out of reach
-    bool m_speaksOfHole = false;   // the words belong to what the mask shows
-    bool m_NeedLongClick = false;  // the mask is passed by a long press
+    Vec2 m_press{0};               // position of the last press, in screen pixels
+    double m_looked = 0;           // time of the last check whether the talk covers something
+    bool UIMaskStatus = false;     // touches on the game are blocked
+    bool m_speaksOfHole = false;   // the talk is about the mask's hole
+    bool m_NeedLongClick = false;  // the hole takes a long press instead of a tap
 };
 REGISTER_WINDOW(GuidNewUILogic, "UI_Guid.prefab")
 

@@ -53,7 +53,7 @@ static Vec2 SideAt(float rotation) {
 
 Rectangle GuidSight::Hand::Place() const {
     constexpr float width = 68, length = 118;
-    constexpr float besideTheFinger = 19;  // where its middle is: the other fingers lie on one side
+    constexpr float besideTheFinger = 19;  // distance of the hand's centre line from the pointing finger
     auto side = SideAt(rotation);
     Vec2 centre = tip + side * length / 2.f + Vec2(-side.y, side.x) * besideTheFinger;
     Vec2 size = glm::abs(side.y) > glm::abs(side.x) ? Vec2(width, length) : Vec2(length, width);

@@ -6,16 +6,16 @@
 
 namespace QuarinGame {
 
-// What the player wants to see while the guide speaks and points: neither its words nor its hand shall cover
-// that. All rectangles lie in the space of the guide's window.
+// Helpers that keep the guide's talk bubble from covering what the player needs to see. All rectangles are in
+// the space of the guide's window.
 namespace GuidSight {
 
 using Rectangles = std::vector<Platform::Rectangle>;
 
-Rectangles WordsInSight(const Platform::Transform& space);  // whatever can be read below the guide
-float Covered(const Rectangles& parts, const Platform::Rectangle& by);
+Rectangles WordsInSight(const Platform::Transform& space);  // all visible lines of text behind the guide
+float Covered(const Rectangles& parts, const Platform::Rectangle& by);  // the total overlapping area
 
-// A finger touches a point: from below at 0 degrees, from the right at 90.
+// The pointing hand. At 0 degrees the finger points up, at 90 to the left.
 struct Hand {
     Platform::Vec2 tip;
     float rotation;

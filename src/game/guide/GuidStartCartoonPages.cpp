@@ -33,7 +33,8 @@ using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// How each of the heads looks as he comes to town. Whoever shows a picture of his own looks like the first.
+// The player's figure in the comic, which matches the chosen portrait. Players with a picture of their own
+// get the first figure.
 static const char* LookOfThePlayer() {
     auto& heads = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
     constexpr const char* looks[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
@@ -98,10 +99,10 @@ void GuidStartCartoonPage::GoOn() {
     Comic::OnNext();
 }
 
-// A face to choose: grey until it is tapped, then with a button that takes it.
+// A portrait to choose from. It is grey until it is tapped, which also shows its confirm button.
 class GuidStartCartoonHeadPage::GuidHeadUILogic final : public GameNetworkRawImage {
 public:
-    // Below 0: the player's own picture in the social network.
+    // A negative index stands for the player's own picture from a social network.
     void Offer(int head, bool isChosen) {
         auto own = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
         m_icon = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
@@ -110,7 +111,7 @@ public:
         m_Tog->SetChecked(isChosen);
         Light(isChosen);
     }
-    // Comes in from the right, after those before it.
+    // Slides in from the right, one portrait after the other.
     void SlideIn(int index, float x, float screenWidth) {
         if (m_delay < 0) m_delay = m_TweenPos->delay;
         m_TweenPos->from = {x + screenWidth, height, 0};
@@ -138,7 +139,7 @@ private:
     Weak<GameCheckBox> m_Tog = Make<GameCheckBox>(gameObject());
     Weak<GameButton> m_btnSure = Make<GameButton>("sure");
     std::string m_icon, m_picture;
-    float m_delay = -1;  // between two of them, as it was authored
+    float m_delay = -1;  // delay of the tween in the prefab; negative: not read yet
 };
 
 void GuidStartCartoonHeadPage::OnShow(const Value& param) {
@@ -187,7 +188,7 @@ void GuidStartCartoonHeadPage::Advance() {
 void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
     constexpr int32_t success = 1;
     if (reply->result() != success) return DebugUtil::LogError("change head icon error");
-    GlobalInfo::MY_PLAYER_INFO()->SetIcon(m_HeadName);  // the next page shows him
+    GlobalInfo::MY_PLAYER_INFO()->SetIcon(m_HeadName);  // for the next page
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     GoOn();
 }
@@ -195,7 +196,7 @@ void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenew
 void GuidStartCartoonNamePage::OnShow(const Value& param) {
     GuidStartCartoonPage::OnShow(param);
     Replies::ListenWhileShown<&GuidStartCartoonNamePage::OnSaved>(this);
-    // Who was here before has a name already; another one would cost something.
+    // A player who left the comic after this page has a name already, and changing it would cost diamonds.
     auto player = GlobalInfo::MY_PLAYER_INFO();
     m_InputName->SetText(player->HasRenamed() ? player->PlayerNickName() : "");
     m_face->SetTextureName(player->PlayerIcon());
@@ -214,7 +215,7 @@ void GuidStartCartoonNamePage::Advance() {
     SendMsg(request);
 }
 void GuidStartCartoonNamePage::OnSaved(const std::shared_ptr<const SCRenameResponse>& reply) {
-    // A second name costs something. Who can't pay goes on with the first one.
+    // Changing the name costs diamonds. A player who can't pay keeps the old name.
     if (reply->result() != MsgStatusCodeUtil::CASH_ERROR && MsgStatusCodeUtil::OnError(reply->result()))
         return;
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();

@@ -9,8 +9,8 @@ class SCRenameResponse;
 
 namespace QuarinGame {
 
-// A page of the newcomer's comic, whose parts appear one after the other. A tap lets the next part come at
-// once; when all are there it turns the page.
+// A page of the newcomer comic. Its parts appear one after the other, in stages. A tap skips to the end of
+// the present stage; after the last stage it turns the page.
 class GuidStartCartoonPage : public EngineCore::GameUIComponent {
 public:
     void Open(int64_t guid, bool isEnd);
@@ -19,7 +19,7 @@ protected:
     void OnShow(const Platform::Value&) override;
     virtual void OnNextCapter();
     virtual void Advance();
-    void GoOn();  // with the guide to which the next page belongs
+    void GoOn();  // ends the guide of this page and turns to the next page, which belongs to the next guide
 
 private:
     void SkipStage(float passed);
@@ -27,11 +27,11 @@ private:
     int64_t m_GuidID = -1;
     bool m_IsEnd = false;
     std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
-    size_t m_tweenIndex = 1;  // of the stage that a tap skips; the first one is the page's own
+    size_t m_tweenIndex = 1;  // the stage that the next tap skips; index 0 is the marker of the whole page
     double m_startTime = 0;
 };
 
-// Where the player chooses a face.
+// The page on which the player chooses a portrait.
 class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
     class GuidHeadUILogic;
 
@@ -48,10 +48,10 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
     Weak<EngineCore::GameLabel> m_question = Make<EngineCore::GameLabel>("guide_p3_1");
     Weak<KXGUI::TweenPosition> m_TweenHead =
         Make<EngineCore::GameUIComponent>("Panel (1):Panel")->GetComponent<KXGUI::TweenPosition>();
-    std::string m_HeadName;  // none is chosen yet
+    std::string m_HeadName;  // empty until a portrait is chosen
 };
 
-// Where the player writes a name.
+// The page on which the player enters a name.
 class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
     void OnShow(const Platform::Value& param) override;
     void Advance() override;

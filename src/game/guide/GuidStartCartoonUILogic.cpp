@@ -21,7 +21,7 @@ class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // The next page shall be this one, and those from there on belong to a guide.
+    // Jumps to the first page of a guide. The following pages belong to that guide, too.
     void Continue(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    static constexpr int portrait = 3, station = 6, badge = 8;  // pages that do more than the others
+    static constexpr int portrait = 3, station = 6, badge = 8;  // numbers of special pages, from 1
 
     void OnInit() override {
         for (int i = 1; i <= static_cast<int>(gameObject()->ChildCount()); ++i) {
@@ -61,12 +61,12 @@ private:
     }
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;
-    int m_CurrentIndex = 0;  // of the next page
+    int m_CurrentIndex = 0;  // index of the next page
     int64_t m_guidID = -1;
 };
 
-// How the player came to town. Each of its guides begins at a page of its own, so that whoever stops goes on
-// there.
+// The comic that introduces a new player. It is divided into several guides, so that a player who quits
+// continues at the first page of the current guide.
 class GuidStartCartoonUILogic final : public UILogicBase {
     void OnInit() override {
         m_Capter->OnTurned = Bind(this, [this](int page, int pages) {

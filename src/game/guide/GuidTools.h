@@ -9,31 +9,30 @@
 
 namespace QuarinGame {
 
-// Four world corners: bottom left, top left, top right, bottom right.
+// The corners of a rectangle in world space: bottom left, top left, top right, bottom right.
 using Corners = std::vector<Platform::Vec2>;
 
 namespace GuidTools {
 
-// Of a rectangle, each moved inwards by so many units. A negative number makes the hole larger than what it
-// shows.
+// The corners of an object, moved inwards by the inset in world units, or outwards if it is negative.
 Corners getCornPos(const Platform::RectTransform& rect, float inset);
 Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
 
 bool IsBelowGuide(const Platform::Canvas& canvas);
-// What takes touches at a screen point, were there no guide.
+// The front-most graphic at a screen point, ignoring the guide's own window. Empty if there is none.
 std::optional<Platform::Canvas::Shown> FrontBelowGuide(const Platform::Vec2& screen);
 
-// Whether a tap on it would do something if there were no guide.
+// True if the object would react to a tap, ignoring the guide's own window.
 bool IsInReach(const Platform::SceneObject& part);
 
-// It lies on the main screen itself, and waits to be taken. None while it isn't shown.
+// The panel on the main screen that shows a task's reward; null while it is hidden.
 Platform::Weak<Platform::SceneObject> PayBeforeHim();
 
-// Whether nothing lies over the main screen and its tabs, or over a search that the guide leads through:
-// there it may speak.
+// True if no window covers the main screen and its tabs, or during a guided search the search window. Only
+// then may the guide show a talk.
 bool IsPlaceFree();
-bool IsInTown();  // the player has the main screen before him, whatever lies over that
-bool IsAtHome();  // ... with nothing over it but its tabs
+bool IsInTown();  // the main screen is shown, maybe behind other windows
+bool IsAtHome();  // the main screen is shown, and no other windows than its tabs are open or loading
 
 }  // namespace GuidTools
 
@@ -47,20 +46,20 @@ Vec2 WordToLocalPos(const Platform::Transform& parent, const Vec2& world);
 struct Place {
     Vec2 centre{0}, size{0};
 };
-// Where the corners lie below an object; none unless there are four.
+// Converts corners to the local space of an object. Empty unless there are four corners.
 std::optional<Place> GetEmptyPos(const Corners& corners, const Platform::Transform& parent);
 
-// Centre and radius, around the longer side.
+// Returns the centre and the radius, which is half the longer side.
 Vec3 GetWorldCirclePos(const Corners& corners);
 bool isInnerRect(const Corners& corners, const Vec2& world);
 bool isInnerCircle(const Vec3& circle, const Vec2& world);
 
-// Hands a touch to the objects of a name that lie under a screen point, through all that covers them. A click
-// is for the front-most alone.
+// Sends a touch to all objects of the given name at a screen point, even if they are covered. A click goes
+// only to the front-most one.
 enum class Touch { Click, LongPressBegin, LongPressEnd };
 void PassEvent(const std::string& name, const Vec2& screen, Touch touch);
-// The same for the touch that the mask waits for. Whoever waits with it hears of it after the button has done
-// its work; steps that begin only with that work wait for the next one.
+// Like PassEvent(), then raises OnMaskClick for the steps that were waiting before the touch. Steps that the
+// touch itself has started wait for the next one.
 void PassOn(const std::string& name, const Vec2& screen, Touch touch);
 
 }  // namespace GuidNewTools

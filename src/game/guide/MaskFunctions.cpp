@@ -1,4 +1,4 @@
-// Steps that point at things, talk to the player and keep his taps off what he shall not touch.
+// Steps that show masks, talks and effects, and that block touches.
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
@@ -24,20 +24,20 @@ using Platform::Clock;
 
 namespace {
 
-// None while its window is closed.
+// Null while the window is closed.
 Weak<SceneObject> PartOf(const std::string& window, const std::string& path) {
     auto frame = GuidNewModule::Instance()->GetFrameByResName(window);
     return frame ? KXEGuiExtensions::GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
 }
 
-// The middle of a hole, as the effects of the guide's own window count it; none while that is closed.
+// The centre of a rectangle in the space of the guide's effects. Empty while the overlay window is closed.
 std::optional<Vec2> PlaceOfEffect(const Corners& corners) {
     auto mask = PartOf(UIDefine::UI_GUID, "guid:mask");
     auto place = mask ? GuidNewTools::GetEmptyPos(corners, *mask->GetTransform()) : std::nullopt;
     return place ? std::optional(place->centre) : std::nullopt;
 }
 
-// A panel, and the ribbon that it may wear on its upper edge.
+// The areas of a panel and of a ribbon that sticks out above its upper edge.
 std::vector<Corners> WholeOf(const SceneObject& panel) {
     constexpr float roundCorner = 4;
     std::vector<Corners> parts{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
@@ -49,7 +49,7 @@ std::vector<Corners> WholeOf(const SceneObject& panel) {
     return parts;
 }
 
-// Hears of a touch on the part itself: whoever touches it before there is a hole has done what that asks for.
+// Listens to taps on a target whose hole hasn't appeared yet. Such a tap already completes the step.
 class EarlyTouch {
 public:
     void Await(const SceneObject& part, const KXGUI::VoidDelegate& touched) {
@@ -70,7 +70,7 @@ private:
     KXGUI::VoidDelegate m_touched;
 };
 
-// The crosses of what the player shall read. He sees them, and can't touch them.
+// Greys out the close buttons of a panel while its hole shows it, as the mask blocks taps on them.
 class RestingCrosses {
 public:
     void RestThoseOf(const SceneObject& panel) {
@@ -88,12 +88,12 @@ private:
     std::vector<Weak<Platform::Graphic>> m_crosses;
 };
 
-// Where a part lies. The town may still fly past below, and its houses take their icons along.
+// Tracks whether a target has stopped moving. Icons over buildings, for example, move with the city map.
 class RestingPlace {
 public:
     void Set(const Vec2& middle) { m_known = middle; }
     const Vec2& Known() const { return m_known; }
-    // An icon that beats like a heart stays where it is.
+    // Compares positions 0.3 s apart. A pulsing icon counts as resting.
     bool Rests(const Vec2& middle) {
         constexpr double glance = 0.3;  // seconds
         if (Clock::UnscaledTime() - m_looked >= glance) {
@@ -115,15 +115,15 @@ private:
     bool m_rests = false;
 };
 
-// A hole over a part of a window, and a hand that points at it, for as long as the player can touch it. It
-// steps aside for whatever comes between, and comes back.
+// Shows a hole over a part of a window, and a hand that points at it. Both are hidden while something covers
+// that part.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     enum Mode { Plain, TapsTheScene, WantsALongPress };
 
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
         itemName = param.Text(1);
-        // What can't be read stays as it is, and so does all behind it.
+        // An invalid parameter keeps its default, and so do all parameters after it.
         Platform::Guarded(Platform::Join("error == ", FuncID()), [&] {
             emptyType = param.As<MaskEmptyType>(2);
             animType = param.As<MaskAnimType>(3);
@@ -139,7 +139,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         m_missed = Clock::UnscaledTime();
         Guide().ShowWay();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
-        // Whoever sees another hole has gone on.
+        // The hole of another step replaces this one, as the player has gone further.
         WhileShown(OnShowMask, Bind(this, [this] {
                        if (m_isShown) Complete();
                    }));
@@ -193,7 +193,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (m_rotation >= 0 && centre)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
     }
-    // The part may have gone on, and its hole not yet: whoever touches it there means it all the same.
+    // The target may have moved away from its hole. A tap on the target itself counts, too.
     bool IsTouched(const Vec2& at) const {
         auto part = m_mode == WantsALongPress ? Weak<SceneObject>() : PartOf(frameName, itemName);
         return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
@@ -216,19 +216,19 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     MaskEmptyType emptyType = MaskEmptyType::None;
     MaskAnimType animType = MaskAnimType::None;
     Mode m_mode = Plain;
-    float lessPixel = 0;    // by which the hole is smaller than the part, on each side
-    float delayTimeTT = 0;  // seconds
-    float m_rotation = -1;  // of the hand, in degrees; below 0 there is none
+    float lessPixel = 0;    // distance of the hole's edges from the target's, inwards
+    float delayTimeTT = 0;  // in seconds
+    float m_rotation = -1;  // of the hand, in degrees; negative: no hand
 
     RestingPlace m_place;  // of the hole
     EarlyTouch m_early;
     RestingCrosses m_crosses;
     bool m_isShown = false;
-    double m_missed = 0;  // when the part was last out of reach
+    double m_missed = 0;  // time when the target was last covered or missing
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
-// Holes over several things, for the player to look at.
+// Shows holes over several objects for the player to look at, until the next tap.
 class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         for (size_t i = 0; i + 4 <= param.Count(); i += 4)
@@ -262,7 +262,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
-// Switches something of the guide's window on or off, as soon as it is open.
+// Raises an event of the overlay window with a flag, as soon as that window is open.
 template <auto& change>
 class Switch final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
@@ -281,7 +281,7 @@ REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
 REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
 REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
 
-// Somebody speaks. The step ends at once, or when the player has answered.
+// Shows a talk bubble. Depending on the click type, the step ends at once or when the player has tapped.
 class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     enum Click { TapInTheHole = 1, TapAnywhere, TalkHidden };
 
@@ -320,14 +320,14 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         OnMaskTalkVisible(false);
         Complete();
     }
-    // The player was faster, and nobody needs to hear it any more.
+    // The guide has ended, so the talk is outdated.
     void ForceFuncDestory() override {
         if (!std::exchange(m_waitsForTap, false)) return;
         UndoAll();
         OnMaskTalkVisible(false);
     }
-    float delayTime = 0;  // seconds
-    std::string content;
+    float delayTime = 0;  // in seconds
+    std::string content;  // key of the text
     int32_t talkType = 0, needClickType = 0;
     Vec2 startPos{0}, endPos{0};
     bool m_waitsForTap = false;
@@ -360,7 +360,7 @@ class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadEffect", GuidNewFuncLoadEffect)
 
-// An effect over a part of a window, for a while or until it is removed.
+// Shows an effect over a part of a window, for some seconds or until a "RemoveEffect" step.
 class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_effectID = param.Id(0);
@@ -388,7 +388,7 @@ class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
     int64_t m_effectID = 0;
     std::string m_effectName, m_frameName, m_part;
     bool m_autoDestory = false;
-    float m_duration = 0;  // seconds
+    float m_duration = 0;  // in seconds
 };
 REGISTER_GUID_STEP("LoadEffectByFrame", GuidNewFuncLoadEffectByFrame)
 

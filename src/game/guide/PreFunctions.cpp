@@ -1,4 +1,4 @@
-// The pre-conditions of guides.
+// Preconditions of guides.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -19,7 +19,7 @@ using Platform::Bind;
 
 namespace {
 
-// The newcomer's comic may begin.
+// The newcomer comic can be shown.
 class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
     void OnCheck(const SafeAction<>& holds) override {
         if (GuidNewNodeManager::Instance().getCanCartoon()) holds();
@@ -27,7 +27,7 @@ class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("StartCartoon", GuidNewPreFuncStartCartoon)
 
-// A guide is done. Without one it always holds.
+// Another guide is complete. Always holds without a parameter.
 class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         if (param.Count() != 1) return;
@@ -70,7 +70,7 @@ class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("FrameOpen", GuidNewPreFuncFrameOpen)
 
-// A window is open, and hides what would lead the player astray.
+// A window is open. Lets it hide the controls that the tutorial doesn't need.
 class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         resName = param.Text(0);
@@ -87,7 +87,7 @@ class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("PreHideNode", GuidNewPreFuncHideOpen)
 
-// A loading screen has closed. Each serves one try.
+// A loading screen has closed since the last time this condition held.
 class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         timeDelay = param.Number(0);

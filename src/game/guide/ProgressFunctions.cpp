@@ -1,4 +1,4 @@
-// Steps that wait for the time, for other guides or for what the player reaches.
+// Steps that wait for time, other guides or the player's progress.
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
@@ -28,11 +28,11 @@ namespace {
 class GuidNewFuncDelayTime final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { delayTime = param.Number(0); }
     void OnExecute() override { WaitSeconds(delayTime, Bind<&GuidNewFuncDelayTime::Complete>(this)); }
-    float delayTime = 0;  // seconds
+    float delayTime = 0;  // in seconds
 };
 REGISTER_GUID_STEP("DelayTime", GuidNewFuncDelayTime)
 
-// Other guides are done.
+// Ends when other guides are complete.
 class GuidNewFuncProgressComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         for (size_t i = 0; i < param.Count(); ++i) m_guides.push_back(param.Id(i));
@@ -50,7 +50,7 @@ class GuidNewFuncProgressComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ProgressComplete", GuidNewFuncProgressComplete)
 
-// Its own guide is done, whatever its other steps do.
+// Completes the guide that contains this step, even if other steps are still waiting.
 class GuidNewFuncGuidNewComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
         Guide().CheckGroupComplete();
@@ -59,7 +59,7 @@ class GuidNewFuncGuidNewComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("GuidNewComplete", GuidNewFuncGuidNewComplete)
 
-// Tells other branches how far this one is.
+// Sets a named status, for which a "CheckNodeStatus" step in another branch may wait.
 class GuidNewFuncSetNodeStatus final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_node = param.Text(0);
@@ -91,14 +91,14 @@ class GuidNewFuncCheckNodeStatus final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("CheckNodeStatus", GuidNewFuncCheckNodeStatus)
 
-// The reward of a task was taken.
+// Ends when the player has taken the reward of a task.
 class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_taskID = param.Id(0); }
     void OnExecute() override {
         WhileShown(TaskEvents::OnReceiveTask, Bind(this, [this](const Weak<TaskBase>& task) {
                        if (task && task->TaskConfID() == m_taskID) Complete();
                    }));
-        // The task system answers one question at a time, and several steps may wait.
+        // Don't ask the task system: it handles one such query at a time, and several steps may wait.
         Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewarded>(this);
         WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::Ask>(this));
         Ask();
@@ -112,8 +112,8 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
 
-// Goes on only if the player could hire this officer now, or only if he couldn't: she works for him already,
-// or he has spent what it takes.
+// Ends only if the player can hire an officer now (true), or only if they can't (false): because they have
+// done so already, or lack the props for it. Otherwise it never ends.
 class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_officer = param.Id(0);
@@ -131,7 +131,7 @@ class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("OfficerToHire", GuidNewFuncOfficerToHire)
 
-// Somebody has joined the player, whoever it is.
+// Ends when the player has hired any officer.
 class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
     void OnExecute() override { Replies::ListenWhileShown<&GuidNewFuncOfficerHired::OnAnswer>(this); }
     void OnAnswer(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
@@ -141,7 +141,7 @@ class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)
 
-// The player has his first trophy.
+// Ends when the player has reached the first stage of any achievement.
 class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(RedPointEvents::User_OnNewAchievementEvent,

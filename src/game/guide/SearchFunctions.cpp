@@ -1,4 +1,4 @@
-// Steps of a guided search, from the choice of the officers to its result.
+// Steps for guided searches, from the choice of officers to the result.
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
@@ -39,7 +39,8 @@ using namespace Platform;
 
 namespace {
 
-// The reward of the search that begins waits for SceneShowResult. Other steps end the guide.
+// Holds back the reward view of the next search until a "SceneShowResult" step. This step never ends; the
+// guide needs another one that completes it.
 class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
     void OnExecute() override { GuidNewNodeManager::Instance().sceneShowResult = false; }
 };
@@ -64,7 +65,7 @@ class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneStart", GuidNewFuncSceneStart)
 
-// A won search ends its guide; after a lost one the whole group begins again.
+// Completes the guide when the search is won. A lost search resets the whole group.
 class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnFindSceneResult, Bind<&GuidNewFuncSceneFindComplete::OnResult>(this));
@@ -78,13 +79,13 @@ class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneFindComplete", GuidNewFuncSceneFindComplete)
 
-// Asks the server to stop the clock of a search, or to let it run.
+// Base of steps that ask the server to pause or resume the search.
 class GuidNewFuncClock : public GuidNewFunctionBase {
 protected:
     template <class Request>
     void Ask() {
         m_request = OfPlayer<Request>();
-        // What was under way when the line broke is lost.
+        // A request that was pending when the connection broke is lost. Repeat it.
         Replies::ListenWhileShown<&GuidNewFuncClock::OnReconnected>(this);
         Replies::ListenWhileShown<&GuidNewFuncClock::OnPing>(this);
         NetWorkEvents::SendMsg(m_request);
@@ -99,7 +100,7 @@ private:
     NetWorkEvents::Request m_request;
 };
 
-// Once the search is won there is nothing to stop any more.
+// Pauses or resumes the search. Does nothing if it has been won.
 class GuidNewFuncScenePause final : public GuidNewFuncClock {
     void OnInit(const GuidParams& param) override {
         isPause = param.Flag(0);
@@ -107,8 +108,8 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // Whoever goes on after his own pause does so with everything: while the search rests, it has no
-        // tools.
+        // When the player closes the pause window, the search must continue completely: props don't work
+        // while the guide still pauses it.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
                 MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
@@ -116,13 +117,13 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
-        // In his own pause the player goes on when he likes, and tells the server then.
+        // The player has paused the search, too. The server is told when they close the pause window.
         if (!isPause && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
             MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
             return Complete();
         }
         if (isPause) {
-            MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // a refusal takes it back
+            MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // undone if the server refuses the pause
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             Ask<CSSceneSuspendRequest>();
         } else {
@@ -132,7 +133,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
     }
     void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-        MsgStatusCodeUtil::OnError(reply->result());  // tells the player
+        MsgStatusCodeUtil::OnError(reply->result());  // shows the error
         MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
         Complete();
     }
@@ -140,7 +141,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
 };
 REGISTER_GUID_STEP("ScenePause", GuidNewFuncScenePause)
 
-// The player hasn't touched the room for a while, as far as the search ran.
+// Ends when the player hasn't touched the scene for some seconds of the running search.
 class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_checkTime = param.Number(0); }
     void OnExecute() override {
@@ -162,13 +163,13 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     }
     void ForceFuncDestory() override { UndoAll(); }
 
-    float m_checkTime = 3;  // seconds
+    float m_checkTime = 3;  // in seconds
     double m_currentTime = 0;
     bool m_isRun = false;
 };
 REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
-// The player has found some things. He is after nothing yet, and has time for a word.
+// Ends when the player has found a number of items.
 class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_wanted = param.Id(0); }
     void OnExecute() override {
@@ -183,8 +184,8 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
 
-// Around a thing in the room, as it is seen through the guide's window. Wherever the thing is, the hole can
-// be touched: nothing else lets the search go on.
+// Corners of a hole over an item, in the space of the guide's window. The hole always lies on the screen,
+// even if the item doesn't, as the paused search only continues with a tap in it.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     Box bounds = item.EntityObject()->Owner()->GetBelow<BoxCollider>()->WorldBounds();
     auto onScreen = [](const Vec3& place) { return Vec2(CameraManager::MainCamera()->WorldToScreen(place)); };
@@ -197,7 +198,7 @@ Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
 }
 
-// Whether a tap on it would find it.
+// True if a tap on the item would find it.
 bool IsInReach(const Weak<SceneItemEntity>& item) {
     auto camera = CameraManager::MainCamera();
     Vec2 at(camera->WorldToScreen(item->EntityPosition()));
@@ -206,7 +207,7 @@ bool IsInReach(const Weak<SceneItemEntity>& item) {
            hit->IsBelow(item->EntityObject()->Owner().Get());
 }
 
-// A hole over something to be found. The search goes on with the tap that finds it.
+// Shows a hole over an item of the list. The paused search resumes with the tap that finds the item.
 class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
     void OnExecute() override {
         auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
@@ -216,7 +217,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
         auto inReach = std::find_if(items.begin(), items.end(), IsInReach);
         if (inReach == items.end()) {
             MainGameEvents::BringIntoView(items[0]->EntityPosition());
-            // Back from behind a door others are.
+            // This may have left the room behind a door, and other items have come into view.
             inReach = std::find_if(items.begin(), items.end(), IsInReach);
         }
         m_item = inReach == items.end() ? items[0] : *inReach;
@@ -226,7 +227,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
         if (!view || inReach != items.end()) return Show();
-        // Whoever taps wildly shall not open a door meanwhile.
+        // Block taps while the camera turns, as they could open a door.
         UI_Guid_Event::OnEnableClick(false);
         AtHide([] { UI_Guid_Event::OnEnableClick(true); });
         view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::Show>(this));
@@ -242,7 +243,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
     void OnMaskClick(const Vec2& at, bool isInHole) {
         gesture = GestureRecogniser::TapOfFirstFinger();
         if (isInHole) return Ask<CSSceneResumeRequest>();
-        // Whoever had something else in mind finds that instead.
+        // A tap outside the hole counts if it hits another item to find.
         auto touched = gesture.pickedObject;
         if (!touched || touched->Layer() != LayerDefine::SceneTargetObjectLayer) return;
         UI_Guid_Event::OnClearMaskEffect(false);
@@ -263,7 +264,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
 };
 REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 
-// The skill of a tool, or of an officer, was used.
+// Ends when the skill of a prop or an officer has been used.
 class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_carrier = param.Id(0); }
     void OnExecute() override {
@@ -275,7 +276,8 @@ class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SkillComplete", GuidNewFuncSkillComplete)
 
-// The player has turned the officers' carousel, which begins a little aside.
+// Turns the officers' carousel to an offset when it opens. Ends when the player has moved a number of
+// officers to the front.
 class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_first_delta_pos = param.Number(0);
@@ -294,7 +296,7 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)
 
-// Only the first officer can be chosen, until the entry panel closes.
+// Allows only the first officer until the entry panel of the search closes.
 class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
     void OnExecute() override {
         using UIEvents::UI_Enter_Event::OnLimitPoliceNum;
@@ -307,7 +309,7 @@ class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SelectPoliceParam", GuidNewFuncSelectPoliceParam)
 
-// Nobody is chosen yet when the entry panel is open.
+// Deselects all officers once the entry panel is open.
 class GuidNewFuncResetSelectPolice final : public GuidNewFunctionBase {
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {

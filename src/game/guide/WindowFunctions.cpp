@@ -1,4 +1,4 @@
-// Steps that wait for windows, or change what they show.
+// Steps that wait for windows or change their content.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -38,7 +38,7 @@ class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
     }
-    // Windows are told to close also while they are closed.
+    // The event is also raised for windows that are closed already.
     void OnClose(const Weak<Frame>& frame) {
         if (frame->ResName == frameName && frame->Visible()) Complete();
     }
@@ -46,7 +46,7 @@ class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("FrameCloseListener", GuidNewFuncFrameCloseListener)
 
-// A part of a window announces that it is there.
+// Ends when a window announces that it shows a certain part.
 class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_frameName = param.Text(0);
@@ -62,7 +62,7 @@ class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("FrameItemOpen", GuidNewFuncFrameItemOpen)
 
-// A tab of the main screen is chosen. Until then the player looks around where he is.
+// Ends when a tab of the main screen is selected. Until then the player may look around in the present one.
 class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_panelName = param.Text(0); }
     void OnExecute() override {
@@ -79,7 +79,7 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("GameEntryUIOpen", GuidNewFuncGameEntryUIOpen)
 
-// A window hides what would lead the player astray.
+// Lets a window hide the controls that the tutorial doesn't need.
 class GuidNewFuncHideNode final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { resName = param.Text(0); }
     void OnExecute() override { TickUntilEnd(); }
@@ -93,7 +93,7 @@ class GuidNewFuncHideNode final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("HideNode", GuidNewFuncHideNode)
 
-// A part of a window drops down behind a mask, which then opens.
+// Shows a part of a window by the scale tween of its content, followed by that of a mask in front of it.
 class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         frameResName = param.Text(0);
@@ -132,7 +132,7 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
         tween->SetOnFinished(Bind(this, then));
         tween->PlayForward();
     }
-    // With its window goes what the step waits for.
+    // The tween is destroyed together with its window.
     void Tick() override {
         if (!m_playing) Complete();
     }
@@ -141,7 +141,7 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
 
-// Shows parts of a window; pictures fade in if they may.
+// Shows parts of a window. With needAlpha, images fade in.
 class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -163,7 +163,7 @@ class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
         tween->SetOnFinished(Bind(this, [tween] { Platform::Destroy(tween); }));
         m_fading.push_back(tween);
     }
-    // Each goes when it is over, or with its window.
+    // A tween is destroyed when it has finished, or together with its window.
     void Tick() override {
         if (std::none_of(m_fading.begin(), m_fading.end(), [](auto& tween) { return bool(tween); }))
             Complete();
@@ -175,7 +175,7 @@ class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("OpenByAlpha", GuidNewFuncControlOpenByAlpha)
 
-// The label over a house of the city map comes or goes.
+// Shows or hides the icon over a building of the city map.
 class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         buildID = param.Id(0);
@@ -184,7 +184,7 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(buildID, buildNode);
-        // Once more: he has dragged the house out of sight, or below the bar.
+        // The step runs again if the player got lost, maybe because the building was dragged out of view.
         if (m_shows && std::exchange(m_hasShown, true)) BigWorld_Event::OnCameraMove(buildID);
         Complete();
     }
@@ -194,7 +194,7 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// The lesson that unlocks each icon of the main screen. Those below 1 are always there, others never.
+// The lesson that unlocks an icon of the main screen. Icons below 1 are always unlocked, unlisted ones never.
 bool IsUnlocked(int32_t icon) {
     using enum Lesson;
     static const std::map<int32_t, Lesson> iconCheckList{
@@ -205,7 +205,7 @@ bool IsUnlocked(int32_t icon) {
            (lesson != iconCheckList.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
 }
 
-// Tells the main screen which of its features are locked yet.
+// Tells the main screen which features are still locked.
 class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         for (size_t i = 0; i < param.Count(); i += 3) {
@@ -224,7 +224,7 @@ class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 
-// Unlocks a feature of the main screen: its icon flies to its place.
+// Unlocks a feature of the main screen, whose icon flies to its place.
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Id(0)); }
     void OnExecute() override {
