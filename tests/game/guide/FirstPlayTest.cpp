@@ -1,4 +1,4 @@
-// The guides that come with the game, played by somebody who has just arrived.
+// The game's own guides, played by a new player.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -32,7 +32,7 @@ struct FirstPlay : testing::Test {
         stage.ReachLogin();
         stage.Tap("UI_login_1", "btn_play");
     }
-    // The same player, who is that far in the tutorial.
+    // Sets the player's tutorial progress and logs in again.
     void ComeBackAt(const std::string& mask) {
         auto save = std::make_shared<CSPlayerGuildUpdateRequest>();
         save->set_guild(mask);
@@ -69,7 +69,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
     stage.Run(1);
     ReadUntil("4/9");
 
-    // Whoever stops here goes on here.
+    // The comic continues at the page where the player quit.
     LeaveAndReturn();
     stage.WaitFor(comic);
     stage.Run(1);
@@ -89,7 +89,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
 }
 
-// He left while the paint was drying.
+// The player quits right after buying the café, before the guide has ended.
 TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
     stage.WaitFor(comic);
     ComeBackAt("7");
@@ -111,7 +111,7 @@ TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
     stage.WaitFor("UI_start_1");
 }
 
-// He is home again before it could show him the next thing in there.
+// The player leaves the officers' window before the guide has shown the next step there.
 TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
     stage.WaitFor(comic);
     ComeBackAt("65599");  // until he shall employ somebody
@@ -128,7 +128,6 @@ TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
 }
 
-// Nothing in there is pointed at any more, so nothing waits for him to come back.
 TEST_F(FirstPlay, LeadsBackWhoHasPutAwayWhatItOpened) {
     stage.WaitFor(comic);
     ComeBackAt("31");  // until his second search
@@ -156,7 +155,6 @@ TEST_F(FirstPlay, LeadsBackWhoHasDraggedTheTownAway) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 15));
 }
 
-// Whoever has found the way to his pay by himself takes it first.
 TEST_F(FirstPlay, PointsPastNobodysPay) {
     stage.WaitFor(comic);
     ComeBackAt("65663");  // until he shall see his bag
@@ -173,8 +171,8 @@ TEST_F(FirstPlay, PointsPastNobodysPay) {
 
 struct Hiring {
     const char* whom;
-    std::vector<std::string> taps;  // before the guide's sheet is there
-    bool leaves = false;            // he ends the game on that page
+    std::vector<std::string> taps;  // select the officer before the guide's mask appears
+    bool leaves = false;            // the player quits right afterwards
 };
 struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     void TapNow(const std::string& id) {
@@ -189,7 +187,7 @@ struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     }
 };
 
-// His letters are spent then. Nobody may send him to a grey button for ever.
+// The props for hiring are spent then. The guide must not point at a disabled button for ever.
 TEST_P(FirstOfficer, NeedNotBeTheOneWhomTheGuideShows) {
     stage.WaitFor(comic);
     ComeBackAt("65599");
@@ -206,7 +204,7 @@ TEST_P(FirstOfficer, NeedNotBeTheOneWhomTheGuideShows) {
     for (double start = Clock::UnscaledTime(); !isTaught() && Clock::UnscaledTime() < start + 60;) {
         FollowTheGuide();
         if (stage.HolesOfGuide().empty() && stage.CanTap("UI_mainpanel_1", "Toggle_0"))
-            stage.Tap("UI_mainpanel_1", "Toggle_0");  // as it has told him
+            stage.Tap("UI_mainpanel_1", "Toggle_0");  // as the guide's last talk says
     }
     EXPECT_TRUE(isTaught());
 }
@@ -216,7 +214,7 @@ INSTANTIATE_TEST_SUITE_P(Hires, FirstOfficer,
                                          Hiring{"VellByWayOfForensics", {"leftBtn:5", "leftBtn:6"}}),
                          [](auto& info) { return info.param.whom; });
 
-// What the guide has put before the game must not lie before the login.
+// The guide's touch blockers must not cover the login screen.
 TEST_F(FirstPlay, CanBeLeftWhileTapsAreBlocked) {
     namespace Guid = GameEvents::UI_Guid_Event;
     stage.WaitFor(comic);

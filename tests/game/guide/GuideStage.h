@@ -7,7 +7,7 @@
 #include "game/guide/GuideTables.h"
 #include "support/Stage.h"
 
-// A stage on which only the guide plays.
+// A stage with the guide module, but without the rest of the game.
 class GuideStage : public Stage, public GuideTables {
 public:
     GuideStage();
@@ -16,8 +16,8 @@ public:
     void Try() { QuarinGame::GuidNewGroups::Instance().OnTryStart(); }
     void Frames(float seconds);
 
-    std::vector<std::string> saved;  // the masks that the server was told
-    std::vector<std::shared_ptr<const google::protobuf::Message>> requests;  // all others
+    std::vector<std::string> saved;  // the progress masks that were sent to the server
+    std::vector<std::shared_ptr<const google::protobuf::Message>> requests;  // all other requests
 
 private:
     Platform::Ref<QuarinGame::GuidNewModule> m_module = Platform::Make<QuarinGame::GuidNewModule>();

@@ -1,4 +1,4 @@
-// Guides and their groups, from the load to the saved progress.
+// Guides and their groups, from loading to the saved progress.
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -59,7 +59,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     EXPECT_THAT(next, ElementsAre(0, 2, 0));
 }
 
-// Some end while the others aren't even made.
+// Some guides complete before the others of their group have been created.
 TEST_F(Guides, ThatEndAtOnceEndTheirGroupAfterTheLoad) {
     stage.Guide(1, 3, {stage.Mark("a")});
     stage.Guide(2, 4, {stage.Wait("go")});
@@ -82,7 +82,7 @@ TEST_F(Guides, ThatAreDoneAreNotMade) {
     EXPECT_THAT(stage.marks, IsEmpty());
 }
 
-// A lost search begins its group again. What still waited by then must not count for the new play.
+// A lost search resets its group. Steps of the old run that end afterwards must not affect the new run.
 TEST_F(Guides, BeginAgainAfterAFailure) {
     auto lost = stage.Step("SceneFindComplete");
     stage.Guide(1, 3, {stage.Mark("done before")});
@@ -99,7 +99,7 @@ TEST_F(Guides, BeginAgainAfterAFailure) {
     stage.marks.clear();
     stage.Try();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
-    stage.Signal("more");  // late, too: the new play is not there yet
+    stage.Signal("more");  // also for the old run, as the new one hasn't reached this step
     EXPECT_THAT(stage.saved, IsEmpty());
     stage.Signal("tip");
     stage.marks.clear();
@@ -131,7 +131,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_TRUE(nodes.sceneShowResult);
     EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete);
 
-    // The next player.
+    // Another player logs in.
     GuidNewManager::Instance().SyncProgress(1);
     stage.marks.clear();
     stage.Signal("go");

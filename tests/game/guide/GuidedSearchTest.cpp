@@ -1,4 +1,4 @@
-// A search in which the guide takes the player by the hand.
+// The guide's steps during a real search.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -53,13 +53,13 @@ public:
 
     struct Home : ClientStage {
         Home() { ComeHome(); }
-    } stage;  // its tables are there before the guides come
+    } stage;  // creates the database that the next member changes
     GuideTables guides{Folders::Persistent().PathOf("ConfData.db")};
-    Vec2 hole{0};          // that was shown last
-    std::string officers;  // from whom he could choose
+    Vec2 hole{0};          // centre of the last hole, in screen pixels
+    std::string officers;  // page number in the officers' window, such as "1/1"
 };
 
-// A tap there that hits the object and nothing before it.
+// Finds a screen point where a tap hits the object.
 std::optional<Vec2> PlaceToTap(const SceneObject& object) {
     for (float x = 20; x < Camera::screenSize.x; x += 20)
         for (float y = 20; y < Camera::screenSize.y; y += 20) {
@@ -84,14 +84,14 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
     EXPECT_FALSE(stage.Find("UI_sence_1", "Button_pause")->IsActive());
 
-    // Who waits is shown something, and the clock waits with him.
+    // After three seconds without a tap the guide pauses the search and shows an item.
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.Run(1);
     float left = search()->GameTimer()->RemainTime();
     stage.Run(5);
     EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
 
-    // The server refuses to let it go on; the next tap asks again.
+    // The server refuses to resume the search. The next tap repeats the request.
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {
         auto refusal = std::make_shared<SCSceneResumeResponse>();
@@ -101,7 +101,7 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     ExpectErrorLine("the request came too late");
     stage.TapAt(hole);
     NetWorkEvents::SendMsg = send;
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // why it was refused
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // closes the error message
     stage.Run(1);
     EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
     stage.TapAt(hole);
@@ -146,7 +146,7 @@ TEST_F(GuidedSearch, LetsThePlayerFindWhatHeHadInMind) {
     FAIL() << "nothing else is in sight";
 }
 
-// From behind a door most things can't be seen.
+// Most items can't be seen from behind a door.
 TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
     auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
     guides.Guide(1, 3, {guides.Wait("asked", {hint})},
@@ -171,7 +171,7 @@ TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
     EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }));
 }
 
-// Otherwise it would wait for ever, without its list and its tools.
+// Otherwise the search would stay paused for ever, without its item list and props.
 TEST_F(GuidedSearch, GoesOnWithWhoeverHasPausedItHimself) {
     guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("rests")})})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});

@@ -1,4 +1,4 @@
-// How the guide unlocks the tabs of the main screen, one after the other.
+// The guide unlocks the tabs of the main screen one after the other.
 #include <gmock/gmock.h>
 
 #include "events/game/GuidEvents.h"
@@ -24,7 +24,7 @@ struct MainIcons : testing::Test {
         stage.ComeHome();
         Guid::OnMainIconUnLockComplete += Bind(nullptr, [this](int32_t icon) { done.push_back(icon); });
     }
-    // As if so many of the order in which they come were unlocked.
+    // Loads all icons. The first ones, in the order in which the tutorial unlocks them, are unlocked.
     static void Load(size_t unlocked) {
         const int32_t icons[] = {0, 1, 2, 3, 6, 4, 5, 7, 8, 9, 10};
         std::vector<GuidNewMainIconData> list;
@@ -32,7 +32,7 @@ struct MainIcons : testing::Test {
             list.push_back({"tab_bag.png", icon, list.size() < unlocked, icon > 6 ? 1 : 0});
         Guid::OnMainIcon(list);
     }
-    // From the left to the right; those without a tab of their own yet are left out.
+    // The indices of all unlocked tabs, from left to right.
     std::vector<std::string> Tabs() {
         std::vector<std::string> tabs;
         for (auto& tab : stage.Find(home, "Panel_down:grid")->Children()) {
@@ -78,7 +78,7 @@ TEST_F(MainIcons, GoOnWhereTheGuideWas) {
     stage.Run(6);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
 
-    // He left before that was saved.
+    // The player quit before the progress was saved.
     done.clear();
     Load(5);
     Guid::OnMainIconUnLock(4);

@@ -1,4 +1,4 @@
-// Steps that point at things and talk, with the guide's own window.
+// Steps that show masks, talks and effects, with the overlay window.
 #include <gmock/gmock.h>
 
 #include "events/InputEvent.h"
@@ -83,7 +83,7 @@ TEST_F(MaskSteps, LeadThePlayerToAButton) {
     EXPECT_FALSE(Shows("20000"));
 }
 
-// A new hole would be out of reach until it has opened.
+// Each new hole would block taps while it opens.
 TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
     int holes = 0;
     UI_Guid_Event::OnShowMask +=
@@ -101,7 +101,6 @@ TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
     EXPECT_EQ(holes, 1);
 }
 
-// Whoever meets something else first deals with that, and nothing is dark meanwhile.
 TEST_F(MaskSteps, StepAsideForWhatCoversTheirPart) {
     auto cover = stage.Window(notice, 60);
     Put<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
@@ -130,7 +129,6 @@ TEST_F(MaskSteps, StepAsideForWhatCoversTheirPart) {
     EXPECT_THAT(stage.marks, ElementsAre("pressed"));
 }
 
-// It is dark only while a tap in the hole would do something.
 TEST_F(MaskSteps, PointAtNothingThatDoesNotAnswer) {
     Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
     Open();
@@ -152,7 +150,6 @@ TEST_F(MaskSteps, PointAtNothingThatDoesNotAnswer) {
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
 }
 
-// He knew it before the guide had pointed at it.
 TEST_F(MaskSteps, CountWhatThePlayerHasDoneAlready) {
     auto button = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "1", "30"},
                              {stage.Mark("pressed")});
@@ -189,7 +186,7 @@ TEST_F(MaskSteps, GiveWayToTheNextHole) {
     EXPECT_FALSE(Shows("mask"));
 }
 
-// As the icon of a house does, while the town flies past below.
+// Icons over buildings move while the camera flies over the city.
 TEST_F(MaskSteps, FollowWhatTheyPointAtOnceItRests) {
     Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
@@ -298,7 +295,7 @@ TEST_F(MaskSteps, TalkUntilThePlayerHasAnswered) {
     }
 }
 
-// A blocker that comes after its step has ended would never go.
+// Otherwise the talk's touch blocker would appear after the step has ended, and stay for ever.
 TEST_F(MaskSteps, DontTalkOnceTheyAreAnswered) {
     Play("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", "2"});
     UI_Guid_Event::OnEnableClick(true);

@@ -1,4 +1,4 @@
-// The comic in which a new player comes to town, gets a face and a name.
+// The comic in which a new player chooses a portrait and a name.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -47,7 +47,7 @@ struct NewcomerComic : testing::Test {
         stage.TapAt({20, 20});
         stage.Run(0.3f);
     }
-    // Through all that still comes on a page.
+    // Skips all animations of the page and turns it.
     void Turn() {
         auto page = Page();
         for (int taps = 0; Page() == page && taps < 5; ++taps) Tap();

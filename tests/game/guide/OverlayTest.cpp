@@ -1,4 +1,4 @@
-// What the guide lays over the game, asked for as its steps do.
+// The guide's overlay window, controlled by the events that steps raise.
 #include <gmock/gmock.h>
 
 #include "client/services/PopUpManager.h"
@@ -64,7 +64,7 @@ struct Overlay : testing::Test {
     const Vec2 inButton{768, 220}, beside{300, 500};
     Stage stage;
     int presses = 0;
-    std::vector<bool> told;  // of each touch: whether it went through
+    std::vector<bool> told;  // for each OnMaskClick event: whether the touch reached the target
 };
 
 TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
@@ -94,7 +94,7 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
     }
 }
 
-// It is drawn larger than what lies in it.
+// A hole is drawn slightly larger than its target.
 TEST_F(Overlay, ATouchOnTheRimOfAHoleMeansWhatLiesInIt) {
     const Vec2 onTheRim{768, 186};
     ShowMask({AroundButton(-10)});
@@ -213,7 +213,6 @@ TEST_F(Overlay, ANoticeComesFirst) {
     EXPECT_THAT(told, ElementsAre(true));
 }
 
-// Whoever begins something before the guide has spoken hears it when he is back.
 TEST_F(Overlay, WordsWaitUntilTheMainScreenIsFree) {
     auto window = stage.Window("own_search.prefab", 100);
     Open("own_search");
@@ -268,7 +267,7 @@ TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {
     EXPECT_GT(words[0].y, -320);
 }
 
-// The player may have gone on to a page before the guide began to speak.
+// The player may have moved on before the talk appeared.
 TEST_F(Overlay, WhoSpeaksOfAHoleIsSilentWhereTheNextOneHasAPageToRead) {
     auto page = Put<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
     auto read = GuidTools::getCornPos(*page->GetRect(), 0);

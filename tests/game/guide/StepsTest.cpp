@@ -1,4 +1,4 @@
-// What each step of a guide does, and for what it waits.
+// Steps and preconditions of guides.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfoManager.h"
@@ -38,8 +38,7 @@ using testing::Not;
 
 namespace {
 
-// What the windows of these tests were told by the guide.
-std::vector<int> hidden;
+std::vector<int> hidden;  // arguments of all OnGuidShow() calls
 class GuidedWindow final : public UILogicBase {
     void OnGuidShow(int type) override { hidden.push_back(type); }
 };
@@ -65,7 +64,7 @@ struct Steps : testing::Test {
         EngineCoreEvents::UIEvent::HideUIEvent("own_guided.prefab");
         stage.Frames(0.1f);
     }
-    // A guide of one step, after which "done" is marked.
+    // Plays a guide with one step, which marks "done" when it ends.
     void Play(const std::string& name, const std::vector<std::string>& params = {}) {
         stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark("done")})});
         stage.Load();
@@ -179,7 +178,7 @@ TEST_F(Steps, BeginGuidesWhenTheirConditionsHold) {
     EXPECT_THAT(hidden, ElementsAre(1));
 }
 
-// One loading screen serves one try, and the late answer of one try doesn't help another.
+// A condition that held in an earlier try doesn't count for the next one.
 TEST_F(Steps, NeedAllConditionsInOneTry) {
     stage.Guide(
         1, 3, {stage.Mark("started")},
@@ -298,7 +297,6 @@ TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
     EXPECT_EQ(emptied, 1);
 }
 
-// Whoever has spent his letters on somebody else can't hire her, and needn't learn it any more.
 TEST_F(Steps, TellWhetherAnOfficerCanBeHired) {
     constexpr int64_t her = 4, tool = 7, letter = 8;
     stage.Add(ConfOfficer{.id = her, .unlockFormula = 9});
@@ -367,9 +365,8 @@ TEST_F(Steps, WaitForTheFirstTrophy) {
     EXPECT_THAT(stage.marks, ElementsAre("had one", "go", "got one"));
 }
 
-// The search's own clock, as far as the guide has a hand in it.
 struct SearchSteps : Steps {
-    std::vector<bool> rests;  // what the guide asked of the search
+    std::vector<bool> rests;  // arguments of all LetSearchRest() calls: true pauses the search
     SearchSteps() {
         MainGameEvents::LetSearchRest = Bind(nullptr, [this](RestReason reason, bool rests) {
             EXPECT_EQ(reason, RestReason::GUIDE);
@@ -383,7 +380,7 @@ TEST_F(SearchSteps, PauseASearchAndLetItGoOn) {
     stage.Guide(1, 3, {stage.Step("ScenePause", {"true"}, {stage.Mark("paused", {resume})})});
     stage.Load();
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
-    // The answer was lost with the line, which is back.
+    // The reply was lost with the connection, which has now been restored.
     Answer(SCSceneReconnectResponse());
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
     Answer(SCSceneSuspendResponse());
@@ -415,7 +412,7 @@ TEST_F(SearchSteps, PauseTheNextSearchToo) {
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
 }
 
-// The server's clock would run on while he is away.
+// Otherwise the server's clock would run on while the player pauses.
 TEST_F(SearchSteps, LeaveThePlayersOwnPauseToHim) {
     auto pause = Platform::Make<Frame>("UI_sence_pause.prefab");
     UI_Guid_Event::OnOpenUI(pause);

@@ -1,4 +1,4 @@
-// The whole tutorial, by somebody who does what it says: from the ferry until everything is open.
+// The whole tutorial, from the comic until all features are unlocked.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -30,10 +30,10 @@ public:
                                  bool) { m_hole = (holes[0][0] + holes[0][2]) / 2.0f; });
     }
 
-    // Something comes between whenever he has come a little further.
+    // Follows the tutorial to its end. Calls "trouble" after each step.
     void Finish(const std::function<void()>& trouble = {}) {
         constexpr double tooLong = 4000;
-        constexpr int patience = 30;  // half seconds without a word from the guide
+        constexpr int patience = 30;  // in half seconds without a hint from the guide
         int waited = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), tooLong)
@@ -57,14 +57,14 @@ public:
         }
     }
 
-    std::string Progress() const {  // a digit for each group
+    std::string Progress() const {  // one digit for each group: 1 if it is done
         std::string groups;
         for (int i = 0; i < 19; ++i) groups += GuidNewManager::Instance().GetProgressByIndex(i) ? '1' : '0';
         return groups;
     }
 
-    // Without the guide he does what lies at hand, or goes home and begins again. After two searches it is at
-    // home that the guide goes on.
+    // Acts like a player whom the guide doesn't lead: presses the next button, or returns to the main screen.
+    // After the second search the guide continues only there.
     bool FindTheWay() {
         const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
@@ -94,7 +94,7 @@ public:
 
     ClientStage stage{"0"};
     std::mt19937 random{1};
-    bool waitsToBeLed = false;  // while nothing but the town is before him
+    bool waitsToBeLed = false;  // fail if the guide gives no hint on the main screen
 
 private:
     bool Shows(const std::string& window) {
@@ -111,7 +111,7 @@ private:
         auto frame = EngineCore::FrameMgr::Instance().GetFrame(window + ".prefab");
         return EngineCore::KXEGuiExtensions::GetUIObjectByID(frame->Root(), id);
     }
-    // He taps only what he sees, and what can be tapped.
+    // Taps a visible and enabled button; false if there is none.
     bool TapIfThere(const Weak<SceneObject>& button) {
         auto control = button ? button->Get<Selectable>() : Weak<Selectable>();
         if (!button || !button->IsActive() || (control && !control->IsInteractable())) return false;
@@ -174,7 +174,7 @@ private:
         try {
             FindThing(stage);
         } catch (const std::runtime_error&) {
-            // It was over meanwhile.
+            // The search has ended.
         }
         stage.Run(1);
         return true;
@@ -205,7 +205,7 @@ TEST(Tutorial, EndsForPlayersWhoAreFasterThanIt) {
     newcomer.Finish([&] { newcomer.FindTheWay(); });
 }
 
-// Told of his case file, he opens it at once, and reads as long as he likes.
+// The guide waits while the player reads the case file that it has just unlocked.
 TEST(Tutorial, LeavesTimeForTheCaseFile) {
     Newcomer newcomer;
     auto& stage = newcomer.stage;
@@ -223,7 +223,7 @@ TEST(Tutorial, LeavesTimeForTheCaseFile) {
     EXPECT_TRUE(hasRead);
 }
 
-// Whatever it opens he looks at, and closes once in each lesson.
+// Closes each window once in each lesson.
 TEST(Tutorial, LeadsBackWhoeverPutsAwayWhatItShowsHim) {
     Newcomer newcomer;
     newcomer.waitsToBeLed = true;
@@ -254,7 +254,8 @@ TEST(Tutorial, EndsForPlayersWhoLoseTheLine) {
     });
 }
 
-// He goes on at the beginning of the group that he left, and comes a little further each time.
+// After each login the tutorial continues at the beginning of the current group. The player quits one step
+// later each time.
 TEST(Tutorial, EndsForPlayersWhoStopAnywhere) {
     Newcomer newcomer;
     std::string group;
