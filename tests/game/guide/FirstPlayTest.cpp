@@ -60,7 +60,7 @@ struct FirstPlay : testing::Test {
     }
 };
 
-TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
+TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
     stage.WaitFor(comic);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_mainpanel_1")));
     ReadUntil("3/9");
@@ -90,7 +90,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicIntoTown) {
 }
 
 // The player quits right after buying the café, before the guide has ended.
-TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
+TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
     stage.WaitFor(comic);
     ComeBackAt("7");
     stage.WaitFor("UI_build_top", 60);
@@ -112,7 +112,7 @@ TEST_F(FirstPlay, LeadsNobodyToTheCafeWhoHasBoughtIt) {
 }
 
 // The player leaves the officers' window before the guide has shown the next step there.
-TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
+TEST_F(FirstPlay, RestartsAfterThePlayerHasLeftTheOfficersWindow) {
     stage.WaitFor(comic);
     ComeBackAt("65599");  // until he shall employ somebody
     stage.WaitFor("UI_mainpanel_1", 60);
@@ -124,11 +124,11 @@ TEST_F(FirstPlay, LeadsBackWhoHasLeftTheWay) {
     stage.TapAt(stage.CentreOf(*stage.Find("UI_mainpanel_1", "Toggle_0")));
     stage.WaitUntilGone("UI_Police");
     stage.Run(1);
-    EXPECT_FALSE(pointsAtOfficers()) << "he has just been there";
+    EXPECT_FALSE(pointsAtOfficers()) << "the player has only just left";
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
 }
 
-TEST_F(FirstPlay, LeadsBackWhoHasPutAwayWhatItOpened) {
+TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
     stage.WaitFor(comic);
     ComeBackAt("31");  // until his second search
     stage.WaitFor("UI_build_top", 60);
@@ -142,7 +142,7 @@ TEST_F(FirstPlay, LeadsBackWhoHasPutAwayWhatItOpened) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
 }
 
-TEST_F(FirstPlay, LeadsBackWhoHasDraggedTheTownAway) {
+TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
     stage.WaitFor(comic);
     ComeBackAt("31");  // until his second search
     stage.WaitFor("UI_build_top", 60);
@@ -155,7 +155,7 @@ TEST_F(FirstPlay, LeadsBackWhoHasDraggedTheTownAway) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 15));
 }
 
-TEST_F(FirstPlay, PointsPastNobodysPay) {
+TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
     stage.WaitFor(comic);
     ComeBackAt("65663");  // until he shall see his bag
     stage.WaitFor("UI_mainpanel_1", 60);
@@ -188,7 +188,7 @@ struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
 };
 
 // The props for hiring are spent then. The guide must not point at a disabled button for ever.
-TEST_P(FirstOfficer, NeedNotBeTheOneWhomTheGuideShows) {
+TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
     stage.WaitFor(comic);
     ComeBackAt("65599");
     stage.WaitFor("UI_mainpanel_1", 60);
@@ -215,7 +215,7 @@ INSTANTIATE_TEST_SUITE_P(Hires, FirstOfficer,
                          [](auto& info) { return info.param.whom; });
 
 // The guide's touch blockers must not cover the login screen.
-TEST_F(FirstPlay, CanBeLeftWhileTapsAreBlocked) {
+TEST_F(FirstPlay, CanBeQuitWhileTouchesAreBlocked) {
     namespace Guid = GameEvents::UI_Guid_Event;
     stage.WaitFor(comic);
     Guid::OnEnableClick(false);

@@ -27,7 +27,7 @@ struct Guides : testing::Test {
     bool IsOpen(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
 };
 
-TEST_F(Guides, PlayTheirStepsDownTheTree) {
+TEST_F(Guides, RunTheirStepsDownTheTree) {
     auto last = stage.Mark("c"), other = stage.Mark("d");
     stage.Guide(1, 4, {stage.Mark("a", {stage.Wait("go", {last, other})}), stage.Mark("b")});
     stage.Load(8);
@@ -49,10 +49,10 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     stage.Signal("first");
     EXPECT_FALSE(IsOpen(3));
     EXPECT_THAT(completed, ElementsAre(1, 3));
-    EXPECT_THAT(stage.saved, ElementsAre("32")) << "the guide that waited for the first one";
+    EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 waited only for guide 1, not for its group";
     GuidNewGroups::Instance().ReLoadGuid();
     stage.Try();
-    EXPECT_THAT(completed, ElementsAre(1, 3)) << "nobody learns the first one again";
+    EXPECT_THAT(completed, ElementsAre(1, 3)) << "a completed guide doesn't restart";
 
     stage.Signal("second");
     EXPECT_THAT(stage.saved, ElementsAre("32", "40", "40"));
@@ -60,7 +60,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
 }
 
 // Some guides complete before the others of their group have been created.
-TEST_F(Guides, ThatEndAtOnceEndTheirGroupAfterTheLoad) {
+TEST_F(Guides, ThatCompleteWhileLoadingEndTheirGroupAfterwards) {
     stage.Guide(1, 3, {stage.Mark("a")});
     stage.Guide(2, 4, {stage.Wait("go")});
     stage.Guide(3, 3, {stage.Mark("b")});
@@ -71,7 +71,7 @@ TEST_F(Guides, ThatEndAtOnceEndTheirGroupAfterTheLoad) {
     EXPECT_THAT(stage.saved, ElementsAre("8", "8", "24"));
 }
 
-TEST_F(Guides, ThatAreDoneAreNotMade) {
+TEST_F(Guides, ThatAreDoneArentLoaded) {
     stage.Guide(1, 3, {stage.Mark("done")});
     stage.Guide(2, 4, {stage.Mark("new")});
     stage.Load(8);
@@ -83,7 +83,7 @@ TEST_F(Guides, ThatAreDoneAreNotMade) {
 }
 
 // A lost search resets its group. Steps of the old run that end afterwards must not affect the new run.
-TEST_F(Guides, BeginAgainAfterAFailure) {
+TEST_F(Guides, RestartAfterALostSearch) {
     auto lost = stage.Step("SceneFindComplete");
     stage.Guide(1, 3, {stage.Mark("done before")});
     stage.Guide(
@@ -142,7 +142,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_LT(Platform::Object::live, before);
 }
 
-TEST_F(Guides, ABadRowCostsNoOther) {
+TEST_F(Guides, SkipInvalidRows) {
     ExpectErrorLine("funcId error 77");
     ExpectErrorLine("funcName error Dance");
     ExpectErrorLine("DelayTime 1002");

@@ -69,7 +69,7 @@ std::optional<Vec2> PlaceToTap(const SceneObject& object) {
     return {};
 }
 
-TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
+TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     auto pause =
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     auto start = guides.Step("SceneStart", {}, {guides.Step("SceneTips", {"3"}, {pause})});
@@ -80,7 +80,7 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     guides.Load(7);
 
     Enter(10101);
-    EXPECT_EQ(officers, "1/1") << "the choice is easy";
+    EXPECT_EQ(officers, "1/1") << "only one officer is offered";
     auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
     EXPECT_FALSE(stage.Find("UI_sence_1", "Button_pause")->IsActive());
 
@@ -114,13 +114,13 @@ TEST_F(GuidedSearch, RestsUntilThePlayerHasFoundWhatTheGuideShows) {
     stage.WaitFor("UI_sence_win");
     stage.Run(2);
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
-    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive()) << "the guide has something to say";
+    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive()) << "the guide holds back the reward";
     guides.Signal("read");
     stage.Run(1);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
-TEST_F(GuidedSearch, LetsThePlayerFindWhatHeHadInMind) {
+TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     auto hint =
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})},
@@ -130,7 +130,7 @@ TEST_F(GuidedSearch, LetsThePlayerFindWhatHeHadInMind) {
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.Run(1);
     stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
-    EXPECT_THAT(guides.marks, testing::IsEmpty()) << "there is nothing";
+    EXPECT_THAT(guides.marks, testing::IsEmpty()) << "there is no item";
 
     auto camera = Camera::Main();
     for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) {
@@ -143,11 +143,11 @@ TEST_F(GuidedSearch, LetsThePlayerFindWhatHeHadInMind) {
         EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(thing));
         return;
     }
-    FAIL() << "nothing else is in sight";
+    FAIL() << "no other item is in sight";
 }
 
 // Most items can't be seen from behind a door.
-TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
+TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
     guides.Guide(1, 3, {guides.Wait("asked", {hint})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
@@ -172,7 +172,7 @@ TEST_F(GuidedSearch, ComesBackThroughADoorToShowSomething) {
 }
 
 // Otherwise the search would stay paused for ever, without its item list and props.
-TEST_F(GuidedSearch, GoesOnWithWhoeverHasPausedItHimself) {
+TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
     guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("rests")})})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
     guides.Load(15);

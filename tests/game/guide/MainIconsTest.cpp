@@ -46,7 +46,7 @@ struct MainIcons : testing::Test {
     }
 };
 
-TEST_F(MainIcons, EachTabFindsItsPlace) {
+TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     Load(1);
     EXPECT_THAT(Tabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3) << "alone in the middle";
@@ -60,7 +60,7 @@ TEST_F(MainIcons, EachTabFindsItsPlace) {
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
 }
 
-TEST_F(MainIcons, UnlockThoughAnotherTabHidesTheIcons) {
+TEST_F(MainIcons, UnlockWhileAnotherTabHidesTheIcons) {
     Load(4);
     Guid::OnMainIconUnLock(6);
     stage.Run(0.5f);
@@ -69,7 +69,7 @@ TEST_F(MainIcons, UnlockThoughAnotherTabHidesTheIcons) {
     EXPECT_THAT(done, ElementsAre(6));
 }
 
-TEST_F(MainIcons, GoOnWhereTheGuideWas) {
+TEST_F(MainIcons, RestoreUnlockedTabs) {
     Load(4);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3"));
     Load(5);
@@ -86,7 +86,7 @@ TEST_F(MainIcons, GoOnWhereTheGuideWas) {
     EXPECT_THAT(done, ElementsAre(4));
 }
 
-TEST_F(MainIcons, ALockedTabShowsItsBadgeOnceItIsOpen) {
+TEST_F(MainIcons, ShowTheBadgeOfALockedTabOnceItIsUnlocked) {
     auto hasBadge = [this] {
         auto badge = stage.Find(home, "Toggle_6:ImgWarn");
         return badge->IsActive() && badge->GetTransform()->LocalScale().x > 0;
@@ -99,9 +99,9 @@ TEST_F(MainIcons, ALockedTabShowsItsBadgeOnceItIsOpen) {
     EXPECT_TRUE(hasBadge());
 }
 
-TEST_F(MainIcons, TheGuideNeverWaitsForWhatCanNotFly) {
+TEST_F(MainIcons, CompleteAtOnceWithoutIcons) {
     Guid::OnMainIconUnLock(2);
-    EXPECT_THAT(done, ElementsAre(2)) << "nobody named the icons";
+    EXPECT_THAT(done, ElementsAre(2)) << "no icons were loaded";
 }
 
 }  // namespace

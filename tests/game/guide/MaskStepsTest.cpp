@@ -62,7 +62,7 @@ struct MaskSteps : testing::Test {
     const Vec2 inButton{768, 220}, beside{300, 500};
 };
 
-TEST_F(MaskSteps, LeadThePlayerToAButton) {
+TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     int picked = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
         Bind(nullptr, [&](const Platform::Gesture& tap) { picked += tap.position == inButton; });
@@ -84,7 +84,7 @@ TEST_F(MaskSteps, LeadThePlayerToAButton) {
 }
 
 // Each new hole would block taps while it opens.
-TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
+TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     int holes = 0;
     UI_Guid_Event::OnShowMask +=
         Bind(nullptr, [&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&, MaskAnimType,
@@ -101,7 +101,7 @@ TEST_F(MaskSteps, KeepTheirHoleOverAnIconThatBeats) {
     EXPECT_EQ(holes, 1);
 }
 
-TEST_F(MaskSteps, StepAsideForWhatCoversTheirPart) {
+TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
     auto cover = stage.Window(notice, 60);
     Put<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
     auto mask = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"},
@@ -110,7 +110,7 @@ TEST_F(MaskSteps, StepAsideForWhatCoversTheirPart) {
     stage.Guide(1, 3, {mask, talk});
     Load();
     stage.Frames(1);
-    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "there is nothing to speak of yet";
+    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "its window isn't open yet";
     Open();
     for (bool isCovered : {true, false}) {
         if (isCovered) {
@@ -129,7 +129,7 @@ TEST_F(MaskSteps, StepAsideForWhatCoversTheirPart) {
     EXPECT_THAT(stage.marks, ElementsAre("pressed"));
 }
 
-TEST_F(MaskSteps, PointAtNothingThatDoesNotAnswer) {
+TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
     Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
     Open();
     auto button = stage.Find("own_guided", "play");
@@ -150,7 +150,7 @@ TEST_F(MaskSteps, PointAtNothingThatDoesNotAnswer) {
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
 }
 
-TEST_F(MaskSteps, CountWhatThePlayerHasDoneAlready) {
+TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
     auto button = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "1", "30"},
                              {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", {"0", "login.play", "0", "-400", "0", "0", "0", "1"},
@@ -171,7 +171,7 @@ TEST_F(MaskSteps, CountWhatThePlayerHasDoneAlready) {
     EXPECT_THAT(stage.marks, testing::Contains("chosen"));
 }
 
-TEST_F(MaskSteps, GiveWayToTheNextHole) {
+TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
     auto first = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0"}, {stage.Mark("first")});
     auto next = stage.Step("LoadSingleMask", {game, "next", "2", "1", "next", "0"}, {stage.Mark("next")});
     stage.Guide(1, 3, {first, stage.Wait("faster", {next})});
@@ -187,7 +187,7 @@ TEST_F(MaskSteps, GiveWayToTheNextHole) {
 }
 
 // Icons over buildings move while the camera flies over the city.
-TEST_F(MaskSteps, FollowWhatTheyPointAtOnceItRests) {
+TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
     stage.WaitFor("UI_mainpanel_1");
@@ -207,13 +207,13 @@ TEST_F(MaskSteps, FollowWhatTheyPointAtOnceItRests) {
     fly(200, -20);
     stage.Frames(1.5f);
     Tap(inButton);
-    EXPECT_THAT(stage.marks, IsEmpty()) << "nothing is left there";
+    EXPECT_THAT(stage.marks, IsEmpty()) << "the button has moved away";
     Tap(stage.CentreOf(*button->Owner()));
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(MaskSteps, TakeATapOnWhatHasLeftItsHole) {
+TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
     auto mask = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"},
                            {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", {"0", "login.play", "0", "-400", "0", "0", "0", "1"},
@@ -229,7 +229,7 @@ TEST_F(MaskSteps, TakeATapOnWhatHasLeftItsHole) {
     EXPECT_FALSE(Shows("20000"));
 }
 
-TEST_F(MaskSteps, ShowSeveralThingsAndLeaveOutWhatIsMissing) {
+TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
     std::vector<MaskEmptyType> shapes;
     UI_Guid_Event::OnShowMask +=
         Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& given,
@@ -252,7 +252,7 @@ TEST_F(MaskSteps, ShowSeveralThingsAndLeaveOutWhatIsMissing) {
     EXPECT_THAT(stage.marks, ElementsAre("go", "nothing to see", "seen"));
 }
 
-TEST_F(MaskSteps, TalkUntilThePlayerHasAnswered) {
+TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
     struct Case {
         std::string click;  // its type
         std::function<void()> answer;
@@ -296,7 +296,7 @@ TEST_F(MaskSteps, TalkUntilThePlayerHasAnswered) {
 }
 
 // Otherwise the talk's touch blocker would appear after the step has ended, and stay for ever.
-TEST_F(MaskSteps, DontTalkOnceTheyAreAnswered) {
+TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
     Play("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", "2"});
     UI_Guid_Event::OnEnableClick(true);
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
@@ -304,7 +304,7 @@ TEST_F(MaskSteps, DontTalkOnceTheyAreAnswered) {
     EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());
 }
 
-TEST_F(MaskSteps, LeaveUnsaidWhatNobodyNeedsToHearAnyMore) {
+TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
     auto talk = [&](const char* click) {
         return stage.Step("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", click});
     };
@@ -316,7 +316,7 @@ TEST_F(MaskSteps, LeaveUnsaidWhatNobodyNeedsToHearAnyMore) {
     EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive());
 }
 
-TEST_F(MaskSteps, TalkIgnoresTapsUntilOneSecondAfterItsDelay) {
+TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
     Play("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", "2"});
     stage.Run(1.4f);
     UI_Guid_Event::OnTalkClick();
@@ -326,7 +326,7 @@ TEST_F(MaskSteps, TalkIgnoresTapsUntilOneSecondAfterItsDelay) {
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
 }
 
-TEST_F(MaskSteps, PlaceEffectsAndTakeThemAway) {
+TEST_F(MaskSteps, ShowAndRemoveEffects) {
     const char* hand = "UI_xinshouyindao_shou.prefab";
     stage.Guide(
         1, 3,
@@ -352,7 +352,7 @@ TEST_F(MaskSteps, PlaceEffectsAndTakeThemAway) {
     EXPECT_FALSE(Shows("art:5"));
 }
 
-TEST_F(MaskSteps, KeepTapsOffTheGame) {
+TEST_F(MaskSteps, BlockTouchesOnTheGame) {
     struct {
         const char *step, *sheet;
     } cases[] = {{"EnableClick", "maskEvent"}, {"EnableUIClick", "maskBG"}};

@@ -62,14 +62,14 @@ struct NewcomerComic : testing::Test {
     }
 };
 
-TEST_F(NewcomerComic, GivesTheNewcomerAFaceAndAName) {
+TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     Open(10000);
     EXPECT_EQ(Page(), "1/9");
     Turn();
     Turn();
     EXPECT_EQ(Page(), "3/9");
     Tap();
-    EXPECT_EQ(Page(), "3/9") << "there is no face yet";
+    EXPECT_EQ(Page(), "3/9") << "no portrait is chosen yet";
     stage.Run(1);
     stage.Tap(comic, On(3, "Panel:grid[1]"));
     stage.Tap(comic, On(3, "Panel:grid[1]:sure"));
@@ -103,7 +103,7 @@ TEST_F(NewcomerComic, GivesTheNewcomerAFaceAndAName) {
     EXPECT_EQ(player->PlayerIcon(), "image_player_size1_2.png");
 }
 
-TEST_F(NewcomerComic, GoesOnWhereThePlayerStopped) {
+TEST_F(NewcomerComic, ContinuesAtTheFirstPageOfTheGuide) {
     Open(10001);
     EXPECT_EQ(Page(), "4/9");
     EngineCore::FrameMgr::Instance().HideAllFrames();
@@ -113,7 +113,7 @@ TEST_F(NewcomerComic, GoesOnWhereThePlayerStopped) {
     EXPECT_THAT(ended, IsEmpty());
 }
 
-TEST_F(NewcomerComic, WhoHasANameKeepsItForNothing) {
+TEST_F(NewcomerComic, DoesntRenameAPlayerWhoKeepsTheirName) {
     int renames = 0;
     auto send = GameEvents::NetWorkEvents::SendMsg;
     GameEvents::NetWorkEvents::SendMsg =

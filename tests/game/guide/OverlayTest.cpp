@@ -67,7 +67,7 @@ struct Overlay : testing::Test {
     std::vector<bool> told;  // for each OnMaskClick event: whether the touch reached the target
 };
 
-TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
+TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
         presses = 0;
         told.clear();
@@ -85,17 +85,17 @@ TEST_F(Overlay, OnlyATapInTheHoleReachesTheGame) {
         EXPECT_THAT(told, ElementsAre(false, true));
         EXPECT_EQ(presses, 1);
         TapButton();
-        EXPECT_EQ(presses, 1) << "the second tap of a double one is for nobody";
+        EXPECT_EQ(presses, 1) << "the second tap of a double tap is ignored";
         stage.Run(0.3f);
         TapButton();
-        EXPECT_EQ(presses, 2) << "the mask no longer keeps it";
+        EXPECT_EQ(presses, 2) << "the mask no longer blocks it";
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }
 }
 
 // A hole is drawn slightly larger than its target.
-TEST_F(Overlay, ATouchOnTheRimOfAHoleMeansWhatLiesInIt) {
+TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
     const Vec2 onTheRim{768, 186};
     ShowMask({AroundButton(-10)});
     stage.Run(0.5f);
@@ -115,7 +115,7 @@ TEST_F(Overlay, ATouchOnTheRimOfAHoleMeansWhatLiesInIt) {
     EXPECT_EQ(longPresses, 1);
 }
 
-TEST_F(Overlay, AFingerFitsIntoTheHoleOverASmallThing) {
+TEST_F(Overlay, HolesOverSmallTargetsAreLargeEnoughForAFinger) {
     stage.Find(game, "play")->GetRect()->SetSizeDelta({10, 10});
     for (Vec2 beside : {Vec2(-25), Vec2(25)}) {
         ShowMask({AroundButton()});
@@ -126,7 +126,7 @@ TEST_F(Overlay, AFingerFitsIntoTheHoleOverASmallThing) {
     EXPECT_EQ(presses, 2);
 }
 
-TEST_F(Overlay, AMaskThatGoesWhileItOpensGivesTheGameBack) {
+TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
     ShowMask({AroundButton()});
     stage.Run(0.1f);
     Guid::OnClearMaskEffect(false);  // another guide has ended
@@ -135,7 +135,7 @@ TEST_F(Overlay, AMaskThatGoesWhileItOpensGivesTheGameBack) {
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(Overlay, AMaskThatTheTapBringsAboutStays) {
+TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
     std::vector<bool> next;
     Button_().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
         ShowMask({AroundButton()});
@@ -147,12 +147,12 @@ TEST_F(Overlay, AMaskThatTheTapBringsAboutStays) {
     stage.Run(0.5f);
     EXPECT_TRUE(Shows("guid:mask"));
     EXPECT_THAT(told, ElementsAre(true));
-    EXPECT_THAT(next, IsEmpty()) << "the step that it began took the tap for its own";
+    EXPECT_THAT(next, IsEmpty()) << "the new step has taken the old tap as its own";
     TapButton();
     EXPECT_THAT(next, ElementsAre(true));
 }
 
-TEST_F(Overlay, WithoutOneTargetAnyTapClearsTheMask) {
+TEST_F(Overlay, AnyTapClearsAMaskWithoutOneTarget) {
     struct {
         std::vector<Corners> holes;
         const char* target;
@@ -173,7 +173,7 @@ TEST_F(Overlay, WithoutOneTargetAnyTapClearsTheMask) {
     EXPECT_EQ(presses, 0);
 }
 
-TEST_F(Overlay, ALongPressInTheHoleGoesThroughWhereItBegan) {
+TEST_F(Overlay, PassesOnLongPressesInTheHole) {
     std::string heard;
     Button_().OnLongPress = Bind(nullptr, [&](Weak<SceneObject>, const Vec2&) { heard += "begin "; });
     Button_().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { heard += "end"; });
@@ -198,7 +198,7 @@ TEST_F(Overlay, ALongPressInTheHoleGoesThroughWhereItBegan) {
     EXPECT_EQ(presses, 0);
 }
 
-TEST_F(Overlay, ANoticeComesFirst) {
+TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
     ShowMask({AroundButton()});
     stage.Run(0.5f);
     int agreed = 0;
@@ -213,7 +213,7 @@ TEST_F(Overlay, ANoticeComesFirst) {
     EXPECT_THAT(told, ElementsAre(true));
 }
 
-TEST_F(Overlay, WordsWaitUntilTheMainScreenIsFree) {
+TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
     auto window = stage.Window("own_search.prefab", 100);
     Open("own_search");
     Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
@@ -225,7 +225,7 @@ TEST_F(Overlay, WordsWaitUntilTheMainScreenIsFree) {
     EXPECT_TRUE(Near(stage.Find(overlay, "talk:left")->GetRect()->AnchoredPosition(), {-250, 0}));
 }
 
-TEST_F(Overlay, WhoSpeaksCoversNothingThatIsPointedAt) {
+TEST_F(Overlay, TalksDontCoverTheHole) {
     for (bool speaksFirst : {true, false})
         for (Vec2 wanted : {Vec2(250, -130), Vec2(200, -250), Vec2(-300, 110)}) {
             if (!speaksFirst) ShowMask({AroundButton()});
@@ -245,7 +245,7 @@ TEST_F(Overlay, WhoSpeaksCoversNothingThatIsPointedAt) {
         }
 }
 
-TEST_F(Overlay, WhoSpeaksHidesNothingToReadWhileThereIsRoom) {
+TEST_F(Overlay, TalksDontCoverText) {
     auto price = Put<Text>(*stage.Find(game, "play")->Parent(), "price", {250, -130, 300, 60});
     price->Get<Text>()->SetText("250 coins, and a herring");
     Guid::OnTalkEvent("look at that", 1, {900, -130}, {250, -130}, 2);
@@ -255,7 +255,7 @@ TEST_F(Overlay, WhoSpeaksHidesNothingToReadWhileThereIsRoom) {
     EXPECT_TRUE(words[0].y > read[1].y || words[1].y < read[0].y || words[2].x < read[0].x);
 }
 
-TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {
+TEST_F(Overlay, TalksDontCoverDialogs) {
     auto dialog = Put(*stage.Find(game, "play")->Parent(), "dialog", {0, 0, 1136, 640});
     Put<Image, KXGUI::Shade>(*dialog, "darkness", {0, 0, 1136, 640});
     auto page = Put<Image>(*dialog, "page", {0, 20, 640, 320});
@@ -268,7 +268,7 @@ TEST_F(Overlay, WhoSpeaksCoversNoDialogThatWaitsForAnAnswer) {
 }
 
 // The player may have moved on before the talk appeared.
-TEST_F(Overlay, WhoSpeaksOfAHoleIsSilentWhereTheNextOneHasAPageToRead) {
+TEST_F(Overlay, HidesATalkAboutAHoleIfTheNextOneHasTextToRead) {
     auto page = Put<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
     auto read = GuidTools::getCornPos(*page->GetRect(), 0);
     Guid::OnTalkEvent("tap that", 1, {900, -130}, {250, -130}, 1);
@@ -281,7 +281,7 @@ TEST_F(Overlay, WhoSpeaksOfAHoleIsSilentWhereTheNextOneHasAPageToRead) {
     }
 }
 
-TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {
+TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
     Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {0, 0}, {1, 1}, 0);
     Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
     Guid::OnUIEnableClick(false);
@@ -299,7 +299,7 @@ TEST_F(Overlay, NothingIsInTheWayOnceTheGuideIsCleared) {
     EXPECT_FALSE(Guid::OnGetUIMaskStatus());
 }
 
-TEST_F(Overlay, SomebodySpeaksFromTheLeftOrTheRight) {
+TEST_F(Overlay, ShowsTalksOnEitherSide) {
     int taps = 0;
     Guid::OnTalkClick += Stage::Count(taps);
     Guid::OnTalkEvent("UI.OK", 7, {0, 0}, {0, 0}, 0);
@@ -324,16 +324,16 @@ TEST_F(Overlay, SomebodySpeaksFromTheLeftOrTheRight) {
     Guid::OnMaskTalkVisible(true);
     stage.Frame();
     TapButton();
-    EXPECT_EQ(presses, 1) << "the end of a talk opened what a step had locked";
+    EXPECT_EQ(presses, 1) << "the end of the talk has unblocked the game";
 }
 
-TEST_F(Overlay, EffectsGoByTheirNumbers) {
+TEST_F(Overlay, FindsEffectsByTheirIds) {
     auto shown = [&](int id) { return Shows("guid:art:" + std::to_string(id)); };
     Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {10, 20}, {2, 1}, 90);
     Guid::OnLoadEffect(500, "UI_tili.prefab", {30, 40}, {1, 1}, 0);
     Guid::OnLoadEffect(20000, "", {50, 60}, {1, 1}, 0);
     stage.Run(0.1f);
-    EXPECT_TRUE(PartOfEffect(500, "frame")) << "it is still what it was first made of";
+    EXPECT_TRUE(PartOfEffect(500, "frame")) << "the effect keeps its first asset";
     EXPECT_EQ(stage.Find(overlay, "guid:art:500")->GetRect()->AnchoredPosition(), Vec2(30, 40));
     EXPECT_TRUE(PartOfEffect(20000, "hand")->IsActive());
     Guid::OnClearMaskEffect(false);
@@ -347,7 +347,7 @@ TEST_F(Overlay, EffectsGoByTheirNumbers) {
     EXPECT_TRUE(PartOfEffect(500, "ring"));
 }
 
-TEST_F(Overlay, TheFrameFitsTheHole) {
+TEST_F(Overlay, FramesFitTheirHoles) {
     const Vec2 sizes[] = {{200, 40}, {300, 300}, {250, 260}, {820, 80}, {200, 90}, {100, 300}, {60, 60}};
     for (auto& size : sizes) {
         stage.Find(game, "play")->GetRect()->SetSizeDelta(size);
@@ -377,7 +377,7 @@ struct DrawnOverlay : Overlay {
     }
 };
 
-TEST_F(DrawnOverlay, TheHoleIsBrightAndAllElseIsDark) {
+TEST_F(DrawnOverlay, DarkensEverythingButTheHole) {
     EXPECT_EQ(Brightness(568, 320), 255);
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
         ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}}}, "play", false, shape);
@@ -388,7 +388,7 @@ TEST_F(DrawnOverlay, TheHoleIsBrightAndAllElseIsDark) {
     }
 }
 
-TEST_F(DrawnOverlay, WhatIsToBeReadIsBrightAndTakesNoTap) {
+TEST_F(DrawnOverlay, TextHolesAreBrightButTakeNoTaps) {
     ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}},
               {{200, -100}, {200, 100}, {400, 100}, {400, -100}}});
     stage.Run(1);

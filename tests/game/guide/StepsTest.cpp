@@ -78,7 +78,7 @@ struct Steps : testing::Test {
     }
 };
 
-TEST_F(Steps, WaitForWhatTheyName) {
+TEST_F(Steps, EndWhenTheirEventOccurs) {
     struct Case {
         std::string name;
         std::vector<std::string> params;
@@ -143,7 +143,7 @@ TEST_F(Steps, WaitForWhatTheyName) {
     }
 }
 
-TEST_F(Steps, BeginGuidesWhenTheirConditionsHold) {
+TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
     struct Case {
         std::string name;
         std::vector<std::string> params;
@@ -193,7 +193,7 @@ TEST_F(Steps, NeedAllConditionsInOneTry) {
     EXPECT_TRUE(IsDone());
 }
 
-TEST_F(Steps, TellTheGameWhatToShow) {
+TEST_F(Steps, UpdateTheMainScreen) {
     std::vector<std::string> told;
     auto tell = [&](auto... what) { told.push_back(Platform::Join(what...)); };
     BigWorld_Event::OnShowBuildTopUI =
@@ -244,13 +244,13 @@ TEST_F(Reveal, ShowsPartsOfAWindow) {
     auto shows = [this](const char* id) { return stage.Find("own_guided", id)->IsActive(); };
     EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
     stage.Frames(0.8f);
-    EXPECT_TRUE(shows("root:mask")) << "it opens only now";
+    EXPECT_TRUE(shows("root:mask")) << "its tween starts only now";
     stage.Frames(0.4f);
     EXPECT_TRUE(shows("root:drop") && !shows("root:mask"));
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 
-TEST_F(Reveal, IsOverWhenItsWindowIsDestroyed) {
+TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
     stage.Load();
     Open();
     EngineCoreEvents::UIEvent::HideUIWithParamEvent(
@@ -259,7 +259,7 @@ TEST_F(Reveal, IsOverWhenItsWindowIsDestroyed) {
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 
-TEST_F(Steps, HoldTheRewardBackUntilItIsTime) {
+TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     auto& nodes = GuidNewNodeManager::Instance();
     int shown = 0;
     UI_Guid_Event::OnSceneShowResult += stage.Count(shown);
@@ -269,14 +269,14 @@ TEST_F(Steps, HoldTheRewardBackUntilItIsTime) {
     stage.Load();
     EXPECT_FALSE(nodes.sceneShowResult);
     UI_Guid_Event::OnFindSceneResult(true);
-    EXPECT_THAT(stage.saved, ElementsAre("8")) << "although the first step never ends";
+    EXPECT_THAT(stage.saved, ElementsAre("8")) << "although \"SceneInit\" never ends";
     EXPECT_FALSE(nodes.sceneShowResult || shown);
     stage.Signal("read");
     EXPECT_TRUE(nodes.sceneShowResult);
     EXPECT_EQ(shown, 1);
 }
 
-TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
+TEST_F(Steps, ControlTheOfficersWindow) {
     auto& nodes = GuidNewNodeManager::Instance();
     int emptied = 0;
     UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.Count(emptied);
@@ -297,7 +297,7 @@ TEST_F(Steps, LeadThroughTheChoiceOfOfficers) {
     EXPECT_EQ(emptied, 1);
 }
 
-TEST_F(Steps, TellWhetherAnOfficerCanBeHired) {
+TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
     constexpr int64_t her = 4, tool = 7, letter = 8;
     stage.Add(ConfOfficer{.id = her, .unlockFormula = 9});
     stage.Add(ConfCombineFormula{.id = 9,
@@ -333,7 +333,7 @@ TEST_F(Steps, TellWhetherAnOfficerCanBeHired) {
     }
 }
 
-TEST_F(Steps, EndTheirGuideFromWithin) {
+TEST_F(Steps, CompleteTheirGuideWhileOthersWait) {
     stage.Guide(1, 3, {stage.Wait("never"), stage.Step("GuidNewComplete", {}, {stage.Mark("after")})},
                 {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
     stage.Load();
@@ -342,7 +342,7 @@ TEST_F(Steps, EndTheirGuideFromWithin) {
     EXPECT_THAT(stage.saved, ElementsAre("8"));
 }
 
-TEST_F(Steps, WaitForTheFirstTrophy) {
+TEST_F(Steps, WaitForTheFirstAchievement) {
     stage.Add(ConfAchievement{.id = 7, .progress1 = 3});
     stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
     stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
@@ -350,7 +350,7 @@ TEST_F(Steps, WaitForTheFirstTrophy) {
     NetWorkEvents::SendMsg = Bind(nullptr, [&] { ++asked; });
     stage.Load();
     NetWorkEvents::OnReconnected({});
-    EXPECT_EQ(asked, 2) << "the first answer may be lost";
+    EXPECT_EQ(asked, 2) << "the request is repeated after a reconnect";
     SCAchievementResponse reply;
     auto* trophy = reply.add_achievements();
     trophy->set_id(7);
@@ -375,7 +375,7 @@ struct SearchSteps : Steps {
     }
 };
 
-TEST_F(SearchSteps, PauseASearchAndLetItGoOn) {
+TEST_F(SearchSteps, PauseAndResumeTheSearch) {
     auto resume = stage.Step("ScenePause", {"false"}, {stage.Mark("resumed")});
     stage.Guide(1, 3, {stage.Step("ScenePause", {"true"}, {stage.Mark("paused", {resume})})});
     stage.Load();
@@ -394,7 +394,7 @@ TEST_F(SearchSteps, PauseASearchAndLetItGoOn) {
     EXPECT_THAT(rests, ElementsAre(true, false));
 }
 
-TEST_F(SearchSteps, DoNotPauseWhatIsWon) {
+TEST_F(SearchSteps, DontPauseAWonSearch) {
     stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("on")})})});
     stage.Load();
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
@@ -403,7 +403,7 @@ TEST_F(SearchSteps, DoNotPauseWhatIsWon) {
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 0);
 }
 
-TEST_F(SearchSteps, PauseTheNextSearchToo) {
+TEST_F(SearchSteps, PauseTheSearchAfterAWonOne) {
     stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"})})});
     stage.Load();
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
@@ -413,7 +413,7 @@ TEST_F(SearchSteps, PauseTheNextSearchToo) {
 }
 
 // Otherwise the server's clock would run on while the player pauses.
-TEST_F(SearchSteps, LeaveThePlayersOwnPauseToHim) {
+TEST_F(SearchSteps, DontResumeWhileThePlayerPauses) {
     auto pause = Platform::Make<Frame>("UI_sence_pause.prefab");
     UI_Guid_Event::OnOpenUI(pause);
     Play("ScenePause", {"false"});
@@ -422,7 +422,7 @@ TEST_F(SearchSteps, LeaveThePlayersOwnPauseToHim) {
     EXPECT_THAT(rests, ElementsAre(false));
 }
 
-TEST_F(SearchSteps, WaitUntilThePlayerHasFoundSomeThings) {
+TEST_F(SearchSteps, WaitUntilThePlayerHasFoundItems) {
     Play("SceneFound", {"2"});
     MainGameEvents::OnPickedSceneObject({});
     EXPECT_FALSE(IsDone());
@@ -430,7 +430,7 @@ TEST_F(SearchSteps, WaitUntilThePlayerHasFoundSomeThings) {
     EXPECT_TRUE(IsDone());
 }
 
-TEST_F(SearchSteps, HelpWhoeverTouchesNothingForAWhile) {
+TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
     Play("SceneTips", {"3"});
     using namespace EngineCoreEvents::InputEvent;
     for (auto* touch : {&OnOneFingerTouchup, &OnSwipe, &OnPinOut}) {

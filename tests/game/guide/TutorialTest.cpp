@@ -37,7 +37,7 @@ public:
         int waited = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), tooLong)
-                << "nothing leads on from " << testing::PrintToString(stage.Windows()) << " after the groups "
+                << "stuck in the windows " << testing::PrintToString(stage.Windows()) << " after the groups "
                 << Progress();
             if (PutAwayNotices()) {
                 waited = 0;
@@ -47,10 +47,10 @@ public:
                 waited = 0;
                 if (trouble) trouble();
             } else if (++waited > patience) {
-                ASSERT_FALSE(waitsToBeLed && IsInTown())
-                    << "no word from the guide over " << testing::PrintToString(stage.Windows())
+                ASSERT_FALSE(expectsHints && IsOnMainScreen())
+                    << "no hint from the guide with the windows " << testing::PrintToString(stage.Windows())
                     << " after the groups " << Progress();
-                if (FindTheWay()) waited = 0;
+                if (ActWithoutGuide()) waited = 0;
             } else {
                 stage.Run(0.5f);
             }
@@ -65,22 +65,22 @@ public:
 
     // Acts like a player whom the guide doesn't lead: presses the next button, or returns to the main screen.
     // After the second search the guide continues only there.
-    bool FindTheWay() {
+    bool ActWithoutGuide() {
         const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
             return TapOneOf({{"UI_mainpanel_1", "Panel_Task:Panel_TaskReward:page:Button"}}) ||
-                   LeaveWindow() ||
+                   CloseWindow() ||
                    TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", next},
                          {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
-               LeaveWindow() ||
+               CloseWindow() ||
                TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
                          {"UI_build_top", "top"},
                          {"UI_mainpanel_1", "Toggle_0"}});
     }
 
-    bool LeaveWindow() {
+    bool CloseWindow() {
         if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
                       {"UI_comics_1", "Panel_2:Button_next"},
                       {"UI_comics_1", "Panel_3:Button_next"},
@@ -94,14 +94,14 @@ public:
 
     ClientStage stage{"0"};
     std::mt19937 random{1};
-    bool waitsToBeLed = false;  // fail if the guide gives no hint on the main screen
+    bool expectsHints = false;  // fail if the guide gives no hint on the main screen
 
 private:
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
         return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
-    bool IsInTown() {
+    bool IsOnMainScreen() {
         return stage.Windows() == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1",
                                                            "UI_mainpanel_toparea", "UI_Guid"} &&
                Part("UI_mainpanel_1", "Toggle_0")->Get<Toggle>()->IsOn();
@@ -183,13 +183,13 @@ private:
     Vec2 m_hole{0};
 };
 
-TEST(Tutorial, LeadsANewPlayerUntilEverythingIsOpen) {
+TEST(Tutorial, UnlocksEverythingWithinTenMinutes) {
     Newcomer newcomer;
     newcomer.Finish();
-    EXPECT_LT(Clock::UnscaledTime(), 600) << "nobody wants to be shown around for so long";
+    EXPECT_LT(Clock::UnscaledTime(), 600) << "in seconds";
 }
 
-TEST(Tutorial, EndsForPlayersWhoTapWildly) {
+TEST(Tutorial, EndsDespiteRandomTaps) {
     AllowErrorLines("requests come too fast");
     Newcomer newcomer;
     newcomer.Finish([&] {
@@ -200,13 +200,13 @@ TEST(Tutorial, EndsForPlayersWhoTapWildly) {
     });
 }
 
-TEST(Tutorial, EndsForPlayersWhoAreFasterThanIt) {
+TEST(Tutorial, EndsForPlayersWhoActAheadOfIt) {
     Newcomer newcomer;
-    newcomer.Finish([&] { newcomer.FindTheWay(); });
+    newcomer.Finish([&] { newcomer.ActWithoutGuide(); });
 }
 
 // The guide waits while the player reads the case file that it has just unlocked.
-TEST(Tutorial, LeavesTimeForTheCaseFile) {
+TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
     Newcomer newcomer;
     auto& stage = newcomer.stage;
     bool hasRead = false;
@@ -224,17 +224,17 @@ TEST(Tutorial, LeavesTimeForTheCaseFile) {
 }
 
 // Closes each window once in each lesson.
-TEST(Tutorial, LeadsBackWhoeverPutsAwayWhatItShowsHim) {
+TEST(Tutorial, EndsForPlayersWhoCloseEachWindow) {
     Newcomer newcomer;
-    newcomer.waitsToBeLed = true;
+    newcomer.expectsHints = true;
     std::set<std::string> seen;
     newcomer.Finish([&] {
         auto windows = newcomer.Progress() + testing::PrintToString(newcomer.stage.Windows());
-        if (seen.insert(windows).second) newcomer.LeaveWindow();
+        if (seen.insert(windows).second) newcomer.CloseWindow();
     });
 }
 
-TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {
+TEST(Tutorial, EndsForPlayersWhoMinimiseTheGame) {
     Newcomer newcomer;
     newcomer.Finish([&] {
         newcomer.stage.Minimise(true);
@@ -243,7 +243,7 @@ TEST(Tutorial, EndsForPlayersWhoAreCalledAway) {
     });
 }
 
-TEST(Tutorial, EndsForPlayersWhoLoseTheLine) {
+TEST(Tutorial, EndsDespiteLostConnections) {
     AllowLostLines();
     Newcomer newcomer;
     newcomer.Finish([&] {
@@ -256,7 +256,7 @@ TEST(Tutorial, EndsForPlayersWhoLoseTheLine) {
 
 // After each login the tutorial continues at the beginning of the current group. The player quits one step
 // later each time.
-TEST(Tutorial, EndsForPlayersWhoStopAnywhere) {
+TEST(Tutorial, EndsForPlayersWhoQuitAfterEachStep) {
     Newcomer newcomer;
     std::string group;
     int done = 0;
