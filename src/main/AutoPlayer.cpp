@@ -169,7 +169,7 @@ std::vector<Vec2> AutoPlayer::HolesOfGuide() {
                      : EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hits[0].object);
     std::vector<Vec2> holes;
     if (!sheet) return holes;
-    for (auto& hole : sheet->Shown()) {
+    for (auto& hole : sheet->TappableAreas()) {
         Vec3 centre = sheet->Widget()->ToWorld(Vec3(hole.Centre(), 0));
         Vec2 at = glm::round(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)));
         if (IsOnScreen(at)) holes.push_back(at);

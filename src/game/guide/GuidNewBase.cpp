@@ -73,7 +73,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
     };
     m_initFunc = make(m_currentConf->initFuncIds);
     m_func = make(m_currentConf->funcIds);
-    for (auto& step : m_initFunc) step->OnRun(m_play);
+    for (auto& step : m_initFunc) step->OnRun(m_run);
     return true;
 }
 
@@ -96,8 +96,8 @@ void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
     DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
-    int play = m_play;
-    for (auto& step : m_func) step->OnRun(play);
+    int run = m_run;
+    for (auto& step : m_func) step->OnRun(run);
     OnStarted();
 }
 
@@ -130,23 +130,23 @@ void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroup
 void GuidNewBase::OnReset() {
     UI_Guid_Event::OnClearMaskEffect(false);
     DebugUtil::Log("reset group :", GroupID());
-    ++m_play;
-    m_showedWay.reset();
+    ++m_run;
+    m_lastHint.reset();
     m_isRunning = m_isComplete = false;
 }
 
-void GuidNewBase::ShowWay() { m_showedWay = Clock::UnscaledTime(); }
-void GuidNewBase::LeadBackWhoIsLost() {
-    if (!m_isRunning || !m_showedWay) return;
-    if (!GuidTools::IsInTown()) return ShowWay();
+void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
+void GuidNewBase::RestartIfPlayerIsLost() {
+    if (!m_isRunning || !m_lastHint) return;
+    if (!GuidTools::IsMainScreenShown()) return MarkHintShown();
     // The player may be reading in an open window.
-    double patience = GuidTools::IsPlaceFree() ? 5 : 10;  // seconds
-    if (Clock::UnscaledTime() - *m_showedWay < patience) return;
-    BeginAnew();
+    double patience = GuidTools::HasNoWindowInFront() ? 5 : 10;  // seconds
+    if (Clock::UnscaledTime() - *m_lastHint < patience) return;
+    Restart();
     OnTryStart();
 }
 
-void GuidNewBase::BeginAnew() {
+void GuidNewBase::Restart() {
     if (!m_isRunning) return;
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
     UI_Guid_Event::OnMaskTalkVisible(false);

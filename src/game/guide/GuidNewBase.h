@@ -23,21 +23,21 @@ public:
     int32_t GroupID() const;
     bool IsComplete() const { return m_isComplete; }
     bool IsEnded() const { return m_isEnded; }
-    int Play() const { return m_play; }  // number of the current run; each reset begins the next one
+    int RunNumber() const { return m_run; }  // number of the current run; each reset begins the next one
 
     void OnTryStart();          // starts the guide if all its preconditions hold
     void CheckOnFinish();       // call when a step has ended
     void CheckGroupComplete();  // completes the guide, and with the last one its group
     void OnNotComplete();       // resets the whole group
     void OnReset();
-    void BeginAnew();  // resets the guide if it is running, and stops its waiting steps
-    void OnEnd();      // removes the guide and saves that its group is done
+    void Restart();  // resets the guide if it is running, and stops its waiting steps
+    void OnEnd();    // removes the guide and saves that its group is done
 
-    // Steps call ShowWay() while the player can see what to do next. If the main screen has then been shown
-    // for some seconds without such a hint, the player has lost the way, for example by closing a window, and
-    // LeadBackWhoIsLost() restarts the guide.
-    void ShowWay();
-    void LeadBackWhoIsLost();
+    // Steps call MarkHintShown() while the player can see what to do next. If the main screen has then been
+    // shown for some seconds without such a hint, the player has lost the way, for example by closing a
+    // window, and RestartIfPlayerIsLost() restarts the guide.
+    void MarkHintShown();
+    void RestartIfPlayerIsLost();
     void Abandon();  // call when the session ends
 
 protected:
@@ -54,8 +54,8 @@ private:
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
-    int m_play = 1;
-    std::optional<double> m_showedWay;  // time of the last hint in this run; null if there was none yet
+    int m_run = 1;
+    std::optional<double> m_lastHint;  // time of the last hint in this run; null if there was none yet
 };
 
 }  // namespace QuarinGame

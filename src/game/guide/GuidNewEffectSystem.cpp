@@ -38,11 +38,11 @@ void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resN
     effect->SetVisible(true);
 }
 
-std::optional<GuidSight::Hand> GuidNewEffectSystem::PointingHand() const {
+std::optional<GuidCoverage::Hand> GuidNewEffectSystem::PointingHand() const {
     auto known = m_allEffect.find(hand);
     if (known == m_allEffect.end() || !known->second->CachedVisible()) return {};
     auto place = known->second->Widget();
-    return GuidSight::Hand{place->AnchoredPosition(), place->LocalEuler().z};
+    return GuidCoverage::Hand{place->AnchoredPosition(), place->LocalEuler().z};
 }
 
 void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {

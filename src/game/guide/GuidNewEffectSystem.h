@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "game/guide/GuidSight.h"
+#include "game/guide/GuidCoverage.h"
 #include "ui/windows/GameUIContainer.h"
 #include "ui/windows/GameUIEffect.h"
 
@@ -11,7 +11,7 @@ namespace QuarinGame {
 // Effects with ids from 10000 belong to the mask, and are hidden together with it.
 class GuidNewEffectSystem final : public EngineCore::GameUIContainer {
 public:
-    std::optional<GuidSight::Hand> PointingHand() const;  // empty while it is hidden
+    std::optional<GuidCoverage::Hand> PointingHand() const;  // empty while it is hidden
 
 private:
     void OnInit() override;

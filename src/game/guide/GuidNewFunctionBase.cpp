@@ -23,18 +23,18 @@ void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
 
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
 
-void GuidNewFunctionBase::OnRun(int play) {
+void GuidNewFunctionBase::OnRun(int run) {
     // A step that was still waiting when its guide was reset may end afterwards and start its children for
     // the old run. Ignore that if they have already run in the new one.
-    if (play <= m_play) return;
+    if (run <= m_run) return;
     UndoAll();
-    m_play = play;
+    m_run = run;
     m_status = FuncState::None;
     OnExecute();
 }
 
 bool GuidNewFunctionBase::CheckNodeFuncFinish() const {
-    return m_status == FuncState::Complete && m_play == m_guidBase->Play() &&
+    return m_status == FuncState::Complete && m_run == m_guidBase->RunNumber() &&
            std::all_of(childFunc.begin(), childFunc.end(),
                        [](auto& step) { return step->CheckNodeFuncFinish(); });
 }
@@ -49,7 +49,7 @@ void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     m_status = funcState;
     if (funcState == FuncState::CompleteError) return m_guidBase->OnNotComplete();
     m_guidBase->CheckOnFinish();
-    for (auto& step : childFunc) step->OnRun(m_play);
+    for (auto& step : childFunc) step->OnRun(m_run);
 }
 
 void GuidNewFunctionBase::TickUntilEnd() {

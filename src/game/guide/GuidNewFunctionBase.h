@@ -25,7 +25,7 @@ public:
 
     void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
 
-    void OnRun(int play);  // runs the step at most once in each run of the guide
+    void OnRun(int run);  // runs the step at most once in each run of the guide
     void StopWaiting() { UndoAll(); }
     // True if this step and all its descendants have completed in the current run.
     bool CheckNodeFuncFinish() const;
@@ -46,7 +46,7 @@ private:
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
     std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;
-    int m_play = 0;  // the guide's run in which this step ran last
+    int m_run = 0;  // the guide's run in which this step ran last
     FuncState m_status = FuncState::None;
 };
 

@@ -38,7 +38,7 @@ void GuidNewGroups::OnLoad() {
     }
     // A guide that completed while the table was loading had to wait for the rest of its group.
     m_guidInit = true;
-    for (auto& guide : Loaded())
+    for (auto& guide : ActiveGuides())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
     GuidNewNodeManager::Instance().SetCanCartoon(true);
 }
@@ -52,36 +52,36 @@ void GuidNewGroups::Abandon() {
     UI_Guid_Event::OnClearGuid();
 }
 
-GuidNewGroups::Guides GuidNewGroups::Loaded() const {
+GuidNewGroups::Guides GuidNewGroups::ActiveGuides() const {
     Guides loaded;
     std::copy_if(m_Guid.begin(), m_Guid.end(), std::back_inserter(loaded),
                  [](auto& guide) { return !guide->IsEnded(); });
     return loaded;
 }
-GuidNewGroups::Guides GuidNewGroups::OfGroup(int32_t group) const {
-    auto guides = Loaded();
+GuidNewGroups::Guides GuidNewGroups::GuidesOfGroup(int32_t group) const {
+    auto guides = ActiveGuides();
     std::erase_if(guides, [group](auto& guide) { return guide->GroupID() != group; });
     return guides;
 }
 Weak<GuidNewBase> GuidNewGroups::Find(int64_t id) const {
-    for (auto& guide : Loaded())
+    for (auto& guide : ActiveGuides())
         if (guide->Id() == id) return guide;
     return {};
 }
 
 void GuidNewGroups::OnTryStart() {
     if (!m_guidInit || GuidNewManager::Instance().IsFinish()) return;
-    for (auto& guide : Loaded()) guide->OnTryStart();
+    for (auto& guide : ActiveGuides()) guide->OnTryStart();
 }
 bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
     auto guide = Find(id);
     return !guide || guide->IsComplete();
 }
 void GuidNewGroups::ReLoadGuid() {
-    for (auto& guide : Loaded()) guide->BeginAnew();
+    for (auto& guide : ActiveGuides()) guide->Restart();
 }
-void GuidNewGroups::LeadBackWhoIsLost() {
-    for (auto& guide : Loaded()) guide->LeadBackWhoIsLost();
+void GuidNewGroups::RestartIfPlayerIsLost() {
+    for (auto& guide : ActiveGuides()) guide->RestartIfPlayerIsLost();
 }
 void GuidNewGroups::OnGuidEnd(int64_t id) {
     if (auto guide = Find(id)) guide->OnEnd();
@@ -89,17 +89,17 @@ void GuidNewGroups::OnGuidEnd(int64_t id) {
 }
 
 bool GuidNewGroups::OnCheckGroupComplete(int32_t group) const {
-    auto guides = OfGroup(group);
+    auto guides = GuidesOfGroup(group);
     return m_guidInit &&
            std::all_of(guides.begin(), guides.end(), [](auto& guide) { return guide->IsComplete(); });
 }
 void GuidNewGroups::OnGroupComplete(int32_t group) {
-    for (auto& guide : OfGroup(group)) guide->OnEnd();
+    for (auto& guide : GuidesOfGroup(group)) guide->OnEnd();
     if (GuidNewManager::Instance().IsFinish())
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUID);
 }
 void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
-    for (auto& guide : OfGroup(group)) guide->OnReset();
+    for (auto& guide : GuidesOfGroup(group)) guide->OnReset();
 }
 
 static const AtStart serve([] {

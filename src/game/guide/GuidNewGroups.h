@@ -20,7 +20,7 @@ public:
     void OnTryStart();
     bool GetGuidNewStatus(int64_t guide) const;  // true if the guide is complete or not loaded
     void ReLoadGuid();                           // restarts the running guides
-    void LeadBackWhoIsLost();
+    void RestartIfPlayerIsLost();
     void OnGuidEnd(int64_t guide);  // ends one guide, without waiting for the others of its group
 
     bool OnCheckGroupComplete(int32_t group) const;
@@ -30,8 +30,8 @@ public:
 private:
     using Guides = std::vector<Platform::Ref<GuidNewBase>>;
     // These return copies, as guides may start or end while the caller iterates.
-    Guides Loaded() const;
-    Guides OfGroup(int32_t group) const;
+    Guides ActiveGuides() const;
+    Guides GuidesOfGroup(int32_t group) const;
     Platform::Weak<GuidNewBase> Find(int64_t guide) const;
 
     Guides m_Guid;  // includes ended guides, whose last steps may still run

@@ -33,13 +33,13 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                                       const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
                                       const std::string& eventName) {
     if (holes.size() != shapes.size()) DebugUtil::LogError("mask error");
-    Cover();
+    RemoveHoles();
     for (size_t i = 0; i < std::min(holes.size(), shapes.size()); ++i)
-        if (holes[i].size() == 4) m_holes.push_back(HoleOf(holes[i], shapes[i], opens));
+        if (holes[i].size() == 4) m_holes.push_back(MakeHole(holes[i], shapes[i], opens));
     m_eventName = eventName;
-    SetDark(true);
+    FadeMask(true);
     if (m_holes.empty()) return Guid::OnMaskTickComplete();
-    m_opening = ValueTween::Number(0, 1, openingTime, Bind<&GuidNewMaskSystem::Draw>(this))
+    m_opening = ValueTween::Number(0, 1, openingTime, Bind<&GuidNewMaskSystem::DrawHoles>(this))
                     .OnComplete(Bind(this, [this] {
                         ShowFrames();
                         Guid::OnMaskTickComplete();
@@ -47,16 +47,16 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
 }
 
 // Enlarges holes that would be hard to hit with a finger.
-static Corners AtLeastAFingertip(const Corners& corners) {
+static Corners EnlargeForFinger(const Corners& corners) {
     constexpr float fingertip = 64;
     Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(fingertip / 2);
     if (std::max(size.x, size.y) >= fingertip) return corners;
     return {centre - half, centre + Vec2(-half.x, half.y), centre + half, centre + Vec2(half.x, -half.y)};
 }
 
-GuidNewMaskSystem::Hole GuidNewMaskSystem::HoleOf(const Corners& wanted, MaskEmptyType shape,
-                                                  MaskAnimType opens) const {
-    auto corners = AtLeastAFingertip(wanted);
+GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& wanted, MaskEmptyType shape,
+                                                    MaskAnimType opens) const {
+    auto corners = EnlargeForFinger(wanted);
     auto place = *GetEmptyPos(corners, *Widget());
     bool shrinks = opens == MaskAnimType::ToInner;
     auto whole = Widget()->Rect();
@@ -72,11 +72,11 @@ GuidNewMaskSystem::Hole GuidNewMaskSystem::HoleOf(const Corners& wanted, MaskEmp
     return hole;
 }
 
-void GuidNewMaskSystem::Draw(float share) {
+void GuidNewMaskSystem::DrawHoles(float progress) {
     Vec4 circle(0), rectangles[]{Vec4(0), Vec4(0), Vec4(0)};
     size_t count = 0;
     for (auto& hole : m_holes) {
-        Vec4 now = glm::mix(hole.from, hole.to, share);
+        Vec4 now = glm::mix(hole.from, hole.to, progress);
         if (hole.shape != MaskEmptyType::Circle) {
             if (count < std::size(rectangles)) rectangles[count++] = now;
         } else if (circle.z == 0) {
@@ -108,7 +108,7 @@ static const FrameKind frameKinds[] = {
 void GuidNewMaskSystem::ShowFrames() {
     constexpr int64_t firstRectangle = 10000, circle = 15000;
     int64_t id = firstRectangle;
-    for (auto& hole : ToTouch()) {
+    for (auto& hole : TappableHoles()) {
         if (hole.shape == MaskEmptyType::Circle) {
             Guid::OnLoadEffect(circle, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
                                Vec2(hole.to.z / 65 * 2), 0);
@@ -123,11 +123,11 @@ void GuidNewMaskSystem::ShowFrames() {
     }
 }
 
-void GuidNewMaskSystem::Cover() {
+void GuidNewMaskSystem::RemoveHoles() {
     m_opening.Kill();
     m_holes.clear();
     m_press.reset();
-    Draw(0);
+    DrawHoles(0);
     Guid::OnClearMaskEffect(false);
 }
 void GuidNewMaskSystem::ClearMask() {
@@ -136,12 +136,12 @@ void GuidNewMaskSystem::ClearMask() {
 }
 void GuidNewMaskSystem::ClearMaskNotEventName() {
     bool wasOpening = m_opening.IsRunning();
-    Cover();
-    SetDark(false);
+    RemoveHoles();
+    FadeMask(false);
     // The overlay blocks touches until this event.
     if (wasOpening) Guid::OnMaskTickComplete();
 }
-void GuidNewMaskSystem::SetDark(bool dark) {
+void GuidNewMaskSystem::FadeMask(bool dark) {
     SetEnableClick(dark);
     if (dark) SetVisible(true);
     KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, dark ? darkness : 0)
@@ -152,25 +152,25 @@ std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
     return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
 }
 
-Vec2 GuidNewMaskSystem::MiddleOfHole() const {
+Vec2 GuidNewMaskSystem::CentreOfHole() const {
     auto& corners = m_holes[0].world;
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
 }
 
 // A hole is slightly larger than its target. A tap on its rim counts as a tap on the target.
-Vec2 GuidNewMaskSystem::Aim(const Vec2& screen) const {
+Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
     auto hits = EventSystem::HitsAt(screen);
     bool meets = std::any_of(hits.begin(), hits.end(),
                              [this](auto& hit) { return hit.object->Name() == m_eventName; });
-    return meets ? screen : MiddleOfHole();
+    return meets ? screen : CentreOfHole();
 }
 
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
     // An open task reward covers everything except its own button.
-    auto pay = GuidTools::PayBeforeHim();
-    for (auto& hit : Canvas::HitsAt(MiddleOfHole())) {
+    auto pay = GuidTools::OpenTaskReward();
+    for (auto& hit : Canvas::HitsAt(CentreOfHole())) {
         if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
         if (!front) front = hit.canvas;
         if (hit.graphic->Owner()->Name() != m_eventName) continue;
@@ -179,9 +179,9 @@ std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     return {};
 }
 
-std::vector<Rectangle> GuidNewMaskSystem::Shown() const {
+std::vector<Rectangle> GuidNewMaskSystem::TappableAreas() const {
     std::vector<Rectangle> shown;
-    for (auto& hole : ToTouch()) {
+    for (auto& hole : TappableHoles()) {
         auto [centre, size] = *GetEmptyPos(hole.world, *Widget());
         shown.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     }
@@ -189,7 +189,7 @@ std::vector<Rectangle> GuidNewMaskSystem::Shown() const {
 }
 
 bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
-    auto holes = ToTouch();
+    auto holes = TappableHoles();
     return std::any_of(holes.begin(), holes.end(), [&](auto& hole) {
         return hole.shape == MaskEmptyType::Circle ? isInnerCircle(GetWorldCirclePos(hole.world), world)
                                                    : isInnerRect(hole.world, world);
@@ -202,15 +202,15 @@ void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
         if (!HasTarget()) ClearMask();
         return Guid::OnMaskClick(WorldOf(screen), false);
     }
-    auto at = Aim(screen);
+    auto at = SnapToTarget(screen);
     ClearMask();
-    PassOn(name, at, Touch::Click);
+    PassTapToTarget(name, at, Touch::Click);
 }
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
     auto name = m_eventName;
-    auto at = Aim(screen);
+    auto at = SnapToTarget(screen);
     ClearMaskNotEventName();
     m_press = at;
     Guid::OnMaskTalkVisible(false);
@@ -218,7 +218,7 @@ void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
 }
 void GuidNewMaskSystem::OnMaskPressUp() {
     if (auto at = std::exchange(m_press, {}))
-        PassOn(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
+        PassTapToTarget(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
 }
 
 }  // namespace QuarinGame

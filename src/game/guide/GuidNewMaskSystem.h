@@ -25,8 +25,8 @@ public:
     // False if another window covers the target. Empty if there is no target or it isn't visible.
     std::optional<bool> IsTargetInFront() const;
 
-    std::vector<Platform::Rectangle> Shown() const;  // the holes that take touches
-    bool HasMoreToRead() const { return ToTouch().size() < m_holes.size(); }
+    std::vector<Platform::Rectangle> TappableAreas() const;  // the holes that take touches
+    bool HasTextHoles() const { return TappableHoles().size() < m_holes.size(); }
 
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);
@@ -42,17 +42,17 @@ private:
         // left, bottom, right and top of a rectangle, or centre and radius of a circle.
         Platform::Vec4 from, to;
     };
-    Hole HoleOf(const Corners& wanted, MaskEmptyType shape, MaskAnimType opens) const;
-    void Draw(float share);  // progress of the opening animation, 0 to 1
+    Hole MakeHole(const Corners& wanted, MaskEmptyType shape, MaskAnimType opens) const;
+    void DrawHoles(float progress);  // progress of the opening animation, 0 to 1
     void ShowFrames();
-    void Cover();
+    void RemoveHoles();
     void ClearMaskNotEventName();  // keeps the target, which still needs the end of a long press
-    void SetDark(bool dark);
+    void FadeMask(bool dark);
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
-    std::span<const Hole> ToTouch() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
+    std::span<const Hole> TappableHoles() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
     bool InnerEmpty(const Platform::Vec2& world) const;
-    Platform::Vec2 MiddleOfHole() const;
-    Platform::Vec2 Aim(const Platform::Vec2& screen) const;
+    Platform::Vec2 CentreOfHole() const;
+    Platform::Vec2 SnapToTarget(const Platform::Vec2& screen) const;
 
     Platform::Ref<Platform::Material> m_maskMat;
     std::vector<Hole> m_holes;

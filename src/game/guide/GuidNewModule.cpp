@@ -50,7 +50,7 @@ void GuidNewModule::Update() {
         auto step = m_cacheFunction[i];
         Guarded("guid step", [&] { step->Tick(); });
     }
-    GuidNewGroups::Instance().LeadBackWhoIsLost();
+    GuidNewGroups::Instance().RestartIfPlayerIsLost();
 }
 
 }  // namespace QuarinGame

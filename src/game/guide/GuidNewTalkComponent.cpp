@@ -22,18 +22,19 @@ void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& conten
 }
 
 // The area that the bubble and the speaker's head would cover if the bubble stood at this place.
-float GuidNewTalkComponent::GuidNewTalkItem::Covered(const GuidSight::Rectangles& parts,
-                                                     const Vec2& place) const {
+float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rectangles& parts,
+                                                         const Vec2& place) const {
     auto under = [&](const GameUIComponent& own, const Vec2& centre) {
         auto size = own.Widget()->Size();
-        return GuidSight::Covered(parts, {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
+        return GuidCoverage::CoveredArea(parts,
+                                         {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     };
     Vec2 head(m_head->gameObject()->Get<KXGUI::TweenPosition>()->to);
     return under(*m_bubble, place) + under(*m_head, place + head);
 }
 
-void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangles& shown,
-                                                       const GuidSight::Rectangles& words) {
+void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Rectangles& shown,
+                                                          const GuidCoverage::Rectangles& words) {
     std::vector<Vec2> places{Vec2(m_tweener->to)};
     // Prefer the same side of the screen, then the other side, then the middle.
     float side = m_tweener->to.x;
@@ -41,7 +42,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangl
         for (float y : {-130, 130, -250}) places.push_back({x, y});
     auto hides = [&](const Vec2& place) {
         constexpr float aWord = 500;  // in square canvas units; smaller overlaps don't count
-        return std::pair(Covered(shown, place), std::floor(Covered(words, place) / aWord));
+        return std::pair(CoveredArea(shown, place), std::floor(CoveredArea(words, place) / aWord));
     };
     auto best = std::min_element(places.begin(), places.end(),
                                  [&](auto& one, auto& other) { return hides(one) < hides(other); });
@@ -54,29 +55,29 @@ void GuidNewTalkComponent::GuidNewTalkItem::MakeWayFor(const GuidSight::Rectangl
 void GuidNewTalkComponent::OnShow(const Value&) {
     WhileShown(Guid::OnTalkEvent, Bind<&GuidNewTalkComponent::OnTalkEvent>(this));
     WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this](bool visible) {
-                   if (!visible) Hush();
+                   if (!visible) HideTalk();
                }));
-    WhileShown(Guid::OnClearGuid, Bind<&GuidNewTalkComponent::Hush>(this));
+    WhileShown(Guid::OnClearGuid, Bind<&GuidNewTalkComponent::HideTalk>(this));
 }
 
 void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type, const Vec2& startPos,
                                        const Vec2& endPos, int32_t needClick) {
-    Hush();
+    HideTalk();
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
     // Any other type keeps the side of the last talk.
     if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, needClick == waitsForAnyTap);
 }
 
-void GuidNewTalkComponent::MakeWayFor(const GuidSight::Rectangles& shown,
-                                      const GuidSight::Rectangles& words) {
-    m_currentRoot->MakeWayFor(shown, words);
+void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& shown,
+                                         const GuidCoverage::Rectangles& words) {
+    m_currentRoot->AvoidCovering(shown, words);
 }
-void GuidNewTalkComponent::ComeBack() {
-    if (IsSpeaking()) m_currentRoot->SetVisible(true);
+void GuidNewTalkComponent::ShowAgain() {
+    if (IsTalkShown()) m_currentRoot->SetVisible(true);
 }
 
-void GuidNewTalkComponent::Hush() {
+void GuidNewTalkComponent::HideTalk() {
     if (m_currentRoot) m_currentRoot->SetVisible(false);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/guide/GuidSight.h"
+#include "game/guide/GuidCoverage.h"
 #include "ui/windows/BasicWidgets.h"
 
 namespace QuarinGame {
@@ -7,20 +7,20 @@ namespace QuarinGame {
 // Two talk bubbles, one for each side of the screen, of which at most one is shown.
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
 public:
-    bool IsSpeaking() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
+    bool IsTalkShown() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
     // Moves the bubble to where it covers least, first of "shown", then of "words".
-    void MakeWayFor(const GuidSight::Rectangles& shown, const GuidSight::Rectangles& words);
-    void ComeBack();  // replays the bubble's animation after the guide was hidden
+    void AvoidCovering(const GuidCoverage::Rectangles& shown, const GuidCoverage::Rectangles& words);
+    void ShowAgain();  // replays the bubble's animation after the guide was hidden
 
 private:
     class GuidNewTalkItem final : public EngineCore::GameUIComponent {
     public:
         void OnPlayTalk(const std::string& content, const Platform::Vec2& startPos,
                         const Platform::Vec2& endPos, bool waitsForTap);
-        void MakeWayFor(const GuidSight::Rectangles& shown, const GuidSight::Rectangles& words);
+        void AvoidCovering(const GuidCoverage::Rectangles& shown, const GuidCoverage::Rectangles& words);
 
     private:
-        float Covered(const GuidSight::Rectangles& parts, const Platform::Vec2& place) const;
+        float CoveredArea(const GuidCoverage::Rectangles& parts, const Platform::Vec2& place) const;
 
         Platform::Weak<KXGUI::TweenPosition> m_tweener = gameObject()->Get<KXGUI::TweenPosition>();
         Platform::Weak<EngineCore::GameLabel> m_LabContent =
@@ -34,7 +34,7 @@ private:
     void OnShow(const Platform::Value&) override;
     void OnTalkEvent(const std::string& content, int32_t type, const Platform::Vec2& startPos,
                      const Platform::Vec2& endPos, int32_t needClick);
-    void Hush();
+    void HideTalk();
 
     Platform::Weak<GuidNewTalkItem> m_leftRoot = Make<GuidNewTalkItem>("left"),
                                     m_rightRoot = Make<GuidNewTalkItem>("right"), m_currentRoot;

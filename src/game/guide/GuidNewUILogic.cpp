@@ -1,8 +1,8 @@
 #include "events/game/GuidEvents.h"
+#include "game/guide/GuidCoverage.h"
 #include "game/guide/GuidNewEffectSystem.h"
 #include "game/guide/GuidNewMaskSystem.h"
 #include "game/guide/GuidNewTalkComponent.h"
-#include "game/guide/GuidSight.h"
 #include "platform/Clock.h"
 #include "ui/toolkit/Helpers.h"
 #include "ui/windows/UILogicBase.h"
@@ -51,27 +51,28 @@ private:
 
     // Hides the overlay while loading screens, dialogs or other windows cover what it points at.
     void Update() override {
-        bool hasTheWord = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsPlaceFree());
-        auto shown = m_maskSystem->Shown();
+        bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::HasNoWindowInFront());
+        auto shown = m_maskSystem->TappableAreas();
         // A talk about a hole is outdated if that hole is gone by now, or if the present one has a text of
         // its own to read.
-        bool isOver = m_speaksOfHole && (shown.empty() || m_maskSystem->HasMoreToRead()) &&
-                      m_talkComponent->IsSpeaking();
-        bool isHeard = hasTheWord && !isOver, wasHeard = m_all->Visible() && m_talkComponent->Visible();
-        m_all->SetActive(hasTheWord);
-        m_talkComponent->SetActive(isHeard);
-        if (isHeard && !wasHeard) m_talkComponent->ComeBack();
-        constexpr double glance = 0.2;  // seconds
-        if (!m_talkComponent->IsSpeaking() || Clock::UnscaledTime() - m_looked < glance) return;
-        m_looked = Clock::UnscaledTime();
-        if (shown.empty()) shown = DialogBeneath();
-        if (auto hand = m_effectSystem->PointingHand()) shown.push_back(hand->Place());
-        m_talkComponent->MakeWayFor(shown, GuidSight::WordsInSight(*Transform()));
+        bool isOutdated = m_isTalkAboutHole && (shown.empty() || m_maskSystem->HasTextHoles()) &&
+                          m_talkComponent->IsTalkShown();
+        bool showsTalk = isUncovered && !isOutdated,
+             showedTalk = m_all->Visible() && m_talkComponent->Visible();
+        m_all->SetActive(isUncovered);
+        m_talkComponent->SetActive(showsTalk);
+        if (showsTalk && !showedTalk) m_talkComponent->ShowAgain();
+        constexpr double checkInterval = 0.2;  // seconds
+        if (!m_talkComponent->IsTalkShown() || Clock::UnscaledTime() - m_lastCheck < checkInterval) return;
+        m_lastCheck = Clock::UnscaledTime();
+        if (shown.empty()) shown = AreaOfOpenDialog();
+        if (auto hand = m_effectSystem->PointingHand()) shown.push_back(hand->Bounds());
+        m_talkComponent->AvoidCovering(shown, GuidCoverage::VisibleText(*Transform()));
     }
 
     // The area of an open dialog in the space of this window; empty if there is none.
-    std::vector<Platform::Rectangle> DialogBeneath() const {
-        auto front = GuidTools::FrontBelowGuide(Platform::Camera::screenSize / 2.0f);
+    std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
+        auto front = GuidTools::FrontGraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog = front ? KXGUI::Shade::DialogWith(front->graphic->Owner()) : Weak<SceneObject>();
         if (!dialog) return {};
         auto [centre, size] =
@@ -82,7 +83,7 @@ private:
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType opens, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
-        m_looked = 0;
+        m_lastCheck = 0;
         m_maskEvent->SetVisible(true);
         m_maskSystem->AddMutliEmpty(holes, shapes, opens, eventName);
         m_maskSystem->SetEnableClick(!needLongClick);
@@ -95,8 +96,8 @@ private:
 
     void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
         constexpr int32_t inTheHole = 1, anywhere = 2;
-        m_speaksOfHole = needClick == inTheHole;
-        m_looked = 0;
+        m_isTalkAboutHole = needClick == inTheHole;
+        m_lastCheck = 0;
         if (needClick == anywhere) m_uiMask->SetVisible(true);
     }
 
@@ -118,11 +119,11 @@ private:
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
-    Vec2 m_press{0};               // position of the last press, in screen pixels
-    double m_looked = 0;           // time of the last check whether the talk covers something
-    bool UIMaskStatus = false;     // touches on the game are blocked
-    bool m_speaksOfHole = false;   // the talk is about the mask's hole
-    bool m_NeedLongClick = false;  // the hole takes a long press instead of a tap
+    Vec2 m_press{0};                 // position of the last press, in screen pixels
+    double m_lastCheck = 0;          // time of the last check whether the talk covers something
+    bool UIMaskStatus = false;       // touches on the game are blocked
+    bool m_isTalkAboutHole = false;  // the talk is about the mask's hole
+    bool m_NeedLongClick = false;    // the hole takes a long press instead of a tap
 };
 REGISTER_WINDOW(GuidNewUILogic, "UI_Guid.prefab")
 

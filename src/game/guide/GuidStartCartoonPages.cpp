@@ -35,7 +35,7 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 // The player's figure in the comic, which matches the chosen portrait. Players with a picture of their own
 // get the first figure.
-static const char* LookOfThePlayer() {
+static const char* PlayerFigure() {
     auto& heads = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
     constexpr const char* looks[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
                                      "comic_newcomer_4.png"};
@@ -57,7 +57,7 @@ void GuidStartCartoonPage::OnShow(const Value&) {
     m_startTime = Clock::UnscaledTime();
     m_tweenIndex = 1;
     if (auto newcomer = gameObject()->Find("picture/newcomer"))
-        newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(LookOfThePlayer());
+        newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(PlayerFigure());
 }
 
 void GuidStartCartoonPage::OnNextCapter() {
@@ -94,7 +94,7 @@ void GuidStartCartoonPage::Advance() {
     else
         Comic::OnNext();
 }
-void GuidStartCartoonPage::GoOn() {
+void GuidStartCartoonPage::EndGuideAndTurnPage() {
     Guid::OnGuidNewEnd(m_GuidID);
     Comic::OnNext();
 }
@@ -103,13 +103,13 @@ void GuidStartCartoonPage::GoOn() {
 class GuidStartCartoonHeadPage::GuidHeadUILogic final : public GameNetworkRawImage {
 public:
     // A negative index stands for the player's own picture from a social network.
-    void Offer(int head, bool isChosen) {
+    void SetPortrait(int head, bool isChosen) {
         auto own = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
         m_icon = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
         m_picture = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
         SetTextureName(m_picture);
         m_Tog->SetChecked(isChosen);
-        Light(isChosen);
+        Highlight(isChosen);
     }
     // Slides in from the right, one portrait after the other.
     void SlideIn(int index, float x, float screenWidth) {
@@ -122,14 +122,14 @@ public:
 
 private:
     void OnInit() override {
-        m_Tog->AddChangeCallBack(Bind<&GuidHeadUILogic::Light>(this));
+        m_Tog->AddChangeCallBack(Bind<&GuidHeadUILogic::Highlight>(this));
         m_btnSure->ClickSound = "";
         m_btnSure->AddClickCallBack(Bind(this, [this] {
             m_btnSure->SetVisible(false);
             Guid::OnStartCartoonSelectHead(m_icon, m_picture, Position());
         }));
     }
-    void Light(bool on) {
+    void Highlight(bool on) {
         SetColor(on ? Colour{} : Colour{0.5f, 0.5f, 0.5f, 1});
         m_btnSure->SetVisible(on);
     }
@@ -160,7 +160,7 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
     for (int i = 0; i < count; ++i) {
         auto head = m_HeadCon->GetChild<GuidHeadUILogic>(i);
         head->SetVisible(true);
-        head->Offer(isThird ? i - 1 : i, i == 0);
+        head->SetPortrait(isThird ? i - 1 : i, i == 0);
         head->SlideIn(i, static_cast<float>(i) * (width + spacing), LogicHandler()->Transform()->Size().x);
     }
 }
@@ -190,7 +190,7 @@ void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenew
     if (reply->result() != success) return DebugUtil::LogError("change head icon error");
     GlobalInfo::MY_PLAYER_INFO()->SetIcon(m_HeadName);  // for the next page
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
-    GoOn();
+    EndGuideAndTurnPage();
 }
 
 void GuidStartCartoonNamePage::OnShow(const Value& param) {
@@ -209,7 +209,7 @@ void GuidStartCartoonNamePage::Advance() {
     if (CommonUtils::GetStringCount(name) > GameConst::MAX_NAME_CHAR_COUNT)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_OVERFLOW");
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    if (player->HasRenamed() && name == player->PlayerNickName()) return GoOn();
+    if (player->HasRenamed() && name == player->PlayerNickName()) return EndGuideAndTurnPage();
     auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(name);
     SendMsg(request);
@@ -219,7 +219,7 @@ void GuidStartCartoonNamePage::OnSaved(const std::shared_ptr<const SCRenameRespo
     if (reply->result() != MsgStatusCodeUtil::CASH_ERROR && MsgStatusCodeUtil::OnError(reply->result()))
         return;
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
-    GoOn();
+    EndGuideAndTurnPage();
 }
 
 }  // namespace QuarinGame

@@ -19,7 +19,8 @@ protected:
     void OnShow(const Platform::Value&) override;
     virtual void OnNextCapter();
     virtual void Advance();
-    void GoOn();  // ends the guide of this page and turns to the next page, which belongs to the next guide
+    void EndGuideAndTurnPage();  // ends the guide of this page and turns to the next page, which belongs to
+                                 // the next guide
 
 private:
     void SkipStage(float passed);

@@ -22,7 +22,7 @@ public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
     // Jumps to the first page of a guide. The following pages belong to that guide, too.
-    void Continue(const ConfGuidNew& guid) {
+    void StartAt(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
     }
@@ -76,16 +76,16 @@ class GuidStartCartoonUILogic final : public UILogicBase {
         m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));
     }
     void OnShow(const Value& guid) override {
-        WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::Continue>(this));
+        WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::StartAt>(this));
         WhileShown(Comic::OnNext, Bind<&GuidStartCartoonCapter::Turn>(m_Capter.Get()));
         WhileShown(Comic::OnNextBtnVisible, Bind(this, [this](bool on) { m_nextBtn->SetEnable(on); }));
         m_nextBtn->SetEnable(true);
-        Continue(guid.Integer());
+        StartAt(guid.Integer());
         m_Capter->Restart();
         LogEvent(UBSEventKeyName::carton_star, {}, UBSParams{{UBSParamKeyName::ContentID, guid.Integer()}});
     }
-    void Continue(int64_t guid) {
-        if (auto* row = ConfGuidNew::Get(guid)) m_Capter->Continue(*row);
+    void StartAt(int64_t guid) {
+        if (auto* row = ConfGuidNew::Get(guid)) m_Capter->StartAt(*row);
     }
 
     Weak<GuidStartCartoonCapter> m_Capter = Make<GuidStartCartoonCapter>("guid");

@@ -36,14 +36,14 @@ static int OrderOf(const std::string& window, int otherwise) {
 }
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
-bool GuidTools::IsBelowGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
-std::optional<Canvas::Shown> GuidTools::FrontBelowGuide(const Vec2& screen) {
+bool GuidTools::IsBehindGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
+std::optional<Canvas::Shown> GuidTools::FrontGraphicBehindGuide(const Vec2& screen) {
     for (auto& hit : Canvas::HitsAt(screen))
-        if (IsBelowGuide(*hit.canvas)) return hit;
+        if (IsBehindGuide(*hit.canvas)) return hit;
     return {};
 }
 
-bool GuidTools::IsInReach(const SceneObject& part) {
+bool GuidTools::IsTappable(const SceneObject& part) {
     auto control = part.Get<Selectable>();
     auto listener = part.Get<KXGUI::EventTriggerListener>();
     bool answers =
@@ -52,19 +52,19 @@ bool GuidTools::IsInReach(const SceneObject& part) {
     auto corners = part.GetRect()->WorldCorners();
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));
     if (!Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(middle)) return false;
-    auto front = FrontBelowGuide(middle);
+    auto front = FrontGraphicBehindGuide(middle);
     return front && front->graphic->Owner()->IsBelow(&part);
 }
 
-Weak<SceneObject> GuidTools::PayBeforeHim() {
+Weak<SceneObject> GuidTools::OpenTaskReward() {
     auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
     if (!home || !home->Visible()) return {};
     auto pay = EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward");
     return pay && pay->IsActive() ? pay : Weak<SceneObject>();
 }
 
-bool GuidTools::IsPlaceFree() {
-    if (PayBeforeHim()) return false;
+bool GuidTools::HasNoWindowInFront() {
+    if (OpenTaskReward()) return false;
     bool searches = bool(GuidNewNodeManager::Instance().guidedSearch);
     int place = OrderOf(searches ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();
@@ -76,12 +76,14 @@ bool GuidTools::IsPlaceFree() {
     });
 }
 
-bool GuidTools::IsInTown() {
+bool GuidTools::IsMainScreenShown() {
     auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
     return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
 }
 
-bool GuidTools::IsAtHome() { return IsInTown() && IsPlaceFree() && !FrameMgr::Instance().IsAnyOnItsWay(); }
+bool GuidTools::IsAtHome() {
+    return IsMainScreenShown() && HasNoWindowInFront() && !FrameMgr::Instance().IsAnyOnItsWay();
+}
 
 namespace GuidNewTools {
 
@@ -137,7 +139,7 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
     }
 }
 
-void PassOn(const std::string& name, const Vec2& screen, Touch touch) {
+void PassTapToTarget(const std::string& name, const Vec2& screen, Touch touch) {
     auto waiting = GameEvents::UI_Guid_Event::OnMaskClick;
     PassEvent(name, screen, touch);
     waiting(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), true);

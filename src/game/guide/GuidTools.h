@@ -18,21 +18,21 @@ namespace GuidTools {
 Corners getCornPos(const Platform::RectTransform& rect, float inset);
 Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
 
-bool IsBelowGuide(const Platform::Canvas& canvas);
+bool IsBehindGuide(const Platform::Canvas& canvas);
 // The front-most graphic at a screen point, ignoring the guide's own window. Empty if there is none.
-std::optional<Platform::Canvas::Shown> FrontBelowGuide(const Platform::Vec2& screen);
+std::optional<Platform::Canvas::Shown> FrontGraphicBehindGuide(const Platform::Vec2& screen);
 
 // True if the object would react to a tap, ignoring the guide's own window.
-bool IsInReach(const Platform::SceneObject& part);
+bool IsTappable(const Platform::SceneObject& part);
 
 // The panel on the main screen that shows a task's reward; null while it is hidden.
-Platform::Weak<Platform::SceneObject> PayBeforeHim();
+Platform::Weak<Platform::SceneObject> OpenTaskReward();
 
 // True if no window covers the main screen and its tabs, or during a guided search the search window. Only
 // then may the guide show a talk.
-bool IsPlaceFree();
-bool IsInTown();  // the main screen is shown, maybe behind other windows
-bool IsAtHome();  // the main screen is shown, and no other windows than its tabs are open or loading
+bool HasNoWindowInFront();
+bool IsMainScreenShown();  // the main screen is shown, maybe behind other windows
+bool IsAtHome();           // the main screen is shown, and no other windows than its tabs are open or loading
 
 }  // namespace GuidTools
 
@@ -60,7 +60,7 @@ enum class Touch { Click, LongPressBegin, LongPressEnd };
 void PassEvent(const std::string& name, const Vec2& screen, Touch touch);
 // Like PassEvent(), then raises OnMaskClick for the steps that were waiting before the touch. Steps that the
 // touch itself has started wait for the next one.
-void PassOn(const std::string& name, const Vec2& screen, Touch touch);
+void PassTapToTarget(const std::string& name, const Vec2& screen, Touch touch);
 
 }  // namespace GuidNewTools
 }  // namespace QuarinGame

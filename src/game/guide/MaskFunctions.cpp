@@ -38,7 +38,7 @@ std::optional<Vec2> PlaceOfEffect(const Corners& corners) {
 }
 
 // The areas of a panel and of a ribbon that sticks out above its upper edge.
-std::vector<Corners> WholeOf(const SceneObject& panel) {
+std::vector<Corners> AreasOf(const SceneObject& panel) {
     constexpr float roundCorner = 4;
     std::vector<Corners> parts{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
     for (auto& part : panel.Children()) {
@@ -50,17 +50,17 @@ std::vector<Corners> WholeOf(const SceneObject& panel) {
 }
 
 // Listens to taps on a target whose hole hasn't appeared yet. Such a tap already completes the step.
-class EarlyTouch {
+class EarlyTapListener {
 public:
-    void Await(const SceneObject& part, const KXGUI::VoidDelegate& touched) {
+    void Listen(const SceneObject& part, const KXGUI::VoidDelegate& touched) {
         auto listener = part.Get<KXGUI::EventTriggerListener>();
         if (listener == m_listener) return;
-        Forget();
+        StopListening();
         m_listener = listener;
         m_touched = touched;
         if (m_listener) m_listener->onClick += m_touched;
     }
-    void Forget() {
+    void StopListening() {
         if (m_listener) m_listener->onClick -= m_touched;
         m_listener = nullptr;
     }
@@ -71,54 +71,54 @@ private:
 };
 
 // Greys out the close buttons of a panel while its hole shows it, as the mask blocks taps on them.
-class RestingCrosses {
+class GreyCloseButtons {
 public:
-    void RestThoseOf(const SceneObject& panel) {
-        WakeUp();
+    void GreyOut(const SceneObject& panel) {
+        Restore();
         for (auto& key : panel.GetAllBelow<Platform::EscapeKey>()) {
-            m_crosses.push_back(key->Get<Platform::Graphic>());
-            SetGrayMaterial(m_crosses.back(), true);
+            m_closeButtons.push_back(key->Get<Platform::Graphic>());
+            SetGrayMaterial(m_closeButtons.back(), true);
         }
     }
-    void WakeUp() {
-        for (auto& cross : std::exchange(m_crosses, {})) SetGrayMaterial(cross, false);
+    void Restore() {
+        for (auto& cross : std::exchange(m_closeButtons, {})) SetGrayMaterial(cross, false);
     }
 
 private:
-    std::vector<Weak<Platform::Graphic>> m_crosses;
+    std::vector<Weak<Platform::Graphic>> m_closeButtons;
 };
 
 // Tracks whether a target has stopped moving. Icons over buildings, for example, move with the city map.
-class RestingPlace {
+class MovementTracker {
 public:
-    void Set(const Vec2& middle) { m_known = middle; }
-    const Vec2& Known() const { return m_known; }
+    void SetPosition(const Vec2& middle) { m_position = middle; }
+    const Vec2& LastPosition() const { return m_position; }
     // Compares positions 0.3 s apart. A pulsing icon counts as resting.
-    bool Rests(const Vec2& middle) {
-        constexpr double glance = 0.3;  // seconds
-        if (Clock::UnscaledTime() - m_looked >= glance) {
-            m_looked = Clock::UnscaledTime();
-            m_rests = IsNear(std::exchange(m_seen, middle), middle);
+    bool IsResting(const Vec2& middle) {
+        constexpr double sampleInterval = 0.3;  // seconds
+        if (Clock::UnscaledTime() - m_lastCheck >= sampleInterval) {
+            m_lastCheck = Clock::UnscaledTime();
+            m_isResting = IsNear(std::exchange(m_lastSample, middle), middle);
         }
-        return m_rests && IsNear(m_seen, middle);
+        return m_isResting && IsNear(m_lastSample, middle);
     }
-    bool HasMovedTo(const Vec2& middle) { return Rests(middle) && !IsNear(m_known, middle); }
+    bool HasMovedTo(const Vec2& middle) { return IsResting(middle) && !IsNear(m_position, middle); }
 
 private:
     static bool IsNear(const Vec2& one, const Vec2& other) {
-        constexpr float tremble = 4;  // canvas units
-        return glm::distance(one, other) < tremble;
+        constexpr float tolerance = 4;  // canvas units
+        return glm::distance(one, other) < tolerance;
     }
 
-    Vec2 m_known{0}, m_seen{0};
-    double m_looked = 0;
-    bool m_rests = false;
+    Vec2 m_position{0}, m_lastSample{0};
+    double m_lastCheck = 0;
+    bool m_isResting = false;
 };
 
 // Shows a hole over a part of a window, and a hand that points at it. Both are hidden while something covers
 // that part.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
-    enum Mode { Plain, TapsTheScene, WantsALongPress };
+    enum Mode { Plain, PassesTapToScene, NeedsLongPress };
 
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -132,12 +132,12 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
             if (param.Count() > 6) lessPixel = param.Number(6);
             if (param.Count() > 7) delayTimeTT = param.Number(7);
             if (param.Count() > 8) m_rotation = param.Number(8);
-            if (param.Count() > 9) m_toRead = param.Text(9);
+            if (param.Count() > 9) m_textPath = param.Text(9);
         });
     }
     void OnExecute() override {
-        m_missed = Clock::UnscaledTime();
-        Guide().ShowWay();
+        m_lastMissing = Clock::UnscaledTime();
+        Guide().MarkHintShown();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
         // The hole of another step replaces this one, as the player has gone further.
         WhileShown(OnShowMask, Bind(this, [this] {
@@ -145,74 +145,75 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
                    }));
         AtHide([this] {
             m_isShown = false;
-            m_early.Forget();
-            m_crosses.WakeUp();
+            m_earlyTap.StopListening();
+            m_closeButtons.Restore();
         });
         TickUntilEnd();
     }
     void Tick() override {
         auto part = PartOf(frameName, itemName);
-        if (!part || !GuidTools::IsInReach(*part)) return StepAside();
-        Guide().ShowWay();
-        if (!m_isShown) return WaitFor(*part);
+        if (!part || !GuidTools::IsTappable(*part)) return HideHole();
+        Guide().MarkHintShown();
+        if (!m_isShown) return ShowHoleOnceReady(*part);
         auto corners = GuidTools::getCornPos(*part->GetRect(), lessPixel);
-        if (m_place.HasMovedTo(MiddleOf(corners))) Point(corners);
+        if (m_movement.HasMovedTo(CentreOf(corners))) ShowHole(corners);
     }
-    void StepAside() {
-        m_missed = Clock::UnscaledTime();
+    void HideHole() {
+        m_lastMissing = Clock::UnscaledTime();
         if (!std::exchange(m_isShown, false)) return;
         OnClearMaskEffect(false);
-        m_crosses.WakeUp();
+        m_closeButtons.Restore();
     }
-    void WaitFor(const SceneObject& part) {
-        m_early.Await(part, Bind<&GuidNewFuncLoadMask::OnTouchedBefore>(this));
+    void ShowHoleOnceReady(const SceneObject& part) {
+        m_earlyTap.Listen(part, Bind<&GuidNewFuncLoadMask::OnTappedEarly>(this));
         auto corners = GuidTools::getCornPos(*part.GetRect(), lessPixel);
-        bool rests = m_place.Rests(MiddleOf(corners));
-        if (Clock::UnscaledTime() - m_missed < delayTimeTT) return;
+        bool rests = m_movement.IsResting(CentreOf(corners));
+        if (Clock::UnscaledTime() - m_lastMissing < delayTimeTT) return;
         auto toggle = part.Get<Platform::Toggle>();
-        if (toggle && toggle->IsOn()) return OnTouchedBefore();
-        if (rests) Point(corners);
+        if (toggle && toggle->IsOn()) return OnTappedEarly();
+        if (rests) ShowHole(corners);
     }
-    void OnTouchedBefore() {
-        if (!std::exchange(m_isShown, true)) OnMaskClick(m_place.Known(), true);
+    void OnTappedEarly() {
+        if (!std::exchange(m_isShown, true)) OnMaskClick(m_movement.LastPosition(), true);
     }
-    static Vec2 MiddleOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
-    void Point(const Corners& corners) {
-        m_place.Set(MiddleOf(corners));
+    static Vec2 CentreOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
+    void ShowHole(const Corners& corners) {
+        m_movement.SetPosition(CentreOf(corners));
         m_isShown = false;
         std::vector<Corners> holes{corners};
         std::vector<MaskEmptyType> shapes{emptyType};
-        if (auto text = m_toRead.empty() ? Weak<SceneObject>() : PartOf(frameName, m_toRead)) {
-            for (auto& part : WholeOf(*text)) holes.push_back(part);
+        if (auto text = m_textPath.empty() ? Weak<SceneObject>() : PartOf(frameName, m_textPath)) {
+            for (auto& part : AreasOf(*text)) holes.push_back(part);
             shapes.resize(holes.size(), MaskEmptyType::Rect);
-            m_crosses.RestThoseOf(*text);
+            m_closeButtons.GreyOut(*text);
         }
-        OnShowMask(holes, shapes, animType, eventName, m_mode == WantsALongPress);
+        OnShowMask(holes, shapes, animType, eventName, m_mode == NeedsLongPress);
         m_isShown = true;
         auto centre = PlaceOfEffect(corners);
         if (m_rotation >= 0 && centre)
             OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
     }
     // The target may have moved away from its hole. A tap on the target itself counts, too.
-    bool IsTouched(const Vec2& at) const {
-        auto part = m_mode == WantsALongPress ? Weak<SceneObject>() : PartOf(frameName, itemName);
+    bool IsOnTarget(const Vec2& at) const {
+        auto part = m_mode == NeedsLongPress ? Weak<SceneObject>() : PartOf(frameName, itemName);
         return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
     }
     void OnClick(const Vec2& at, bool isInHole) {
         if (!m_isShown) return;
         if (!isInHole && !eventName.empty()) {
-            if (!IsTouched(at)) return;
+            if (!IsOnTarget(at)) return;
             OnClearMaskEffect(false);
-            return GuidNewTools::PassOn(eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
-                                        GuidNewTools::Touch::Click);
+            return GuidNewTools::PassTapToTarget(eventName,
+                                                 Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
+                                                 GuidNewTools::Touch::Click);
         }
         Complete();
-        if (m_mode == TapsTheScene)
+        if (m_mode == PassesTapToScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
     void ForceFuncDestory() override { UndoAll(); }
 
-    std::string frameName, itemName, eventName, m_toRead;
+    std::string frameName, itemName, eventName, m_textPath;
     MaskEmptyType emptyType = MaskEmptyType::None;
     MaskAnimType animType = MaskAnimType::None;
     Mode m_mode = Plain;
@@ -220,11 +221,11 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     float delayTimeTT = 0;  // in seconds
     float m_rotation = -1;  // of the hand, in degrees; negative: no hand
 
-    RestingPlace m_place;  // of the hole
-    EarlyTouch m_early;
-    RestingCrosses m_crosses;
+    MovementTracker m_movement;  // of the hole
+    EarlyTapListener m_earlyTap;
+    GreyCloseButtons m_closeButtons;
     bool m_isShown = false;
-    double m_missed = 0;  // time when the target was last covered or missing
+    double m_lastMissing = 0;  // time when the target was last covered or missing
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
@@ -264,7 +265,7 @@ REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
 // Raises an event of the overlay window with a flag, as soon as that window is open.
 template <auto& change>
-class Switch final : public GuidNewFunctionBase {
+class ForwardFlag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
@@ -274,9 +275,9 @@ class Switch final : public GuidNewFunctionBase {
     }
     bool m_enableClick = true;
 };
-using GuidNewFuncMaskEnable = Switch<OnMaskEnableClick>;
-using GuidNewFuncEnableClick = Switch<OnEnableClick>;
-using GuidNewFuncUIEnableClick = Switch<OnUIEnableClick>;
+using GuidNewFuncMaskEnable = ForwardFlag<OnMaskEnableClick>;
+using GuidNewFuncEnableClick = ForwardFlag<OnEnableClick>;
+using GuidNewFuncUIEnableClick = ForwardFlag<OnUIEnableClick>;
 REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
 REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
 REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
@@ -314,7 +315,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         WaitSeconds(delayTime + timeToRead,
                     Bind(this, [this] { WhileShown(OnTalkClick, Bind<&GuidNewFuncLoadTalk::Hide>(this)); }));
     }
-    void Tick() override { Guide().ShowWay(); }
+    void Tick() override { Guide().MarkHintShown(); }
     void Hide() {
         m_waitsForTap = false;
         OnMaskTalkVisible(false);

@@ -100,10 +100,10 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
                    }));
         // Don't ask the task system: it handles one such query at a time, and several steps may wait.
         Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewarded>(this);
-        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::Ask>(this));
-        Ask();
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::SendRequest>(this));
+        SendRequest();
     }
-    void Ask() { NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>()); }
+    void SendRequest() { NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>()); }
     void OnRewarded(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
         auto& tasks = reply->tasks();
         if (std::find(tasks.begin(), tasks.end(), m_taskID) != tasks.end()) Complete();
@@ -147,10 +147,10 @@ class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
         WhileShown(RedPointEvents::User_OnNewAchievementEvent,
                    Bind<&GuidNewFuncAchievementComplete::Complete>(this));
         Replies::ListenWhileShown<&GuidNewFuncAchievementComplete::OnAchievements>(this);
-        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncAchievementComplete::Ask>(this));
-        Ask();
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncAchievementComplete::SendRequest>(this));
+        SendRequest();
     }
-    void Ask() { NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>()); }
+    void SendRequest() { NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>()); }
     void OnAchievements(const std::shared_ptr<const SCAchievementResponse>& reply) {
         auto& all = reply->achievements();
         if (std::any_of(all.begin(), all.end(), [](auto& achievement) {

@@ -80,14 +80,14 @@ class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
 REGISTER_GUID_STEP("SceneFindComplete", GuidNewFuncSceneFindComplete)
 
 // Base of steps that ask the server to pause or resume the search.
-class GuidNewFuncClock : public GuidNewFunctionBase {
+class GuidNewFuncPauseBase : public GuidNewFunctionBase {
 protected:
     template <class Request>
-    void Ask() {
+    void SendRequest() {
         m_request = OfPlayer<Request>();
         // A request that was pending when the connection broke is lost. Repeat it.
-        Replies::ListenWhileShown<&GuidNewFuncClock::OnReconnected>(this);
-        Replies::ListenWhileShown<&GuidNewFuncClock::OnPing>(this);
+        Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnReconnected>(this);
+        Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnPing>(this);
         NetWorkEvents::SendMsg(m_request);
     }
 
@@ -101,7 +101,7 @@ private:
 };
 
 // Pauses or resumes the search. Does nothing if it has been won.
-class GuidNewFuncScenePause final : public GuidNewFuncClock {
+class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
     void OnInit(const GuidParams& param) override {
         isPause = param.Flag(0);
         MainGameEvents::OnGameOver += Bind(this, [this](GameResult result) {
@@ -125,10 +125,10 @@ class GuidNewFuncScenePause final : public GuidNewFuncClock {
         if (isPause) {
             MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // undone if the server refuses the pause
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
-            Ask<CSSceneSuspendRequest>();
+            SendRequest<CSSceneSuspendRequest>();
         } else {
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnResumed>(this);
-            Ask<CSSceneResumeRequest>();
+            SendRequest<CSSceneResumeRequest>();
         }
     }
     void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
@@ -147,17 +147,17 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void OnExecute() override {
         using namespace InputEvent;
         for (auto* touch : {&OnOneFingerTouchup, &OnTouchDown, &OnSwipe, &OnPinIn, &OnPinOut, &OnTouchup})
-            WhileShown(*touch, Bind<&GuidNewFuncSceneErrorTouch::BeginAnew>(this));
+            WhileShown(*touch, Bind<&GuidNewFuncSceneErrorTouch::RestartTimer>(this));
         WhileShown(MainGameEvents::OnGameStatusChange, Bind(this, [this](GameStatus status) {
                        m_isRun = status == GameStatus::GAMING;
-                       BeginAnew();
+                       RestartTimer();
                    }));
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isRun = false; }));
         m_isRun = true;
-        BeginAnew();
+        RestartTimer();
         TickUntilEnd();
     }
-    void BeginAnew() { m_currentTime = Clock::UnscaledTime(); }
+    void RestartTimer() { m_currentTime = Clock::UnscaledTime(); }
     void Tick() override {
         if (m_isRun && Clock::UnscaledTime() - m_currentTime >= m_checkTime) Complete();
     }
@@ -199,7 +199,7 @@ Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
 }
 
 // True if a tap on the item would find it.
-bool IsInReach(const Weak<SceneItemEntity>& item) {
+bool CanBeFound(const Weak<SceneItemEntity>& item) {
     auto camera = CameraManager::MainCamera();
     Vec2 at(camera->WorldToScreen(item->EntityPosition()));
     auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
@@ -208,17 +208,17 @@ bool IsInReach(const Weak<SceneItemEntity>& item) {
 }
 
 // Shows a hole over an item of the list. The paused search resumes with the tap that finds the item.
-class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
+class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
     void OnExecute() override {
         auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
         std::erase_if(items, [](auto& item) { return !item->EntityObject(); });
         if (m_isOver || items.empty()) return Complete();
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
-        auto inReach = std::find_if(items.begin(), items.end(), IsInReach);
+        auto inReach = std::find_if(items.begin(), items.end(), CanBeFound);
         if (inReach == items.end()) {
             MainGameEvents::BringIntoView(items[0]->EntityPosition());
             // This may have left the room behind a door, and other items have come into view.
-            inReach = std::find_if(items.begin(), items.end(), IsInReach);
+            inReach = std::find_if(items.begin(), items.end(), CanBeFound);
         }
         m_item = inReach == items.end() ? items[0] : *inReach;
         if (auto held = CameraManager::HoldGameCamera())
@@ -242,7 +242,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncClock {
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
         gesture = GestureRecogniser::TapOfFirstFinger();
-        if (isInHole) return Ask<CSSceneResumeRequest>();
+        if (isInHole) return SendRequest<CSSceneResumeRequest>();
         // A tap outside the hole counts if it hits another item to find.
         auto touched = gesture.pickedObject;
         if (!touched || touched->Layer() != LayerDefine::SceneTargetObjectLayer) return;

@@ -71,7 +71,7 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
         TickUntilEnd();
         OnChosen(GetCurrentGameEntryUI());
     }
-    void Tick() override { Guide().ShowWay(); }
+    void Tick() override { Guide().MarkHintShown(); }
     void OnChosen(const std::string& window) {
         if (window == m_panelName) Complete();
     }

@@ -8,20 +8,20 @@ namespace QuarinGame {
 
 // Helpers that keep the guide's talk bubble from covering what the player needs to see. All rectangles are in
 // the space of the guide's window.
-namespace GuidSight {
+namespace GuidCoverage {
 
 using Rectangles = std::vector<Platform::Rectangle>;
 
-Rectangles WordsInSight(const Platform::Transform& space);  // all visible lines of text behind the guide
-float Covered(const Rectangles& parts, const Platform::Rectangle& by);  // the total overlapping area
+Rectangles VisibleText(const Platform::Transform& space);  // all visible lines of text behind the guide
+float CoveredArea(const Rectangles& parts, const Platform::Rectangle& by);  // the total overlapping area
 
 // The pointing hand. At 0 degrees the finger points up, at 90 to the left.
 struct Hand {
     Platform::Vec2 tip;
     float rotation;
 
-    Platform::Rectangle Place() const;
+    Platform::Rectangle Bounds() const;
 };
 
-}  // namespace GuidSight
+}  // namespace GuidCoverage
 }  // namespace QuarinGame
