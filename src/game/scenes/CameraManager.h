@@ -5,20 +5,20 @@ namespace QuarinGame {
 
 class GameCamera;
 
-// The cameras of the game. The main one belongs to the scene: between two scenes there is none.
+// Access to the game's cameras. The main camera belongs to the current scene: it is null between two scenes.
 namespace CameraManager {
 
 Platform::Weak<Platform::Camera> MainCamera();
-Platform::Weak<Platform::Camera> UICamera();  // of the windows
-void ResetMainCamera();                       // it sees a scene and what can be found in it, and nothing else
+Platform::Weak<Platform::Camera> UICamera();  // renders the windows
+void ResetMainCamera();                       // restricts it to the layers of scenery and items
 
-// Whether the player may look around with the main camera.
+// The controller is the GameCamera component, which moves the main camera by gestures.
 bool IsGameCameraControllerEnabled();
 void EnableGameCameraController(bool enable);
 // Disables the controller and returns it, for the caller to enable it again. Null if it was disabled already.
 Platform::Weak<GameCamera> HoldGameCamera();
 
-// The main camera's effects, which it gets if it has none; none without a main camera.
+// The post effects of the main camera, added if it has none. Null without a main camera.
 Platform::Weak<PostEffectBehaviour> PostEffects();
 template <class T>
 Platform::Weak<T> GetPostFX(EffectType type) {

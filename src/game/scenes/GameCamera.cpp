@@ -131,7 +131,7 @@ void GameCamera::CameraZoomOut(float way) {
     Vec3 target = from + glm::normalize(origin - from) * way;
     if (target.z < origin.z) target = origin;
     DoZoomCamera(target);
-    // It looks ahead again by the time that it is back.
+    // Turns back in proportion, so that position and rotation reach their initial values together.
     rotateTweener.Kill();
     rotateTweener =
         ValueTween::Turn(GetTransform().Get(),

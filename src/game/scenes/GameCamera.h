@@ -25,7 +25,7 @@ private:
     void OnPinIn(const Gesture& gesture) { Pinch(-gesture.deltaPinch); }
     void OnPinOut(const Gesture& gesture) { Pinch(gesture.deltaPinch); }
     void OnTouchUp(const Gesture&);
-    void Pinch(float pixels);  // above 0: nearer
+    void Pinch(float pixels);  // Positive pixels zoom in.
     void CameraZoomIn(float way);
     void CameraZoomOut(float way);
     void DoZoomCamera(const Vec3& target);
@@ -35,9 +35,9 @@ private:
 
     Platform::Weak<SceneCameraParams> sceneCameraParams;
     Platform::ValueTween rotateTweener, m_zoomTweener;
-    std::optional<Platform::Box> targetDummy;  // the edge at which the present turn ends
-    bool m_inZooming = false;                  // swipes wait until the fingers are lifted
-    float m_pinched = 0;                       // pixels that were too few for a step
+    std::optional<Platform::Box> targetDummy;  // The current turn stops when this edge comes into view.
+    bool m_inZooming = false;                  // Swipes are ignored until the fingers are lifted.
+    float m_pinched = 0;                       // Pixels pinched since the last zoom step.
 };
 
 }  // namespace QuarinGame

@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-// What is in place at a time: its entities and its music.
+// Base class of all scenes: keeps the scene's entities and plays its music.
 class SceneBase : public Platform::Object {
 public:
     explicit SceneBase(SceneMode mode);
@@ -15,9 +15,9 @@ public:
     bool IsPlayed() const { return mode != SceneMode::NORMALSCENE; }
 
     virtual void Update() {}
-    virtual void DestroyScene();  // it ends here, whoever still knows it
+    virtual void DestroyScene();  // Also retires the scene: its callbacks no longer run.
 
-    // Plays an effect at a place of the scene.
+    // Loads and shows an effect. The rotation is in degrees.
     Platform::Weak<EffectEntity> AddEffect(const std::string& effectName, const Platform::Vec3& position,
                                            const Platform::Vec3& rotation = Platform::Vec3(0),
                                            const Platform::Vec3& scale = Platform::Vec3(1));
@@ -27,17 +27,17 @@ public:
     void RemoveSceneEntity(const Platform::Weak<EntityBase>& entity);
     const std::vector<Platform::Weak<EntityBase>>& AllSceneEntities() const { return m_sceneEntities; }
 
-    void PlaySceneBGM(const std::string& key);  // by its key in the table of sounds
-    void PlaySceneBGM();                        // the last one again
+    void PlaySceneBGM(const std::string& key);  // a key of the sound table
+    void PlaySceneBGM();                        // repeats the last music
 
 private:
-    Platform::Weak<EffectEntity> AddLazyEffect(const std::string& effectName);  // still to be loaded
+    Platform::Weak<EffectEntity> AddLazyEffect(const std::string& effectName);  // The caller loads it.
 
     std::vector<Platform::Weak<EntityBase>> m_sceneEntities;
     std::string m_sceneBGMPath;
 };
 
-// Under the city map.
+// The main scene, which lies behind the city map.
 class NormalScene final : public SceneBase {
 public:
     NormalScene() : SceneBase(SceneMode::NORMALSCENE) {}

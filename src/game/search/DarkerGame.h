@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// A search in the dark, by the light of a torch that follows the finger.
+// A search in the dark: the scene is visible only within a torch light that follows swipes.
 class DarkerGame final : public GameSceneBase {
 public:
     explicit DarkerGame(int32_t sceneId) : GameSceneBase(SceneMode::DARKER, sceneId) {}
@@ -11,7 +11,7 @@ public:
 
 private:
     void OnLoadedScene() override;
-    void EnableDarkMode(bool isEnable);  // a tool can light the room for a while
+    void EnableDarkMode(bool isEnable);  // A skill can switch the darkness off for some seconds.
 };
 
 }  // namespace QuarinGame

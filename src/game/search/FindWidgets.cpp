@@ -38,10 +38,10 @@ void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mod
 void FindingItem::ReverseToNormal() {
     if (!std::exchange(m_isMirrored, false)) return;
     auto& name = findingItemOriginName = Reversed(findingItemOriginName);
-    m_lbItemName->SetText(m_lbItemName->Text().replace(0, name.size(), name));  // a count stays as it is
+    m_lbItemName->SetText(m_lbItemName->Text().replace(0, name.size(), name));  // keeps the numbers behind it
 }
 void FindingItem::OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum) {
-    // A line ends before the count, never within it.
+    // No line break within the numbers.
     m_lbItemName->SetText(
         Format("{0}  {1}\u00a0/\u00a0{2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
 }
@@ -55,7 +55,7 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
     SetEffectPrefabName("UI_feizhi_wupinlan02.prefab");
     SetPosition(from);
     SetVisible(true);
-    // A bow that hangs over its right end.
+    // A curve whose peak is nearer to the right end.
     Vec3 bow(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
     ValueTween::Path(gameObject()->GetTransform().Get(), {from, bow, to}, seconds)
         .SetEase(Ease::QuadIn)
@@ -119,7 +119,7 @@ void HintEffectComponent::ForceUpdate() {
 }
 
 void ScanerEffectComponent::DoScan(float scanTime) {
-    SetVisible(false);  // ends the scan before
+    SetVisible(false);  // ends the previous scan
     SetVisible(true);
     float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
     float right = gameObject()->Parent()->GetTransform()->ToLocal({rightEdge, 0, 0}).x;

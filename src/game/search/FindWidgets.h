@@ -13,20 +13,22 @@ namespace QuarinGame {
 
 struct Confexhibit;
 
-// What the display of a search is made of.
+// Widgets of the search HUD.
 namespace SearchDisplay {
 
 using namespace EngineCore;
 
-// One thing to find, by its name.
+// A slot that shows the name of an item to find.
 class FindingItem final : public GameUIComponent {
 public:
-    std::string EntityId;  // empty as soon as it is found
+    std::string EntityId;  // empty after the item was found
 
-    void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);  // in another mode it has no name
+    void SetFindingItemData(const Confexhibit& exhibit,
+                            FindingMode mode);  // The text is empty in other modes.
     bool IsMirrored() const { return m_isMirrored; }
     void ReverseToNormal();
-    void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);  // behind the name
+    void OnOneItemMultipleTimeProgressChanged(int32_t foundNum,
+                                              int32_t totalNum);  // appends the numbers to the name
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
 
 private:
@@ -36,28 +38,29 @@ private:
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
     std::string findingItemOriginName;
-    bool m_isMirrored = false;  // its name reads backwards
+    bool m_isMirrored = false;  // The name is written backwards.
 };
 
-// What was found flies to its name.
+// The icon of a found item, which flies to the item's slot.
 class PickedFlyEffectComponent final : public GameUIEffect {
 public:
     SafeAction<> OnFlyEffectPlayFinished;
     void SetPickedItemIcon(const std::string& icon);
-    void SetFlyPath(const Vec3& from, const Vec3& to);  // it flies at once
+    void SetFlyPath(const Vec3& from, const Vec3& to);  // Starts at once.
 
 private:
     Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");
 };
 
-// Up to four things jump out of what was found, and stay there while the camera moves.
+// Up to four dropped props that jump out of a found item. They follow its position when the camera moves.
 class RandomDropComponent final : public GameUIComponent {
 public:
     class RandomItemComponent final : public GameImage {
     public:
         void DoEffect(const Vec2& target, const std::string& dropItemIcon);
     };
-    void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& foundAt);  // in the room
+    void SetRandomDropItem(const std::vector<int64_t>& dropItemList,
+                           const Vec3& foundAt);  // foundAt: in the scene
 
 private:
     void OnUpdate() override;
@@ -67,7 +70,7 @@ private:
     Vec3 m_foundAt{0};
 };
 
-// Points at a thing for some seconds of play, and stays on it while the camera moves.
+// Marks an item for some seconds, not counting pauses. It follows the item when the camera moves.
 class HintEffectComponent final : public GameUIEffect {
 public:
     void SetHintSceneEntity(const Weak<SceneItemEntity>& item);

@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// A search in the fog: the room is clear only where a finger has wiped, and grows dim again.
+// A search in fog: the scene is blurred except where the player has swiped within the last seconds.
 class FoggyGame final : public GameSceneBase {
 public:
     explicit FoggyGame(int32_t sceneId) : GameSceneBase(SceneMode::FOGGY, sceneId) {}
@@ -11,7 +11,7 @@ public:
 
 private:
     void OnLoadedScene() override;
-    void EnableFoggyMode(bool isEnable);  // a tool can lift the fog for a while
+    void EnableFoggyMode(bool isEnable);  // A skill can switch the fog off for some seconds.
 };
 
 }  // namespace QuarinGame

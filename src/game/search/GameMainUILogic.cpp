@@ -37,9 +37,9 @@ using namespace GameEvents;
 
 namespace {
 
-constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // listed at once
+constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // shown at the same time
 
-// What the player sees over the room: what is to be found, how long there is time, and what helps.
+// The HUD of a search: the items to find, the clock, the officers and the props.
 class GameMainUILogic final : public UILogicBase {
 public:
     GameMainUILogic() { NeedUpdateByFrame = true; }
@@ -59,8 +59,8 @@ private:
     void OnArrived(size_t slot);
     void RevertItemNameToNormalHandler(int32_t num);
     float GetProgress() const;
-    void UpdateProgress();   // the bar's
-    void RefreshProgress();  // behind the names, where one thing is to be found many times
+    void UpdateProgress();   // the bar
+    void RefreshProgress();  // the numbers behind the names, in the mode OneItemMultipleTime
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
@@ -98,7 +98,7 @@ private:
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
-    std::vector<Weak<FindingItem>> m_uiFindingItemList;  // those in use
+    std::vector<Weak<FindingItem>> m_uiFindingItemList;  // the slots of the current mode
     std::vector<Weak<HeroItem>> m_heroImg;
     std::vector<Weak<PickedFlyEffectComponent>> m_flyEffectContainer;
     std::vector<Weak<RandomDropComponent>> m_randomDropEffectContainer;
@@ -106,7 +106,7 @@ private:
 
     const ConfScene* m_scene = nullptr;
     FindingMode m_findingMode = FindingMode::NORMAL;
-    bool m_countsByName = false;  // one thing is to be found many times
+    bool m_countsByName = false;  // the mode OneItemMultipleTime
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
@@ -167,7 +167,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_sceneAllTaskEntityCount = 0;
     m_tools->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
     ShowAll(true);
-    m_btnPause->SetVisible(false);  // until there is something to pause
+    m_btnPause->SetVisible(false);  // until the search starts
 }
 
 void GameMainUILogic::OnHide() {
@@ -218,7 +218,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // Another one of its kind may have stood for it.
+    // The slot may show another item of the same kind: it is the one whose item is no longer listed.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -249,7 +249,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
 }
 
 void GameMainUILogic::OnArrived(size_t slot) {
-    m_gameProgress_effect->SetVisible(false);  // it shone since the find
+    m_gameProgress_effect->SetVisible(false);  // visible since the find
     auto next = MainGameEvents::RequestNextFindingTaskEntities(1);
     m_uiFindingItemList[slot]->SetVisible(false);
     if (!next.empty()) {
@@ -315,7 +315,7 @@ void GameMainUILogic::StopWarning() {
     m_noEnoughTimeEffect->SetVisible(false);
 }
 
-// Of an offer, which lies over the display, one sees everything but the controls of the pause window.
+// An offer is a part of the HUD: for it the HUD stays visible, and the pause window hides its own controls.
 void GameMainUILogic::OnBtnGamePause(RestReason why) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (GetProgress() == 1) return;
@@ -329,7 +329,7 @@ void GameMainUILogic::OnBtnGamePause(RestReason why) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
     UIEvents::UI_Pause_Event::OnHidePauseFrame(!isOffer);
 }
-// Whoever leaves the game for a moment shall not lose by it.
+// Called when the application goes to the background, or returns.
 void GameMainUILogic::OnApplicationPauseHandler(bool isPause) {
     bool isPlaying = m_sceneAllTaskEntityCount > 0 && GetProgress() < 1 && m_btnPause->Visible();
     if (isPause && isPlaying) OnBtnGamePauseClick();
@@ -344,7 +344,7 @@ void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
 }
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
-    // The wish to go on may have been lost with the line: the pause window offers it again.
+    // The resume request may have been lost with the connection: the pause window offers it again.
     UIEvents::UI_Pause_Event::OnHidePauseFrame(!m_tools->IsOffering());
 }
 

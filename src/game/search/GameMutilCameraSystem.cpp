@@ -68,7 +68,7 @@ void GameMutilCameraSystem::LookThrough(const Weak<Camera>& camera) {
     m_currentCamera = camera;
     camera->Owner()->SetTag("MainCamera");
     camera->Owner()->SetActive(true);
-    CameraManager::PostEffects();  // it needs them to hide the room in a pause
+    CameraManager::PostEffects();  // The pause window needs them to blur the scene.
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
         recogniser->cameras[0] = camera;
 }

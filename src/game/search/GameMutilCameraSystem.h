@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// The doors of a search scene: a touched one shows the room behind it, until the player comes back.
+// The doors of a search scene: tapping one switches to the camera behind it, and the back button returns.
 class GameMutilCameraSystem final : public Platform::Object {
 public:
     explicit GameMutilCameraSystem(const Platform::Weak<EngineCore::GameButton>& back) : m_btnBack(back) {}
@@ -24,7 +24,7 @@ private:
 
     Platform::Weak<EngineCore::GameButton> m_btnBack;
     Platform::Weak<Platform::Camera> m_mainCamera, m_currentCamera;
-    Platform::Weak<Platform::SceneObject> m_currentObj;  // the door that was opened
+    Platform::Weak<Platform::SceneObject> m_currentObj;  // The open door; null in the main view.
 };
 
 }  // namespace QuarinGame

@@ -36,7 +36,7 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using UIEvents::UI_Loading_Event::OnLoadingState;
 
-// For what waits until the next frame.
+// A time-out this short ends in the next frame.
 constexpr float oneFrame = 0.001f;
 
 template <class Numbers>
@@ -54,7 +54,7 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
             drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
         InitRandomOutput(content.taskexhibits_size(), drops);
     }
-    // The scene before is left first, and with it all that was asked for by then.
+    // Must come first: leaving the previous scene cancels all pending asset requests.
     ResourceEvent::LoadAdditiveScene(sceneData.sceneInfo, Bind<&GameSceneBase::OnLoadedScene>(this));
     LoadSceneObjects(ListOf(content.sceneexhibits()), ListOf(content.taskexhibits()));
     GameSkillManager::Instance().CreatePoliceSkill(m_heroList);
@@ -70,14 +70,14 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
     auto placed = [=, this](const Ref<Object>& lightMap) {
         auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
         if (!light) DebugUtil::LogWarning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
-        // What is sought has the choice of places, and all else keeps clear of it.
+        // Items to find choose their positions first; decorations then keep clear of them.
         PutIntoScene(EntityType::Scene_Object, toFind, light);
         PutIntoScene(EntityType::Scene_Decoration, decorations, light);
         InitFindingEntityItems();
         m_isLightMapReady = true;
     };
     auto read = [=, this](const std::string& name, const Ref<Object>& asset) {
-        // Without its file a room has nothing in it, but it opens.
+        // Without the file the scene still opens, without items.
         if (auto* text = dynamic_cast<TextAsset*>(asset.Get()))
             m_sceneInfo = SceneItemJson::Read(name, text->text);
         else
@@ -155,7 +155,7 @@ void GameSceneBase::ActiveSceneEntities() {
     OnLoadingState(2, true);
 }
 
-// On a busy machine the list of what is sought can come later than the room.
+// The HUD lists the items to find. On a slow machine it can load later than the scene.
 static bool IsListThere() {
     auto display = FrameMgr::Instance().GetFrame(UIDefine::UI_GAME_MAIN);
     return display && display->IsOpen();
@@ -188,7 +188,7 @@ void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspe
 void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     LetRest(RestReason::LOST_LINE, false);
-    // The request for a pause may have been lost with the line.
+    // The pause request may have been lost with the connection.
     if (!m_restReasons.empty()) NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneSuspendRequest>());
 }
 

@@ -22,23 +22,23 @@ struct Gesture;
 
 namespace QuarinGame {
 
-// A search: its room, the things that lie in it, and what the player has found of them. It answers the
-// search's hub until the next one begins.
+// A search scene: loads the scene and its items, and handles taps, finds, hints and pauses. It serves the
+// requests of MainGameEvents.
 class GameSceneBase : public SceneBase {
 public:
     using Items = std::vector<Platform::Weak<SceneItemEntity>>;
 
     GameSceneBase(SceneMode mode, int32_t sceneId) : SceneBase(mode), m_sceneId(sceneId) {}
 
-    // What the server has hidden in the room. The room loads by itself from here on.
+    // Starts loading. The reply lists the items and decorations that the server has chosen.
     void InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content);
-    void StartGame();  // as soon as everything is told to load
+    void StartGame();  // Waits until the scene and the HUD have loaded.
     void Update() override;
     void DestroyScene() override;
 
     int32_t SceneId() const { return m_sceneId; }
-    int32_t TotalTime() const { return m_gameTotalTime; }      // seconds, as it began
-    GameStatus CurGameStatus() const { return m_gameStatus; }  // a pause is no state of the scene
+    int32_t TotalTime() const { return m_gameTotalTime; }      // in seconds
+    GameStatus CurGameStatus() const { return m_gameStatus; }  // stays GAMING during a pause
     bool Rests() const { return !m_restReasons.empty(); }
     Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
@@ -62,7 +62,8 @@ private:
 
     bool IsSecondClickOnFind(const Platform::Vec2& at) const;
     void OnTouchScreen(const Platform::Gesture& gesture);
-    // Where many of one thing are sought, each counts: one that waits takes the place of one that is listed.
+    // In the mode OneItemMultipleTime all items look the same, so players can find those not listed yet, too:
+    // such an item first takes the place of a listed one.
     bool CountsEach() const;
     void PutOnList(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
@@ -79,7 +80,7 @@ private:
 
     int32_t m_sceneId;
     const ConfScene* m_sceneData = nullptr;
-    int32_t m_gameTotalTime = GameConst::TOTAL_TIME;  // seconds
+    int32_t m_gameTotalTime = GameConst::TOTAL_TIME;  // in seconds
     SceneItemJson m_sceneInfo;
     bool m_isSceneReady = false, m_isLightMapReady = false;
     GameStatus m_gameStatus = GameStatus::NONE;
@@ -87,14 +88,14 @@ private:
     Platform::Vec2 m_lastFindPosition{0};  // on the screen
     double m_lastFindTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;
-    std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // none: nothing drops
+    std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // Null if the scene drops nothing.
     std::vector<int64_t> m_heroList;
 
-    // All that is to be found, in the server's order. An item waits, is listed, and is found.
+    // All items to find, in the server's order. Each is also in one of the other three lists.
     Items m_items, m_waitingEntityQueue, m_currentFindingEntityList, m_foundItemEntityList;
 };
 
-// The plain search: the player looks around and comes closer.
+// A search without fog or darkness, in which the player turns and zooms the camera.
 class NormalGame final : public GameSceneBase {
 public:
     explicit NormalGame(int32_t sceneId) : GameSceneBase(SceneMode::NORMALGAME, sceneId) {}

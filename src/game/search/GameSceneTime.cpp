@@ -28,7 +28,7 @@ void GameSceneTime::Dispose() {
 void GameSceneTime::Tick(float deltaTime) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     m_gameRemainTime -= deltaTime;
-    // Whoever has asked for more in time gets it, however slow the line is.
+    // The player has used a prop that adds time: wait for the server's reply.
     if (m_gameRemainTime <= 0 && GameSkillManager::Instance().IsTimeOnItsWay()) {
         m_gameRemainTime = 0;
         return MainGameEvents::OnGameTimeTick(0);

@@ -7,8 +7,7 @@
 
 namespace QuarinGame {
 
-// The clock of one search. It runs in real seconds while the search does, and takes some away for every sixth
-// miss.
+// The countdown of one search. It stops during pauses and subtracts a penalty for every sixth miss.
 class GameSceneTime final : public Platform::Object {
 public:
     explicit GameSceneTime(float sceneTotalTime);
@@ -18,14 +17,14 @@ public:
 
     float RemainTime() const { return m_gameRemainTime; }
     float GameCostTime() const { return m_gameTotalTime + m_totalAddTime - m_gameRemainTime; }
-    int32_t TotalErrorTimes() const { return m_totalErrorTimes; }  // misses that cost nothing
+    int32_t TotalErrorTimes() const { return m_totalErrorTimes; }  // misses without a penalty
     int32_t PunishTimes() const { return m_punishTimes; }
 
 private:
     void GameTimeOut();
     void OnGameStatusChanged(GameStatus status);
     void OnErrorTouch(float gameRealTime, const Platform::Vec2& touchScreenPoint);
-    void AddGameTime(bool isTime, float time);  // in seconds, or in per cent of what is left
+    void AddGameTime(bool isTime, float time);  // in seconds, or in per cent of the remaining time
 
     float m_gameTotalTime, m_gameRemainTime = m_gameTotalTime, m_totalAddTime = 0;
     int32_t m_errorTouchCounter = 0, m_totalErrorTimes = 0, m_punishTimes = 0;

@@ -23,7 +23,7 @@ GameSkillManager::GameSkillManager() {
             m_propSkills.emplace(prop->id, Make<GamePropSKill>(prop->id, prop->skillId));
 }
 
-// What fills up somebody's energy gives nothing to whoever has it all.
+// A prop that fills the energy has no effect while the energy is full.
 static bool IsWasted(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     auto* skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
@@ -76,7 +76,7 @@ void GameSkillManager::OnPoliceSkillFinish() {
     m_gameTotalTime = m_gameRemainTime = 0;
     m_isPoliceSkillRelease = false;
 }
-// What he asked for was lost with the line.
+// The officer's request, or its reply, may have been lost with the connection.
 void GameSkillManager::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (reply->responsestatus().code() == 0) m_isPoliceSkillRelease = false;
 }

@@ -10,31 +10,32 @@ class SCSceneReconnectResponse;
 
 namespace QuarinGame {
 
-// Whoever has a skill. Every use of a prop, in a search or out of the bag, begins here.
+// Owns the skills of all props and of the officers in the current search. All uses of props go through it,
+// also those from the bag.
 class GameSkillManager final : public EngineCore::Singleton<GameSkillManager> {
 public:
-    GameSkillManager();  // not before the tables are open
+    GameSkillManager();  // reads the prop table, which must be open
 
     void OnStartSkill(int64_t propId, int32_t count = 1);
-    bool IsTimeOnItsWay() const;                               // a prop's, on a slow line
-    void OnBreakPropSkill(const std::vector<int64_t>& props);  // so that none rests into the next search
+    bool IsTimeOnItsWay() const;  // whether a prop that adds time waits for its reply
+    void OnBreakPropSkill(const std::vector<int64_t>& props);  // ends their cool-downs
 
-    // The officers of one search. Every 18 seconds or so the first of them asks whether somebody can help, or
-    // as soon as he has rested.
+    // The officers of one search. Every 18 s the first one asks the server to use a skill, and the server
+    // chooses the officer. While the first one cools down, the request waits.
     void CreatePoliceSkill(const std::vector<int64_t>& polices);
     void Start();
     void OnDestory();
 
 private:
     void OnGameTimeTick(int32_t remainTime);
-    bool TickPolice();  // whether the first officer has asked
+    bool TickPolice();  // True if a request was sent.
     void OnPoliceSkillFinish();
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
     std::map<int64_t, Platform::Ref<GamePropSKill>> m_propSkills;
     std::vector<Platform::Ref<GamePoliceSkill>> policeSkills;
-    int32_t m_gameTotalTime = 0, m_gameRemainTime = 0;  // changes of the clock, and its last value
-    bool m_isPoliceSkillRelease = false;                // he has asked, and no answer came yet
+    int32_t m_gameTotalTime = 0, m_gameRemainTime = 0;  // changes of the clock's value, and the last value
+    bool m_isPoliceSkillRelease = false;                // The reply to an officer's request is pending.
 };
 
 }  // namespace QuarinGame

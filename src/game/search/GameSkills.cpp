@@ -57,14 +57,14 @@ namespace {
 
 using enum ConfSkill::Effect;
 
-// On a slow line an answer can come while it does.
+// The reply to a use can arrive during a pause.
 bool DoesSearchRest() {
     auto search = SceneModule::Instance()->CurrentGameScene();
     return search && search->Rests();
 }
 
-// What lifts the fog and the dark is one light, whoever brings it: another one can only make it last longer.
-// It rests with the search.
+// Switches fog or darkness off for some seconds. All skills share it: a second skill can only extend the
+// time. It stops during pauses.
 class RoomLight final : public Singleton<RoomLight> {
 public:
     RoomLight() { MainGameEvents::OnGameStatusChange += Bind<&RoomLight::OnGameStatusChange>(this); }
@@ -75,7 +75,7 @@ public:
         m_timer.Start(seconds);
         if (DoesSearchRest()) m_timer.Pause();
     }
-    void Forget() { m_timer.Break(); }  // its room is left
+    void Forget() { m_timer.Break(); }  // when the scene is left
 
 private:
     void OnGameStatusChange(GameStatus status) {
@@ -87,7 +87,7 @@ private:
     SkillTimer m_timer{Bind<&RoomLight::RecoverSceneSpecialEffect>(this)};
 };
 
-// Helps with the search. Outside of one nobody hears it.
+// Skills that help in a search. Outside a search they only cool down.
 class GameCollectSkill final : public GameSkillBase {
 public:
     using GameSkillBase::GameSkillBase;
@@ -98,7 +98,8 @@ private:
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;
         bool isAskedFor = m_confSkill.phase != ConfSkill::OfAnOfficer;
-        switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {  // the compiler names a new one
+        switch (static_cast<ConfSkill::Effect>(
+            m_confSkill.type)) {  // no default: the compiler reports missing cases
             case MoreSeconds:
             case MorePerCent:
                 return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
@@ -115,7 +116,7 @@ private:
             case MoreEnergy:
             case FullEnergy:
             case EndlessEnergy:
-                return;  // no help in a search
+                return;  // handled by GameNormalSkill
         }
     }
     void BreadSkill() override {
@@ -124,7 +125,7 @@ private:
     }
 };
 
-// Gives energy. The server's next word on the player puts it right.
+// Skills that give energy. The next player info from the server replaces the energy that is set here.
 class GameNormalSkill final : public GameSkillBase {
 public:
     using GameSkillBase::GameSkillBase;
@@ -141,7 +142,7 @@ private:
     }
 };
 
-// Of a tool, by what it does.
+// The sound of a used prop.
 std::string SoundOf(const ConfSkill& skill) {
     auto scene = SceneModule::Instance()->CurrentScene();
     bool isDark = scene && scene->mode == SceneMode::DARKER;
@@ -226,7 +227,7 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     request->set_inoroutscene(Above::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
                                                            : InOrOutScene::OUT_SCENE);
     m_skillBase->SetReleaseCount(count);
-    constexpr double patience = 15;  // seconds, after which a request gives up
+    constexpr double patience = 15;  // in seconds: the time-out of requests
     m_answeredBy = Clock::UnscaledTime() + patience;
     NetWorkEvents::SendAsyncMsg(request);
 }

@@ -11,28 +11,28 @@ class SCSkillTimerEmitResp;
 
 namespace QuarinGame {
 
-// A timer that can rest.
+// A timer that can be paused.
 struct SkillTimer {
     SafeAction<> done;
-    float m_surPlusTime = 0;  // seconds, while it rests
+    float m_surPlusTime = 0;  // in seconds; 0 unless it is paused
     void Start(float seconds);
     void Pause();
     void Resume();
     void Break();
-    float Left() const;  // seconds
+    float Left() const;  // in seconds
 };
 
-// What a prop or an officer does, and how long it then rests.
+// The effect of a prop or an officer, and its cool-down. This base class only cools down.
 class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
-    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }  // it has rested
-    void SetReleaseCount(int32_t value) { count = value; }       // of the props that are used at once
+    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }  // called after the cool-down
+    void SetReleaseCount(int32_t value) { count = value; }       // how many props are used at once
 
     virtual void OnStart();
     void OnPause();
     void OnResume();
-    virtual void BreadSkill();  // ends it silently
+    virtual void BreadSkill();  // ends the cool-down without calling OnEnd
 
 protected:
     const ConfSkill& m_confSkill;
@@ -45,48 +45,48 @@ private:
 };
 
 namespace GameSkillFactory {
-// By the type of its row; none for a type that does nothing, and for a skill without a row.
+// Null for a skill without a row, or with an unknown type.
 Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
 }  // namespace GameSkillFactory
 
-// Whoever has a skill: a prop, or an officer in the search. The server decides on each use.
+// A prop, or an officer in the current search, with its skill. The server must allow each use.
 class GameSkillCarryBase : public Platform::Object {
 public:
     explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
 
-    bool OnStart(int32_t count);  // asks the server. False: it has no skill, or rests
-    void OnBreak();               // usable again, without a word
+    bool OnStart(int32_t count);  // Asks the server. False without a skill or during the cool-down.
+    void OnBreak();               // ends the cool-down without any event
     virtual void OnDestory();
 
 protected:
     void InitCarryBase(int64_t skillId);
     virtual void OnRequestSkill(int32_t count) = 0;
-    void Release();  // the server has agreed
+    void Release();  // Applies the skill, after the server has allowed it.
 
     const int64_t m_carryID;
     int64_t m_skillID = -1;
     Platform::Ref<GameSkillBase> m_skillBase;
-    enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;  // released: it rests
+    enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;  // Release: cooling down
 
 private:
     void OnEnd();
 };
 
-// Of a prop, by its id, in a search and outside.
+// The skill of a prop. Its carrier id is the prop's id.
 class GamePropSKill final : public GameSkillCarryBase {
 public:
     GamePropSKill(int64_t propId, int64_t skillId);
-    bool BringsTime() const;  // was used, and the server hasn't answered yet
+    bool BringsTime() const;  // Whether it adds time and its reply is pending.
 
 private:
     void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
     void OnGameStatusChange(GameStatus status);
 
-    double m_answeredBy = 0;  // at the latest
+    double m_answeredBy = 0;  // when the pending request gives up
 };
 
-// Of an officer in the search, by the number that the player's own copy of the officer has.
+// The skill of an officer in the current search. Its carrier id is the player officer id.
 class GamePoliceSkill final : public GameSkillCarryBase {
 public:
     explicit GamePoliceSkill(int64_t playerOfficerId);

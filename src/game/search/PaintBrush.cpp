@@ -54,7 +54,8 @@ TrailPaintBrush::TrailPaintBrush(SceneObject& board)
     : PaintBrush(BrushType::TRAIL_RENDERER_BRUSH, "TrailBrush", "QuarGame/PainterBrush", board) {
     auto trail = m_brushObject->Add<TrailRenderer>();
     trail->startWidth = trail->endWidth = GameConst::TRAIL_BRUSH_SIZE;
-    trail->life = std::numeric_limits<float>::infinity();  // until the brush has faded, however long a pause
+    trail->life = std::numeric_limits<float>::infinity();  // The brush itself fades; its points must not
+                                                           // expire earlier.
     trail->capVertices = 4;
     trail->leastDistance = 0.2f;
     trail->SetSharedMaterial(m_brushMaterial);
@@ -64,7 +65,7 @@ void TrailPaintBrush::Tick() {
     PaintBrush::Tick();
 }
 
-// A white disc with a soft rim, on black.
+// A white disc with a soft edge on black.
 static Ref<Texture> TorchMask() {
     constexpr int size = 128;
     Pixels pixels{size, size, {}};

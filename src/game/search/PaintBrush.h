@@ -4,8 +4,8 @@
 
 namespace QuarinGame {
 
-// Paints white on the drawing board, where it is moved; what it painted fades out, and then it can be taken
-// again. Times are seconds of the game's clock.
+// Paints white on the drawing board and fades out. ScreenDrawer then keeps it for reuse. Times are in seconds
+// of Clock::Time().
 class PaintBrush : public Platform::Object {
 public:
     enum class BrushType { TRAIL_RENDERER_BRUSH, ONETIME_BRUSH };
@@ -14,16 +14,16 @@ public:
 
     enum class BrushStatus { WAITING, PAINTING, FADING, FADEEND };
     BrushStatus Status() const { return m_brushStatus; }
-    double BrushStartTime() const { return m_brushStartTime; }  // when it was taken
+    double BrushStartTime() const { return m_brushStartTime; }  // when InitBrush was called
 
     void InitBrush(float fadeTime);
     void MoveTo(const Platform::Vec3& place);
     void ForceBeginFade();
     virtual void Tick();
-    void ResumeBrush(double seconds);  // by a pause
+    void ResumeBrush(double seconds);  // Adds the duration of a pause to all times.
 
 protected:
-    // The object lies below the board, with the board's layer.
+    // Creates the brush's object as a child of the board.
     PaintBrush(BrushType type, const char* name, const char* shader, Platform::SceneObject& board);
 
     Platform::Ref<Platform::SceneObject> m_brushObject;
@@ -37,14 +37,14 @@ private:
     float m_brushFadeTime = 0;
 };
 
-// Draws the way that a finger takes. It fades from the moment it begins.
+// Draws a trail along the swipe. It starts to fade at once.
 class TrailPaintBrush final : public PaintBrush {
 public:
     explicit TrailPaintBrush(Platform::SceneObject& board);
     void Tick() override;
 };
 
-// The light of a torch around the finger. It fades when the finger leaves.
+// A disc of light around the finger. It starts to fade at the end of the swipe.
 class OneTimeBrush final : public PaintBrush {
 public:
     explicit OneTimeBrush(Platform::SceneObject& board);

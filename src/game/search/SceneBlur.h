@@ -6,14 +6,14 @@ namespace QuarinGame {
 
 class BlurWithMask;
 
-// Blurs what the main camera sees: behind a window that asks for it, and in a foggy room, where players wipe
-// it away. The room's own setting comes back after both.
+// Blurs the main camera's picture: behind windows that ask for it, and in foggy scenes except where the mask
+// is white. Restores the camera's own blur settings afterwards.
 class SceneBlur final : public EngineCore::Singleton<SceneBlur> {
 public:
-    // Clear where the mask is white. A new one counts from the next call on.
+    // White areas stay sharp; null blurs everything. Takes effect with the next call below.
     Platform::Ref<Platform::Texture> ReplacementMaskTexture;
-    void HandleBlurScene(bool isBlur);         // the fog
-    void HandleBlurUIBackground(bool isBlur);  // behind a window
+    void HandleBlurScene(bool isBlur);         // for fog
+    void HandleBlurUIBackground(bool isBlur);  // for a window
 
 private:
     void Apply();
@@ -25,7 +25,8 @@ private:
         int blurIterations;
         bool masked, isApply;
     } m_own;
-    Platform::Weak<BlurWithMask> m_changed;  // whose own setting is kept; none: nothing is changed
+    Platform::Weak<BlurWithMask>
+        m_changed;  // the effect that m_own was read from; null while nothing is blurred
 };
 
 }  // namespace QuarinGame

@@ -13,7 +13,7 @@ namespace QuarinGame {
 using namespace Platform;
 namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
-constexpr float brushDistance = 3;  // from the board's camera
+constexpr float brushDistance = 3;  // from the board's camera, in units
 
 void ScreenDrawer::Awake() {
     MonoSingleton::Awake();

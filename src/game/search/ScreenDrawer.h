@@ -15,23 +15,23 @@ namespace QuarinGame {
 
 enum class GameStatus;
 
-// A black board as large as the screen, on which a finger paints white. Nobody sees it: it is the mask of the
-// fog and of the darkness. It ends with its scene.
+// Paints swipes in white on a black texture of screen size. Fog and darkness use the texture as their mask.
+// The component belongs to the current scene and is destroyed with it.
 class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
     enum class PaintBrushMode { SINGLE, MULTIPLE };  // one torch, or trails
 
     // Switches the board on with a new, black texture. The torch lights its middle until the first swipe.
     void Begin(PaintBrushMode mode);
-    // Seconds, as the mode wants them: for so long a brush follows the finger before another one does, and so
-    // long fades one that is taken from now on.
+    // In seconds, set by Begin: how long a brush follows the finger before a new one takes over, and how long
+    // a brush takes to fade.
     float BrushTime = GameConst::TRAIL_BRUSH_TIME, BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;
 
-    // None while it is switched off; another one each time that it is switched on.
+    // Null while the component is disabled. Each time it is enabled it gets a new texture.
     const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;
     Platform::Weak<Platform::Camera> ScreenDrawingBoardCamera() const { return m_brushCamera; }
 
-    // For pauses: nothing fades meanwhile.
+    // Brushes don't fade between these calls.
     void PauseAllBrush();
     void ResumeAllBrush();
 
@@ -55,7 +55,7 @@ private:
     std::vector<Platform::Ref<PaintBrush>> m_currentActiveBrushList;  // the newest is the last
     EngineCore::MemoryPool<Platform::Ref<PaintBrush>> m_idleTrails{20}, m_idleTorches{1};
     Platform::Weak<PaintBrush> m_currentBrush;  // follows the finger
-    double m_pauseTime = -1;                    // since when; -1: no pause
+    double m_pauseTime = -1;                    // when the current pause began; -1 without a pause
 };
 
 }  // namespace QuarinGame

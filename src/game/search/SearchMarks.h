@@ -8,8 +8,8 @@ namespace QuarinGame {
 
 namespace SearchDisplay {
 
-// What appears over the room where something happened or should be looked for: misses and what they cost,
-// finds, hints, and the scan that uncovers them.
+// The part of the HUD that marks places in the scene: finds, misses, penalties and hints, and the scan that
+// shows hints one after the other.
 class SearchMarks final : public GameUIComponent {
     using Items = GameEvents::MainGameEvents::Items;
 
@@ -24,7 +24,7 @@ class SearchMarks final : public GameUIComponent {
     void MarkFind(Weak<SceneItemEntity> item);
     void OnGameStatusChange(GameStatus status);
 
-    // Places the marks on these items, still hidden. All marks before them end.
+    // Places hidden marks on these items and ends all earlier ones.
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
     void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
     void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);

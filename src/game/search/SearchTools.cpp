@@ -185,7 +185,7 @@ void GameInternalShopComponent::OnBtnBuyClick() {
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
 }
-// Whoever lacks the coins may buy some first, and is still at his tool afterwards.
+// Players can buy coins while the panel is open: only the reply to its own purchase closes it.
 void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
     m_isRequested = marketID == m_itemInfo->marketitems().id();
 }
@@ -197,7 +197,8 @@ void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuy
     }
     Close();
 }
-// Only what is missing is offered. What the bag has by now was bought, though the answer was lost.
+// Only props that the player doesn't have are offered. If the refreshed bag contains this one, it was bought
+// and the reply was lost.
 void GameInternalShopComponent::OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
     int64_t offered = m_itemInfo->marketitems().sellid();
     if (Stock(offered) < 1) return;

@@ -19,7 +19,7 @@ struct ConfSkill;
 
 namespace SearchDisplay {
 
-// A prop that helps with the search. Without one in the bag it offers to buy one.
+// The button of a prop. If the player has none, a press asks for an offer to buy it.
 class UseableItem final : public GameUIComponent {
 public:
     SafeAction<int64_t /*prop*/> OnRequestBuyPropInfoEvent;
@@ -34,7 +34,7 @@ private:
     void OnShow(const Value&) override;
     void OnSkillFinish(int64_t carryId);
     void OnSkillCDOver(int64_t carryId);
-    static bool IsFunctionProp(const ConfSkill& skill);  // hints and finds rest together
+    static bool IsFunctionProp(const ConfSkill& skill);  // These props cool down together.
     bool RestsWith(const ConfSkill& skill) const;
     void ShowStock();
 
@@ -45,7 +45,7 @@ private:
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
     int64_t m_propId = 0;
     const ConfSkill* m_confSKill = nullptr;
-    int64_t m_restsWith = 0;  // the prop for whose skill it waits; 0: none
+    int64_t m_restsWith = 0;  // the prop whose cool-down blocks this button; 0 without one
 };
 
 // The skill icon of a dispatched officer. It turns grey when the skill is used.
@@ -61,7 +61,7 @@ private:
     PlayerInfo::Officer m_officerInfo;
 };
 
-// Sells one kind of prop while the search rests.
+// Sells one kind of prop. The search is paused meanwhile.
 class GameInternalShopComponent final : public GameUIComponent {
 public:
     SafeAction<int64_t /*prop*/> OnBought;
@@ -75,7 +75,7 @@ private:
     void SetCurrentBuyNum(int32_t count);
     void OnBtnAddBuyNumberClick();
     void OnBtnMinusBuyNumberClick();
-    int32_t Cost() const;  // of one
+    int32_t Cost() const;  // of a single prop
     void OnBtnBuyClick();
     void OnRequested(int64_t marketID, int32_t, int32_t, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
@@ -99,7 +99,7 @@ private:
                           m_originPriceComponent = Make<GameUIComponent>("Text");
     std::shared_ptr<const SCMarketItemResponse> m_itemInfo;
     int32_t m_currentBuyNum = 1, m_buyNumLimit = 0;
-    bool m_isRequested = false;  // the purchase under way is one of its own
+    bool m_isRequested = false;  // The reply to this panel's own purchase is pending.
 };
 
 }  // namespace SearchDisplay

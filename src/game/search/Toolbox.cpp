@@ -58,7 +58,7 @@ void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
 }
 void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
     Replies::Ignore<&Toolbox::OnSearchBuyPropInfoResponse>(this);
-    // Who has paused meanwhile doesn't want it any more.
+    // Drops the offer if the player has paused the search before it arrived.
     if (m_isResting || MsgStatusCodeUtil::OnError(*reply)) return;
     m_gameInternalShopComponent->SetBuyItemInfo(reply);
     m_gameInternalShopComponent->SetVisible(true);

@@ -9,8 +9,8 @@
 
 namespace QuarinGame::SearchDisplay {
 
-// The props that help in a search. Of one that is missing it offers more, while the search rests; what is
-// bought is used as soon as the search goes on.
+// The prop buttons of the HUD and the panel that sells missing props. A bought prop is used as soon as the
+// search continues.
 class Toolbox final : public GameUIComponent {
 public:
     SafeAction<> OnOffer;
@@ -36,8 +36,8 @@ private:
     Weak<GameInternalShopComponent> m_gameInternalShopComponent =
         Make<GameInternalShopComponent>("Panel_Buy");
     std::vector<int64_t> m_props;
-    int64_t m_autoUseItemAfterBuy = -1;  // a prop
-    bool m_isResting = false;            // the search
+    int64_t m_autoUseItemAfterBuy = -1;  // a prop id, or -1
+    bool m_isResting = false;            // The search is paused.
 };
 
 }  // namespace QuarinGame::SearchDisplay
