@@ -3,7 +3,8 @@
 
 namespace QuarinGame {
 
-// A prop or an exhibit in a list: how many are meant, and how many of them are there.
+// A prop or exhibit in a list of rewards or requirements. ItemNum is the amount of the reward or requirement,
+// CurrentItemNum what the player has of it.
 struct ItemWrapper {
     int64_t ItemID = 0;
     int32_t ItemNum = 0, CurrentItemNum = 0;

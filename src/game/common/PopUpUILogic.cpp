@@ -10,8 +10,8 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// The dialog that all features share. Whoever asks while another question is open is heard first; that one
-// comes back afterwards.
+// The dialog that all features share. A question that arrives while another one is open is shown at once; the
+// earlier one comes back after it is answered.
 class PopUpUILogic final : public UILogicBase {
     using Question = std::shared_ptr<const PopUpData>;
 
@@ -40,7 +40,7 @@ class PopUpUILogic final : public UILogicBase {
     void OnOpenedAgain(const Value& param) override {
         auto data = param.Shared<PopUpData>();
         if (!data || !m_data) return OnShow(param);
-        // Ten requests that fail alike are one question.
+        // Several failed requests can ask the same question: it is shown once.
         auto isSame = [&](const Question& other) {
             return other->title == data->title && other->content == data->content &&
                    other->content_param0 == data->content_param0;
@@ -50,7 +50,7 @@ class PopUpUILogic final : public UILogicBase {
         m_waiting.push_back(m_data);
         TurnTo(data);
     }
-    void OnHide() override { m_waiting.clear(); }  // whoever closes all windows wants no answers
+    void OnHide() override { m_waiting.clear(); }
 
     void Update() override {
         std::erase_if(m_waiting, [](const Question& question) { return question->isOutdated; });
@@ -64,10 +64,10 @@ class PopUpUILogic final : public UILogicBase {
     }
     void TurnTo(const Question& data) {
         m_data = data;
-        constexpr double reading = 0.3;  // seconds; whoever taps sooner meant the question before
+        constexpr double reading = 0.3;  // in seconds; an earlier tap was meant for the previous question
         KXGUI::EventTriggerListener::Renew(*Root(), reading);
         LayOut(*data);
-        m_panel->SetVisible(true);  // it pops up anew
+        m_panel->SetVisible(true);  // replays the opening animation
     }
 
     void LayOut(const PopUpData& data) {
@@ -94,13 +94,13 @@ class PopUpUILogic final : public UILogicBase {
         button->ClickSound = sound;
         button->AddClickCallBack(Bind(this, [this, action] {
             auto answered = m_data;
-            GoOn();  // first, so that the action can open it anew
+            GoOn();  // before the action, which may open the dialog again
             if (answered && action) (answered.get()->*action)();
         }));
     }
 
     Question m_data;
-    std::vector<Question> m_waiting;  // the last one comes next
+    std::vector<Question> m_waiting;  // the last one is shown next
     const int m_ori_order_in_layer = Canvas()->sortingOrder;
 };
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {

@@ -58,7 +58,7 @@ void Write(const Weak<GameLabel>& label, const std::string& key) {
     label->SetText(LocalizeModule::GetString(key));
 }
 
-// What is to be found, and where.
+// Left panel: the items to collect, and the scenes where they are found.
 class ActivityDetailComponent final : public GameUIComponent {
 public:
     SafeAction<int64_t /*scene*/> OnChosen;
@@ -89,7 +89,7 @@ private:
                           m_activeSceneContainer = Make<GameUIContainer>("Scroll View_2:Viewport");
 };
 
-// What one gets for it.
+// Right panel: the reward.
 class ActivityRewardComponent final : public GameUIComponent {
 public:
     SafeAction<> OnClaimed;
@@ -115,7 +115,7 @@ private:
     std::string m_activityTips;
 };
 
-// Things that lie about in the town's scenes for a while, and what one gets for bringing them all.
+// The window of a collection activity: the player finds its items in searches, and then claims a reward.
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         OutlivesOutage = false;
@@ -125,7 +125,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     }
     void OnShow(const Value& param) override {
         m_activityInfo = param.Shared<ActivityBaseInfo>();
-        m_content->SetActive(false);  // until it is known
+        m_content->SetActive(false);  // until the details have arrived
         if (!m_activityInfo) return DebugUtil::LogError("no activity data");
         Replies::ListenWhileShown<&ActivityCollectionUILogic::OnDetails>(this);
         m_lbActivityTime->SetText(TimeSpanOf(*m_activityInfo));

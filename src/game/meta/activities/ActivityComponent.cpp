@@ -35,7 +35,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 }
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
-    // Whoever it would have called has another way now.
+    // A pending timer would start the next card of the previous animation.
     TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::TellNext>(this));
     m_target = x;
     m_duration = duration;

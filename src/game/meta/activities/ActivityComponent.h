@@ -6,17 +6,17 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// A card in the strip of activities. It stands by its left edge.
+// A card in the list of activities. Its position is that of its left edge.
 class ActivityComponent final : public EngineCore::GameUIComponent {
 public:
     static constexpr float width = 240;
 
     void SetData(const ActivityBaseInfo& activity, int index);
-    // Where it goes when its turn comes, and which card goes after it; -1: none. Times are seconds.
+    // Where PlayTween moves the card, in how many seconds, and which card follows; -1 for none.
     void SetTarget(float x, float duration, int next);
     int NextIndex() const { return m_nextIndex; }
-    void PlayTween(float delay);  // goes there, and tells after the delay
-    void Choose();                // it shines and fades, and tells when that is over
+    void PlayTween(float delay);  // raises OnTweenFinish after the delay, in seconds
+    void Choose();                // grows and fades out, then raises OnChooseFinish
 
 private:
     void OnInit() override;

@@ -26,10 +26,10 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
-// Why the cards move.
+// The current animation: cards enter, leave, or make way for the chosen one.
 enum class ActivityUIType { Start, Quit, Choose, None };
 
-// What the server offers for a while: a strip of cards, each of which leads to a window of its own.
+// The list of current activities: a scrolling row of cards, each of which opens a window.
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;
@@ -53,13 +53,13 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     void OnDragged(const Weak<SceneObject>&, const Platform::Vec2& by, const Platform::Vec2&) {
-        constexpr float nudge = 75;  // so far it moves without a sound
+        constexpr float nudge = 75;  // distance without a sound
         bool wasNudged = std::abs(m_dragged) <= nudge;
         m_dragged += by.x;
         if (wasNudged && std::abs(m_dragged) > nudge) Sound(GameCustomAudioKey::activity_change);
     }
 
-    // The cards come in from the right, one after the other. Those that nobody sees yet stand there.
+    // The visible cards enter one by one from the right. The others are at their places from the start.
     void OnList(const std::shared_ptr<const SCActivityBaseListResponse>& list) {
         Sound(GameCustomAudioKey::activity_open);
         m_activity_data = list;
@@ -83,7 +83,7 @@ class ActivityUILogic final : public UILogicBase {
                m_gridValue->m_paddingLeft;
     }
 
-    // Places in the strip, wherever it was drawn to.
+    // Positions in the row that are just outside the screen, wherever the row is scrolled to.
     float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
     float Right() const { return ScreenWidth() + 10 - m_grid_con->X(); }
     float Left() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
@@ -99,7 +99,7 @@ class ActivityUILogic final : public UILogicBase {
         return cards;
     }
 
-    // One after the other. Without a place, each goes to its own in the strip.
+    // Moves cards one after the other, to x or, without x, to their places in the row.
     void Move(const std::vector<int>& cards, std::optional<float> x, float seconds) {
         for (size_t i = 0; i < cards.size(); ++i)
             Card(cards[i])->SetTarget(x.value_or(SlotOf(cards[i])), seconds,
@@ -113,7 +113,7 @@ class ActivityUILogic final : public UILogicBase {
         if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->Choose();
     }
 
-    // The others leave to both sides, and the chosen one comes to the middle.
+    // The other cards leave to both sides, and the chosen one moves to the middle.
     void Choose(int32_t chosen) {
         if (m_uiType != ActivityUIType::Start) return;
         m_uiType = ActivityUIType::Choose;
@@ -127,11 +127,11 @@ class ActivityUILogic final : public UILogicBase {
     Weak<ActivityComponent> Card(int index) const { return m_grid_con->GetChild<ActivityComponent>(index); }
 
     void OpenTarget(int32_t chosen) {
-        if (m_uiType != ActivityUIType::Choose) return;  // he has thought better of it
+        if (m_uiType != ActivityUIType::Choose) return;  // the player has closed the window meanwhile
         CloseFrame();
         auto& activity = m_activity_data->baseinfos(chosen);
         if (activity.targettype() != 0) return;
-        // The first one announces it.
+        // The first window announces the activity, the second is for the time from its start.
         auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
         auto name = names.empty() ? "" : activity.stage() == 1 ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
@@ -147,7 +147,7 @@ class ActivityUILogic final : public UILogicBase {
         if (cards.empty()) CloseFrame();
     }
 
-    static constexpr float arrival = 0.35f;  // seconds
+    static constexpr float arrival = 0.35f;  // duration of a card's move, in seconds
     Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel:grid");
     Weak<GridValue> m_gridValue = m_grid_con->gameObject()->Get<GridValue>();
     Weak<GameUIComponent> m_leftPoint_tran = Make<GameUIComponent>("leftPoint"),
@@ -156,7 +156,7 @@ class ActivityUILogic final : public UILogicBase {
     std::shared_ptr<const SCActivityBaseListResponse> m_activity_data;
     ActivityUIType m_uiType = ActivityUIType::None;
     int32_t m_chosen = -1;
-    float m_dragged = 0;  // to the right, since the finger lies there
+    float m_dragged = 0;  // distance of the current drag, to the right
 };
 REGISTER_WINDOW(ActivityUILogic, "UI_activities_3.prefab")
 

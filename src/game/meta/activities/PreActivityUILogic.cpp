@@ -9,7 +9,7 @@ using namespace EngineCore;
 
 namespace {
 
-// What will begin soon.
+// Announces an activity that hasn't started yet.
 class PreActivityUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;

@@ -13,7 +13,7 @@ bool QuarinGame::PropData::operator==(const PropData& other) const {
 namespace QuarinGame::BagHelper {
 
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {
-    constexpr size_t most = 5000;  // of billions of things the last stack holds the rest
+    constexpr size_t most = 5000;  // the last stack holds the rest
     std::vector<PropData> stacks;
     for (auto& entry : props) {
         auto* prop = ConfProp::Get(entry.propid());
@@ -30,7 +30,7 @@ std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<Playe
 static bool SortPropData(const PropData& a, const PropData& b) {
     constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};
     auto place = [&](const PropData& stack) {
-        // Those of any other type come last.
+        // Props of any other type come last.
         auto group = std::find(order.begin(), order.end(), stack.prop->type);
         return std::tuple(group, stack.prop->id);
     };

@@ -8,22 +8,21 @@ namespace QuarinGame {
 
 struct ConfProp;
 
-// As many of one prop as lie together in the bag.
+// A stack of one prop. Its table row limits the number of units.
 struct PropData {
     const ConfProp* prop = nullptr;
     int32_t num = 0;
-    bool operator==(const PropData& other) const;  // whichever reading of the table its row comes from
+    bool operator==(const PropData& other) const;  // compares rows by id, since tables can be reloaded
 };
 
-// The bag's pages.
 enum class BagTypeEnum { Total, Recently, Energy, Prop, Pieces, GiftBox, Else, None };
 
 namespace BagHelper {
-// Without props that this version of the game doesn't know.
+// Splits the props of a reply into stacks. Leaves out props that the table doesn't list.
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props);
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks);
 std::vector<PropData> getPropForType(int32_t type, std::vector<PropData> stacks);
-std::vector<PropData> sortPropForType(std::vector<PropData> stacks);  // parcels first
+std::vector<PropData> sortPropForType(std::vector<PropData> stacks);  // gift boxes first
 }  // namespace BagHelper
 
 }  // namespace QuarinGame

@@ -68,7 +68,7 @@ void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
     m_MultiFunc_btn->SetText(LocalizeModule::GetString(single == PropInfoTypeEnum::Use ? "bag.use"
                                                        : isShop                        ? "bag.shop"
                                                                                        : "bag.sale"));
-    // Nobody is meant to sell what he only looks at.
+    // Selling isn't the highlighted choice.
     m_MultiFunc_btn->GetComponent<KXGUI::LazyLoadImage>()->SetSpriteName(
         single == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
 }

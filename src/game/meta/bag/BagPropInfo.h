@@ -4,12 +4,12 @@
 
 namespace QuarinGame {
 
-// Says what the chosen prop is, and offers what can be done with it.
+// Describes the selected stack, with buttons to sell or use it.
 class UIBagPropInfo final : public EngineCore::GameUIComponent {
 public:
     void setInfoData(const PropData& stack);
-    void setNoInfoData();  // the page is empty: there is always the market
-    void RecentlyInfoEnable(bool enable) { m_miaoShu->SetVisible(enable); }  // whether anything is offered
+    void setNoInfoData();  // for an empty page: shows a button to the market
+    void RecentlyInfoEnable(bool enable) { m_miaoShu->SetVisible(enable); }  // shows or hides the buttons
 
 private:
     template <class T>

@@ -23,7 +23,6 @@ namespace {
 
 void TurnSound() { EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {}); }
 
-// A stack in the list.
 class BagItem final : public GameUIComponent {
 public:
     void setData(const PropData& stack, const Weak<UIBagPropInfo>& info, bool isFirst) {
@@ -52,12 +51,12 @@ private:
     Weak<KXGUI::TweenRotation> m_Rota_tween = gameObject()->Get<KXGUI::TweenRotation>();
     Weak<UIBagPropInfo> m_bagInfo;
     PropData m_propData;
-    bool m_wasShown = false;  // the first choice makes no sound
+    bool m_wasShown = false;  // false until it has been filled: the first selection makes no sound
 };
 
 const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
 
-// What the player has, page by page.
+// The bag window: a page for each kind of prop, one for all props, and one for new ones.
 class BagUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -102,7 +101,7 @@ class BagUILogic final : public UILogicBase {
     void PlayerPropRequestCallBack(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
         if (reply->reponsestatus().code() != 0) return;
         auto stacks = BagHelper::getPropData(reply->playerprops());
-        if (stacks != mCurPropData) m_LastBagType = BagTypeEnum::None;  // a letter may have brought something
+        if (stacks != mCurPropData) m_LastBagType = BagTypeEnum::None;  // to fill the page again
         mCurPropData = std::move(stacks);
         mRecentPropData = BagHelper::getPropData(reply->recentprops());
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
@@ -132,7 +131,7 @@ class BagUILogic final : public UILogicBase {
         page.label->SetColor(on ? m_destColor : m_oriColor);
         if (on) ReflashBag(BagHelper::getPropForPage(type, TakeStacks(type)));
     }
-    // Whoever looks at what is new has seen it: it is gone from there next time.
+    // Showing the new props empties their list: on the server at once, here at the next page change.
     const std::vector<PropData>& TakeStacks(BagTypeEnum type) {
         bool isRecent = type == BagTypeEnum::Recently;
         m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
@@ -145,7 +144,7 @@ class BagUILogic final : public UILogicBase {
     }
 
     void ReflashBag(const std::vector<PropData>& stacks) {
-        // It would go with its row.
+        // Its parent is a row that may be destroyed.
         m_chooseUIEffect->SetVisible(false);
         m_chooseUIEffect->gameObject()->SetParent(m_panelDown_Img->gameObject().Get());
         m_NothingTip_lab->SetVisible(stacks.empty());
@@ -169,9 +168,9 @@ class BagUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_Prop_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
     Weak<GameUIEffect> m_chooseUIEffect = Make<GameUIEffect>("Panel_down:UI_xuanzhong");
     Weak<UIBagPropInfo> m_propInfo_panel = Make<UIBagPropInfo>("Panel_down:detail");
-    std::vector<Page> m_pages;  // by their types
+    std::vector<Page> m_pages;  // indexed by BagTypeEnum
     std::vector<PropData> mCurPropData, mRecentPropData;
-    // The page that was filled last, and the one that is chosen.
+    // The filled page, or None if it must be filled again; and the selected page.
     BagTypeEnum m_LastBagType = BagTypeEnum::None, m_CurrentBagType = BagTypeEnum::Total;
     bool m_needClearRecently = false;
 };

@@ -3,16 +3,16 @@
 
 namespace QuarinGame {
 
-// What the bag offers for a prop in one button.
+// What the single button in the bag's info panel does.
 enum class PropInfoTypeEnum { Sale, Use, Shop, None };
 
 struct BagUseData {
     PropData prop;
-    PropInfoTypeEnum infoType = PropInfoTypeEnum::Use;  // or Sale
+    PropInfoTypeEnum infoType = PropInfoTypeEnum::Use;  // Use or Sale
 };
 
 namespace BagUseDialogHelper {
-void EnterBagUseDialog(const BagUseData& data);  // asks how many of a stack to use or to sell, and does it
+void EnterBagUseDialog(const BagUseData& data);  // sells or uses a part of a stack
 }
 
 }  // namespace QuarinGame

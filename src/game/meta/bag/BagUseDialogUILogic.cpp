@@ -34,7 +34,7 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
-// How many of a stack to use or to sell. It stays open until the server has agreed.
+// Asks how many props of a stack to use or sell. Stays open until the server has confirmed.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;
@@ -154,7 +154,7 @@ class BagUseDialogUILogic final : public UILogicBase {
                      m_yes_btn = Make<GameButton>("Button_continue"),
                      m_close_btn = Make<GameButton>("Button_close");
     BagUseData m_bagData;
-    int32_t m_curNum = 1, m_income = 0;  // coins that the sale under way brings
+    int32_t m_curNum = 1, m_income = 0;  // coins for the requested sale
 };
 REGISTER_WINDOW(BagUseDialogUILogic, "UI_bag_useprop.prefab", [] {
     return Value(

@@ -4,10 +4,10 @@
 
 namespace QuarinGame {
 
-// What the spin has brought.
+// The panel that shows the prize of a spin.
 class SlotResultCom final : public EngineCore::GameUIComponent {
 public:
-    void SetPrice(const std::string& icon, int32_t cost);  // of the next one
+    void SetPrice(const std::string& icon, int32_t cost);  // of another spin
     void ShowPrize(const LottoItemProto& prize);
 
 private:

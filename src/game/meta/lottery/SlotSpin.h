@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// The light that runs around the prizes, and stops at the one that was won.
+// Moves a light around the prize cells. After the spin time it goes on until it reaches the prize.
 class SlotSpin {
 public:
     static constexpr int ITEMMAXSIZE = 14;
@@ -15,14 +15,14 @@ public:
     }
     void Stop() { m_runs = false; }
     bool Runs() const { return m_runs; }
-    int Cell() const { return m_cell; }  // that is lit
+    int Cell() const { return m_cell; }  // index of the lit cell
 
-    // True when the light has moved on.
+    // Call every frame. Returns true if the light has moved to the next cell.
     bool Step(const SlotValue& value, float seconds) {
         bool looksForPrize = m_passed >= value.m_totalTime;
         m_passed += seconds;
         if (!looksForPrize && m_passed >= value.m_totalTime) {
-            m_runs = m_chooseItemIndex < ITEMMAXSIZE;  // the light comes to no other
+            m_runs = m_chooseItemIndex < ITEMMAXSIZE;  // the light never reaches a prize without a cell
             return false;
         }
         m_sinceMove += seconds;
@@ -36,7 +36,7 @@ public:
 private:
     int m_chooseItemIndex = 0, m_cell = 0;
     bool m_runs = false;
-    float m_passed = 0, m_sinceMove = 0;  // seconds
+    float m_passed = 0, m_sinceMove = 0;  // in seconds
 };
 
 }  // namespace QuarinGame

@@ -60,15 +60,15 @@ private:
 
 enum SlotPageType { PageCoin, PageCash, Max };
 
-// The lottery: a light runs around fourteen prizes, of which the server has chosen one. It is paid in coins
-// on one page, and in cash on the other.
+// The lottery wheel: a light runs around fourteen prizes and stops at the one that the server has chosen. A
+// spin costs coins on one page, and cash on the other.
 class SlotUILogic final : public UILogicBase {
 public:
     SlotUILogic() { NeedUpdateByFrame = true; }
 
 private:
-    // Asking: a spin is paid for, and who taps again meanwhile pays no second one. Spinning: until its prize
-    // is presented.
+    // Asking: a spin was requested, and further taps are ignored. Spinning: from the reply until the prize is
+    // shown. Presenting: the prize is shown.
     enum class State { Idle, Asking, Spinning, Presenting };
 
     void OnInit() override {
@@ -103,7 +103,7 @@ private:
         Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&SlotUILogic::ShowPrice>(this));
-        // The wheel may be outdated by now. A prize is still looked at.
+        // The prizes may have changed during the outage. A prize that was won is still shown.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
                        if (m_state == State::Idle || m_state == State::Asking) CloseFrame();
                    }));
@@ -122,7 +122,7 @@ private:
         System_Events::PlayMainBGM(true);
         TimeModule::Instance().RemoveTimeaction(Bind<&SlotUILogic::Present>(this));
         m_spin.Stop();
-        if (m_state == State::Asking || m_state == State::Spinning) SyncBag();  // a prize was on its way
+        if (m_state == State::Asking || m_state == State::Spinning) SyncBag();  // it lacks the prize
     }
     static void SyncBag() {
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
@@ -144,7 +144,7 @@ private:
         SendMsg(request);
     }
     void OnWheel(const std::shared_ptr<const LottoResponse>& wheel) {
-        if (wheel->costtype() != Cost()) return;  // the player has turned the page
+        if (wheel->costtype() != Cost()) return;  // the player has switched pages
         m_lottoRes = wheel;
         m_ChooseEffect->SetVisible(false);
         m_SpecialEffect->SetVisible(false);
@@ -174,7 +174,7 @@ private:
         m_buyCount_lab->SetText(Platform::Join(m_lottoRes->costvalue(), "/", owned));
         m_buyCount_lab->SetColor(m_lottoRes->costvalue() > owned ? Colour{1, 0, 0, 1} : Colour());
     }
-    // A marker lies under the prize.
+    // Shows an effect behind a cell's prize.
     void MoveTo(const Weak<GameUIEffect>& effect, int cell) {
         effect->gameObject()->SetParent(m_cells[cell]->gameObject().Get());
         effect->gameObject()->SetSiblingIndex(0);
@@ -205,7 +205,7 @@ private:
             std::find_if(items.begin(), items.end(), [&](auto& item) { return item.id() == reply->id(); });
         if (prize == items.end()) {
             DebugUtil::LogError("No chooseItemIdex ");
-            PlayerEvents::RequestLatestPlayerInfo();  // it was paid for, and is in the bag
+            PlayerEvents::RequestLatestPlayerInfo();  // the server has taken the price and given the prize
             return SyncBag();
         }
         m_prize = *prize;
@@ -227,7 +227,7 @@ private:
         using namespace MsgStatusCodeUtil;
         if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
             return IsInCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
-        RequestWheel(m_CurrentPage);  // it is not the wheel that is shown
+        RequestWheel(m_CurrentPage);  // the shown prizes are outdated
     }
 
     void Update() override {
@@ -252,7 +252,7 @@ private:
 
     std::array<Weak<GameToggleButton>, Max> m_page_btn{Make<GameToggleButton>("pageGroup:Toggle_coin"),
                                                        Make<GameToggleButton>("pageGroup:Toggle_cash")};
-    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE> m_cells;  // as the light comes to them
+    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE> m_cells;  // in the light's order
     Weak<GameLabel> m_luckValue_lab = Make<GameLabel>("luck:Text_number"),
                     m_buyCount_lab = Make<GameLabel>("btn_play:Image:Text");
     Weak<GameImage> m_moneyIcon_img = Make<GameImage>("btn_play:Image:Image");
@@ -274,7 +274,7 @@ private:
 
     State m_state = State::Idle;
     SlotPageType m_CurrentPage = PageCoin;
-    std::shared_ptr<const LottoResponse> m_lottoRes;  // the wheel that is shown
+    std::shared_ptr<const LottoResponse> m_lottoRes;  // the shown prizes; null until they have arrived
     SlotSpin m_spin;
     LottoItemProto m_prize;
     int32_t m_curLucky = 0;

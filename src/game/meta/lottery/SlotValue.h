@@ -4,11 +4,11 @@
 
 namespace QuarinGame {
 
-// On the lottery's window: how its light runs.
+// Settings of the lottery's light, stored in the window's prefab.
 class SlotValue final : public Platform::Component {
 public:
-    Platform::Curve m_speedCure;  // over the share of the spin that has passed: seconds for a whole turn
-    float m_totalTime = 3;        // seconds, before it looks for its prize
+    Platform::Curve m_speedCure;  // seconds for one full turn, over the elapsed part of m_totalTime (0 to 1)
+    float m_totalTime = 3;        // in seconds; then the light stops at the prize
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };

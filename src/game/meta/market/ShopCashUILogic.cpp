@@ -25,7 +25,7 @@ using Platform::Bind;
 
 namespace {
 
-// A pack of coins or something to eat, with a button of its own. What the player has already he eats here.
+// An offer of the coin or energy shop. Its buttons buy one lot, or use a meal that is in the bag already.
 class ShopNormalItemUIComponent final : public GameUIComponent {
 public:
     void setData(const ShopItemData& item, ShopType shop, int index, bool is_fast_buy) {
@@ -64,7 +64,7 @@ private:
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
         WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OneUseReqCallback>(this));
-        // He may have bought it in another pack.
+        // The meal may have been bought in a lot of another size.
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind(this, [this](int64_t) { SwitchButton(); }));
     }
 
@@ -131,8 +131,8 @@ private:
     bool m_is_fast_buy = false, m_isRequested = false;
 };
 
-// Sells coins. Whoever lacks energy for a search opens the energy shop ready to buy: what he buys he eats at
-// once.
+// The coin shop, and base class of the energy shop. In fast-buy mode, for players who lack energy for a
+// search, the energy shop sells single meals only and uses them at once.
 class ShopCashUILogic : public UILogicBase {
 protected:
     explicit ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}

@@ -10,38 +10,40 @@ namespace QuarinGame {
 
 struct ConfProp;
 
-// An offer of the market, as its windows show it.
+// An offer of the market.
 struct ShopItemData {
     int64_t marketID = 0;
-    const ConfProp* m_prop = nullptr;  // none: the game doesn't know it
+    const ConfProp* m_prop = nullptr;  // null if the table doesn't list it
     int32_t m_number = 1;              // props in a lot
     CostType m_costType = COST_CASH;
-    int32_t m_oriPrice = 0, m_disPrice = 0;  // of a lot
-    bool m_hasDis = false;                   // it costs less now
-    int32_t m_disCount = 0;                  // per cent
+    int32_t m_oriPrice = 0, m_disPrice = 0;  // for one lot
+    bool m_hasDis = false;                   // a discount is running
+    int32_t m_disCount = 0;                  // in percent
     std::string m_disIcon;
-    int32_t m_limitNumber = -1;  // lots that the player may still buy; below 0: any number
-    int32_t m_maxNumber = -1;    // ... in all
+    int32_t m_limitNumber = -1;  // lots that the player may still buy; negative: no limit
+    int32_t m_maxNumber = -1;    // the full limit
 
     int32_t Price() const { return m_hasDis ? m_disPrice : m_oriPrice; }
     bool IsSingle() const { return m_number == 1 && !m_hasDis; }
     std::string DiscountText() const { return "-" + std::to_string(m_disCount) + "%"; }
 };
 
-// What lies on one of its shelves. The black market's is changed now and then, or at once for cash.
+// The offers of one category. The last two fields are for the black market, which changes its offers on a
+// schedule, or earlier for cash.
 struct ShopPropData {
     std::vector<ShopItemData> m_itemdata;
-    int64_t m_NextReflashTime = 0;  // milliseconds
+    int64_t m_NextReflashTime = 0;  // UTC, in milliseconds since 1970
     int32_t m_reflashCost = 0;
 };
 
 namespace ShopHelper {
 ShopPropData getShopData(const MarketResponse& reply);
-ShopItemData* getShopDataByID(ShopPropData& shelf, int64_t marketID);  // none when it isn't there
+ShopItemData* getShopDataByID(ShopPropData& shelf, int64_t marketID);  // null if it isn't listed
 void openShop(const std::shared_ptr<const MarketResponse>& reply);
 const char* IconOf(CostType cost);
 
-// Once the server has agreed: takes the money. Both sides then count anew.
+// Call after the server has confirmed a purchase. Takes the price from the local balance, and requests the
+// real one.
 void Settle(const ShopItemData& item, int32_t lots);
 }  // namespace ShopHelper
 

@@ -12,7 +12,7 @@ using namespace EngineCore;
 using Platform::Bind;
 
 void ShopInfoUIComponent::OnInit() {
-    // One step for a tap, and one after the other while it is held.
+    // Called once for a tap, and repeatedly while the button is held.
     m_btnAdd->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnAddNumber>(this));
     m_btnReduce->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnReduceNumber>(this));
     m_btnBuy->ClickSound = "";
@@ -24,7 +24,7 @@ void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
     m_itemdata = item;
     m_currentType = page;
     m_buyNumber = 1;
-    m_numberNode->SetVisible(page == ShopType::Prop);  // the black market sells one at a time
+    m_numberNode->SetVisible(page == ShopType::Prop);  // the black market sells single lots
     if (item.m_prop) {
         m_icon->SetSprite(item.m_prop->icon);
         m_title->SetText(LocalizeModule::GetString(item.m_prop->name));
@@ -47,7 +47,7 @@ bool ShopInfoUIComponent::CanAdd() const {
 }
 void ShopInfoUIComponent::btnAddNumber() {
     Step(1);
-    if (!CanAdd()) m_btnAdd->CancelLongClick();  // a finger that stays there gets no more
+    if (!CanAdd()) m_btnAdd->CancelLongClick();
 }
 void ShopInfoUIComponent::Step(int32_t by) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::shop_add, {});

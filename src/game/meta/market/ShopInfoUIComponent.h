@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// Says what the chosen offer is, and sells as many of it as the player wants.
+// Details of the selected offer, with the number of lots to buy and the buy button.
 class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
 public:
     void setPanel(const ShopItemData& item, ShopType page);
@@ -45,7 +45,7 @@ private:
     Weak<GameUIEffect> m_buyEffect = Make<GameUIEffect>("UI_goumai_anniu");
     ShopItemData m_itemdata;
     ShopType m_currentType = ShopType::None;
-    int32_t m_buyNumber = 1;  // lots
+    int32_t m_buyNumber = 1;  // in lots
 };
 
 }  // namespace QuarinGame

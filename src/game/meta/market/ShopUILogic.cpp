@@ -36,7 +36,6 @@ void AskForShelf(ShopType page) {
     NetWorkEvents::SendMsg(request);
 }
 
-// An offer on the shelf.
 class ShopItemUIComponent final : public GameUIComponent {
 public:
     void setItemData(const ShopItemData& item, bool isFirst) {
@@ -72,10 +71,10 @@ private:
                           m_discount = Make<GameUIComponent>("Image_label");
     Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
     int64_t m_marketID = 0;
-    bool m_wasShown = false;  // the first choice makes no sound
+    bool m_wasShown = false;  // false until it has been filled: the first selection makes no sound
 };
 
-// The market's two shelves: what is always to be had, and the black market, which changes.
+// The market window. One page has permanent offers, the other the changing ones of the black market.
 class ShopUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -138,7 +137,7 @@ class ShopUILogic final : public UILogicBase {
         LogEvent(isBlack ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
         if (!isBlack) return ReflashShop(page.shelf);
         ReflashShop({});
-        m_nothing->SetVisible(false);  // nobody knows yet
+        m_nothing->SetVisible(false);  // until the reply arrives
         AskForShelf(type);
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::BlackMarket))
             UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
@@ -171,14 +170,14 @@ class ShopUILogic final : public UILogicBase {
         marker->GetRect()->SetAnchoredPosition({0, 0});
         m_marker->SetVisible(true);
     }
-    // It would go with its row.
+    // Its parent is a cell that may be destroyed.
     void PutMarkerAway() {
         m_marker->SetVisible(false);
         m_marker->gameObject()->SetParent(m_panelDown->gameObject().Get());
     }
 
-    // The server's clock is known to some seconds only, and where no answer tells it not at all. A list that
-    // seems overdue is asked for once a minute.
+    // When to request the black market's offers again. The server's time is only known to some seconds, or
+    // not at all: if the reply still has the old offers, the next request follows after a minute.
     static int64_t RenewalOf(const ShopPropData& shelf) {
         int64_t due = shelf.m_NextReflashTime + 2000, now = ServerClock::UniversalMillis();
         return due > now ? due : now + 60'000;
@@ -223,7 +222,7 @@ class ShopUILogic final : public UILogicBase {
     }
 
     void BtnReflash() {
-        if (!m_renewsAt) return;  // the list is still on its way
+        if (!m_renewsAt) return;  // the offers haven't arrived yet
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
@@ -258,13 +257,13 @@ class ShopUILogic final : public UILogicBase {
     Weak<GameButton> m_refresh = Make<GameButton>("btn_refresh");
     Weak<ShopInfoUIComponent> m_info = Make<ShopInfoUIComponent>("Panel_down:detail");
     Weak<GameUIEffect> m_marker = Make<GameUIEffect>("UI_xuanzhong_shangcheng");
-    std::vector<Page> m_pages;  // by their types
+    std::vector<Page> m_pages;  // indexed by ShopType
     ShopType m_curType = ShopType::None;
     int64_t m_curChooseID = -1;
-    int64_t m_renewsAt = 0;  // when the black market has changed, in milliseconds; 0 until its list is there
-    // The purchase under way: none while it has no type.
+    int64_t m_renewsAt = 0;  // in milliseconds, server time; 0 until the offers have arrived
+    // The requested purchase. Its type is None if there is no request.
     int64_t request_ID = -1;
-    int32_t request_Market_Count = 0, total_prop_count = 0;  // lots, and the props in all of them
+    int32_t request_Market_Count = 0, total_prop_count = 0;  // lots, and units in all lots
     ShopType request_Type = ShopType::None;
 };
 REGISTER_WINDOW(ShopUILogic, "UI_store_1.prefab", [] {

@@ -33,7 +33,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
-// Today's reward, as the server tells of it.
+// Values of SCPlayerCheckInInfoResp::status: whether today's reward can be claimed, or was claimed.
 constexpr int32_t waits = 0, taken = 1;
 
 void SignInManager::Check() {
@@ -46,15 +46,15 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
     Replies::Ignore<&SignInManager::OnResponse>(this);
     m_today = reply;
     if (reply->status() == taken) return;
-    // Nobody has asked for this window: whoever lacks its file plays on without it.
+    // The player didn't open this window: if its files can't be loaded, it is left out without an error.
     ResourceEvent::PreloadAssetEvent(UIDefine::UI_SIGNIN, Bind(this, [this](bool isThere) {
                                          if (isThere) Show();
                                      }));
 }
 void SignInManager::Show() {
     if (LoginUtil::IsLeaving() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN)) return;
-    constexpr float patience = 0.5f;  // seconds
-    // A new level is celebrated first, and whoever has gone on meanwhile is asked when he is back.
+    constexpr float patience = 0.5f;  // in seconds
+    // Wait until no other window is open, such as the one for a new level.
     if (!GuidTools::IsAtHome())
         TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), patience);
     else
@@ -72,7 +72,7 @@ namespace {
 using SignInItemTable = ItemCount;
 constexpr int32_t MaxSize = 7;  // days
 
-// Today's place in the calendar, and what lies there. Whenever the server tells of it, the window hears.
+// The state of the calendar for one showing of the window. Raises OnSignIn when it has changed.
 class SignInSystem final : public Platform::Object, public UntilHidden {
 public:
     SignInSystem() {
@@ -141,7 +141,7 @@ private:
                     m_Tag_Lab = Make<GameLabel>("Image_lable:Text");
 };
 
-// Seven days, and something for each of them.
+// The sign-in window: a calendar of seven days with a reward for each.
 class SignInUILogic final : public UILogicBase {
     void OnInit() override {
         for (int day = 1; day <= MaxSize; ++day)

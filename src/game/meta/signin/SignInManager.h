@@ -9,7 +9,7 @@ namespace QuarinGame {
 
 class SignInManager final : public EngineCore::Singleton<SignInManager> {
 public:
-    // Asks whether today's reward is still there, and opens its window.
+    // Opens the sign-in window if today's reward hasn't been claimed.
     static void Check();
 
 private:

@@ -34,7 +34,7 @@ std::vector<const ConfCharge*> IAPhelper::GetGoods() {
     return goods;
 }
 
-// A product goes by its name in the language of the start.
+// The id of a product is its translated name, in the language that the client was started with.
 static std::vector<IAPProduct> DoGetProducts() {
     std::vector<IAPProduct> products;
     for (auto* row : ConfCharge::Array()) {
@@ -86,7 +86,7 @@ void GameIAPModule::OnRequestEnded(int request, NetworkStatus status) {
         status == NetworkStatus::TIMEOUT)
         m_isAsking = false;
 }
-// The line is back. What was not answered is asked again; the server pays each receipt once.
+// The connection works again: resend the receipt if it wasn't answered. The server pays each receipt once.
 void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     if (!m_receipt.empty() && !m_isAsking && !IAPTools::Instance().IsBuying()) SendReceipt();
 }
@@ -97,8 +97,8 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
     if (code != MsgStatusCodeUtil::SUCCESS) {
-        // Whoever was paid for it, perhaps another player of this device: no other answer will come. All else
-        // stays pending. Most codes have a text of their own.
+        // A receipt that was paid out before, perhaps to another player on this device, is never accepted:
+        // confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, false);

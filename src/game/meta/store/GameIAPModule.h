@@ -17,12 +17,12 @@ namespace QuarinGame {
 struct ConfCharge;
 
 namespace IAPhelper {
-std::vector<const ConfCharge*> GetGoods();  // what the cash store sells, in its order
+std::vector<const ConfCharge*> GetGoods();  // offers of the cash store, in display order
 }
 
-// Buys cash for real money: the store takes the money and writes a receipt, the game server reads it and pays
-// out, and only then does the store hear that all is well. Until then the receipt is shown again: when the
-// line is back, and at the next start.
+// Buys cash for real money. The store takes the money and returns a receipt, the game server checks the
+// receipt and pays out, and then the purchase is confirmed to the store. Until then the receipt is sent
+// again: after a reconnect, and at the next start.
 class GameIAPModule final : public EngineCore::AbstractModule {
 public:
     void Start() override;
@@ -37,8 +37,8 @@ private:
     void OnPing(const std::shared_ptr<const SCPingResponse>&);
     void DoTransactionDone(const std::string& product);
 
-    std::string m_product, m_receipt;  // pending: the server has not said yes
-    bool m_isAsking = false;           // the server, whether that is true
+    std::string m_product, m_receipt;  // of the pending purchase; empty if there is none
+    bool m_isAsking = false;           // the receipt was sent and not answered yet
 };
 
 }  // namespace QuarinGame

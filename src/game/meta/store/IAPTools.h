@@ -9,8 +9,8 @@
 
 namespace QuarinGame {
 
-// The store in which real money is spent, as the game deals with it: one purchase at a time. What was bought
-// comes with a receipt, and again at each start until it is confirmed.
+// Wraps the platform's store service, for one purchase at a time. The store delivers a receipt for each
+// purchase, and delivers it again at each start until the purchase is confirmed.
 class IAPTools final : public EngineCore::Singleton<IAPTools> {
 public:
     using Offer = Platform::StoreService::Offer;
@@ -18,7 +18,7 @@ public:
     SafeAction<const std::string& /*product*/, const std::string& /*receipt*/> m_Usr_ReqVerifyTransaction;
 
     void InitIAP(const std::vector<Platform::IAPProduct>& products);
-    std::optional<Offer> OfferOf(const std::string& product) const;  // none: not listed
+    std::optional<Offer> OfferOf(const std::string& product) const;  // empty if the store doesn't list it
     std::string GetPrice(const std::string& product) const;
     void BuyProductByID(const std::string& product);
     void DoConfirmPendingPurchaseByID(const std::string& product) {

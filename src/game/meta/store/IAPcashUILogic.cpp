@@ -16,7 +16,7 @@ using Platform::Bind;
 
 namespace {
 
-// A pack of cash, and what it costs in the store.
+// An amount of cash with its price in real money.
 class IAPcashItemUIView final : public GameUIComponent {
 public:
     void Refresh(const ConfCharge& itemdata, int index) {
