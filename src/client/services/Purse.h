@@ -4,7 +4,5 @@
 namespace QuarinGame::Purse {
 
 int32_t Stock(int64_t prop);  // units of a prop in the player's bag
-// Opens the market tab, or says that it is still locked.
-void GoToMarket();
 
 }  // namespace QuarinGame::Purse

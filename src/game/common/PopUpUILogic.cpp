@@ -27,15 +27,15 @@ class PopUpUILogic final : public UILogicBase {
 
     void OnInit() override {
         NeedUpdateByFrame = true;
-        Answers(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
-        Answers(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
-        Answers(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
-        Answers(m_close_btn, EngineCommonAudioKey::Button_Click_Common, nullptr);
+        WireButton(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
+        WireButton(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
+        WireButton(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
+        WireButton(m_close_btn, EngineCommonAudioKey::Button_Click_Common, nullptr);
     }
 
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<PopUpData>()) m_data = data;
-        if (m_data) LayOut(*m_data);
+        if (m_data) Fill(*m_data);
     }
     void OnOpenedAgain(const Value& param) override {
         auto data = param.Shared<PopUpData>();
@@ -45,32 +45,32 @@ class PopUpUILogic final : public UILogicBase {
             return other->title == data->title && other->content == data->content &&
                    other->content_param0 == data->content_param0;
         };
-        std::erase_if(m_waiting, isSame);
+        std::erase_if(m_earlier, isSame);
         if (isSame(m_data)) return OnShow(param);
-        m_waiting.push_back(m_data);
-        TurnTo(data);
+        m_earlier.push_back(m_data);
+        SwitchTo(data);
     }
-    void OnHide() override { m_waiting.clear(); }
+    void OnHide() override { m_earlier.clear(); }
 
     void Update() override {
-        std::erase_if(m_waiting, [](const Question& question) { return question->isOutdated; });
-        if (m_data && m_data->isOutdated && IsShown()) GoOn();
+        std::erase_if(m_earlier, [](const Question& question) { return question->isOutdated; });
+        if (m_data && m_data->isOutdated && IsShown()) ShowNextOrClose();
     }
-    void GoOn() {
-        if (m_waiting.empty()) return CloseFrame();
-        auto next = m_waiting.back();
-        m_waiting.pop_back();
-        TurnTo(next);
+    void ShowNextOrClose() {
+        if (m_earlier.empty()) return CloseFrame();
+        auto next = m_earlier.back();
+        m_earlier.pop_back();
+        SwitchTo(next);
     }
-    void TurnTo(const Question& data) {
+    void SwitchTo(const Question& data) {
         m_data = data;
-        constexpr double reading = 0.3;  // in seconds; an earlier tap was meant for the previous question
-        KXGUI::EventTriggerListener::Renew(*Root(), reading);
-        LayOut(*data);
+        constexpr double tapDelay = 0.3;  // in seconds; an earlier tap was meant for the previous question
+        KXGUI::EventTriggerListener::Renew(*Root(), tapDelay);
+        Fill(*data);
         m_panel->SetVisible(true);  // replays the opening animation
     }
 
-    void LayOut(const PopUpData& data) {
+    void Fill(const PopUpData& data) {
         auto text = [](const std::string& key) { return key.empty() ? "" : LocalizeModule::GetString(key); };
         m_close_btn->SetVisible(data.isClose);
         m_one_root->SetVisible(data.isOneBtn);
@@ -90,17 +90,18 @@ class PopUpUILogic final : public UILogicBase {
         Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_ori_order_in_layer);
     }
 
-    void Answers(const Weak<GameButton>& button, const std::string& sound, SafeAction<> PopUpData::*action) {
+    void WireButton(const Weak<GameButton>& button, const std::string& sound,
+                    SafeAction<> PopUpData::*action) {
         button->ClickSound = sound;
         button->AddClickCallBack(Bind(this, [this, action] {
             auto answered = m_data;
-            GoOn();  // before the action, which may open the dialog again
+            ShowNextOrClose();  // before the action, which may open the dialog again
             if (answered && action) (answered.get()->*action)();
         }));
     }
 
     Question m_data;
-    std::vector<Question> m_waiting;  // the last one is shown next
+    std::vector<Question> m_earlier;  // the last one is shown next
     const int m_ori_order_in_layer = Canvas()->sortingOrder;
 };
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {

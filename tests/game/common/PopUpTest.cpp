@@ -37,7 +37,7 @@ TEST_F(PopUpTest, RunsItsActionOnceAndCloses) {
     EXPECT_EQ(agreed, 1);
 }
 
-TEST_F(PopUpTest, EachOfTwoButtonsDoesItsOwn) {
+TEST_F(PopUpTest, TwoButtonsRunTheirOwnActions) {
     int first = 0, second = 0;
     PopUpData ask{.isOneBtn = false,
                   .content = "{0} coins?",
@@ -64,7 +64,7 @@ TEST_F(PopUpTest, EachOfTwoButtonsDoesItsOwn) {
     EXPECT_EQ(second, 1);
 }
 
-TEST_F(PopUpTest, NoQuestionIsLost) {
+TEST_F(PopUpTest, ShowsEarlierQuestionsAgain) {
     std::string answers;
     auto answer = [&](const char* what) { return Platform::Bind(nullptr, [&, what] { answers += what; }); };
     PopUpManager::OpenPopUp({.content = "buy?", .oneAction = answer("bought ")});
@@ -77,14 +77,15 @@ TEST_F(PopUpTest, NoQuestionIsLost) {
     EXPECT_EQ(Text("Panel_use:content"), "line lost");
     stage.Tap(dialog, "Panel_use:one:btn0");
     EXPECT_EQ(Text("Panel_use:content"), "buy?");
-    stage.TapAt(stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0")));  // meant for the one before
+    stage.TapAt(stage.CentreOf(
+        *stage.Find(dialog, "Panel_use:one:btn0")));  // too early: meant for the previous question
     stage.Run(0.5f);
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
     EXPECT_EQ(answers, "rung again bought ");
 }
 
-TEST_F(PopUpTest, AQuestionGoesWithWhoeverAsksIt) {
+TEST_F(PopUpTest, ClosesWithTheWindowThatOpenedIt) {
     struct Shop : EngineCore::UntilHidden {
         void Close() { UndoAll(); }
     } shop;
@@ -102,7 +103,7 @@ TEST_F(PopUpTest, AQuestionGoesWithWhoeverAsksIt) {
     stage.WaitUntilGone(dialog);
 }
 
-TEST_F(PopUpTest, WhoeverClosesAllWindowsWantsNoAnswers) {
+TEST_F(PopUpTest, ForgetsEarlierQuestionsWhenAllWindowsClose) {
     Ask({.content = "buy?"});
     Ask({.content = "signed in elsewhere",
          .oneAction = Platform::Bind(nullptr, [] { EngineCore::FrameMgr::Instance().HideAllFrames(); })});
@@ -113,7 +114,7 @@ TEST_F(PopUpTest, WhoeverClosesAllWindowsWantsNoAnswers) {
     stage.WaitUntilGone(dialog);
 }
 
-TEST_F(PopUpTest, AnAnswerMayLeadToTheNextQuestion) {
+TEST_F(PopUpTest, AnActionCanOpenTheNextQuestion) {
     Ask({.content = "sure",
          .oneAction = Platform::Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("done"); })});
     stage.Tap(dialog, "Panel_use:one:btn0");

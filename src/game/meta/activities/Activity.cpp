@@ -5,14 +5,14 @@
 
 namespace QuarinGame {
 
-std::string TimeSpanOf(const ActivityBaseInfo& activity) {
+std::string TimeSpanText(const ActivityBaseInfo& activity) {
     auto text = [](int64_t millis) {
         return Platform::FormatDate("yyyy-MM-dd HH:mm:ss", Platform::ToLocal(millis));
     };
     return text(activity.starttime()) + " ~ " + text(activity.endtime());
 }
 
-void AskForDetails(const ActivityBaseInfo& activity) {
+void RequestDetails(const ActivityBaseInfo& activity) {
     auto request = std::make_shared<CSActivityRequest>();
     request->set_id(activity.id());
     GameEvents::NetWorkEvents::SendMsg(request);

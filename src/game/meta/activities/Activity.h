@@ -6,9 +6,9 @@
 namespace QuarinGame {
 
 // "2026-05-09 00:00:00 ~ 2026-05-16 00:00:00", in the player's time zone.
-std::string TimeSpanOf(const ActivityBaseInfo& activity);
+std::string TimeSpanText(const ActivityBaseInfo& activity);
 
 // Requests the details of an activity. The reply is an SCActivityDropResponse.
-void AskForDetails(const ActivityBaseInfo& activity);
+void RequestDetails(const ActivityBaseInfo& activity);
 
 }  // namespace QuarinGame

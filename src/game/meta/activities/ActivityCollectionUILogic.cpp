@@ -128,8 +128,8 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         m_content->SetActive(false);  // until the details have arrived
         if (!m_activityInfo) return DebugUtil::LogError("no activity data");
         Replies::ListenWhileShown<&ActivityCollectionUILogic::OnDetails>(this);
-        m_lbActivityTime->SetText(TimeSpanOf(*m_activityInfo));
-        AskForDetails(*m_activityInfo);
+        m_lbActivityTime->SetText(TimeSpanText(*m_activityInfo));
+        RequestDetails(*m_activityInfo);
     }
 
     void OnDetails(const std::shared_ptr<const SCActivityDropResponse>& details) {

@@ -36,7 +36,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
     // A pending timer would start the next card of the previous animation.
-    TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::TellNext>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::RaiseTweenFinish>(this));
     m_target = x;
     m_duration = duration;
     m_nextIndex = next;
@@ -46,9 +46,9 @@ void ActivityComponent::PlayTween(float delay) {
     m_tween->from = m_tween->Read();
     m_tween->to = {m_target, m_tween->from.y, m_tween->from.z};
     m_tween->ResetAndPlayForward();
-    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::TellNext>(this), delay);
+    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), delay);
 }
-void ActivityComponent::TellNext() { OnTweenFinish(m_Index); }
+void ActivityComponent::RaiseTweenFinish() { OnTweenFinish(m_Index); }
 void ActivityComponent::Choose() {
     m_tweenScale->ResetAndPlayForward();
     m_tweenAlpha->ResetAndPlayForward();

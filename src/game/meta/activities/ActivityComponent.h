@@ -21,7 +21,7 @@ public:
 private:
     void OnInit() override;
 
-    void TellNext();
+    void RaiseTweenFinish();
 
     int m_Index = -1, m_nextIndex = -1;
     float m_target = 0, m_duration = 0;

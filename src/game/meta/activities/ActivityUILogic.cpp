@@ -36,14 +36,14 @@ class ActivityUILogic final : public UILogicBase {
         m_GameEffect->SetEffectPrefabName("UI_huodong_rukou.prefab");
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;
-        close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Leave(); }));
+        close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Quit(); }));
         auto strip = Make<GameUIComponent>("Panel");
         strip->AddDragStartCallBack(Bind(this, [this] { m_dragged = 0; }));
         strip->AddDragCallBack(Bind<&ActivityUILogic::OnDragged>(this));
     }
     void OnShow(const Value&) override {
         LogEvent(UBSEventKeyName::activity_in, 1.f);
-        WhileShown(OnTweenFinish, Bind<&ActivityUILogic::GoOn>(this));
+        WhileShown(OnTweenFinish, Bind<&ActivityUILogic::OnCardMoved>(this));
         WhileShown(OnClick, Bind<&ActivityUILogic::Choose>(this));
         WhileShown(OnChooseFinish, Bind<&ActivityUILogic::OpenTarget>(this));
         Replies::ListenWhileShown<&ActivityUILogic::OnList>(this);
@@ -53,10 +53,10 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     void OnDragged(const Weak<SceneObject>&, const Platform::Vec2& by, const Platform::Vec2&) {
-        constexpr float nudge = 75;  // distance without a sound
-        bool wasNudged = std::abs(m_dragged) <= nudge;
+        constexpr float silentDistance = 75;  // distance without a sound
+        bool wasSilent = std::abs(m_dragged) <= silentDistance;
         m_dragged += by.x;
-        if (wasNudged && std::abs(m_dragged) > nudge) Sound(GameCustomAudioKey::activity_change);
+        if (wasSilent && std::abs(m_dragged) > silentDistance) Sound(GameCustomAudioKey::activity_change);
     }
 
     // The visible cards enter one by one from the right. The others are at their places from the start.
@@ -73,10 +73,10 @@ class ActivityUILogic final : public UILogicBase {
         for (int i = 0; i < count; ++i) {
             auto card = m_grid_con->AddChild<ActivityComponent>();
             card->SetData(list->baseinfos(i), i);
-            card->SetX(IsInView(i) ? Right() : SlotOf(i));
+            card->SetX(IsInView(i) ? RightOfScreen() : SlotOf(i));
         }
         m_uiType = ActivityUIType::Start;
-        Move(InView(0, count), {}, arrival);
+        MoveCards(InView(0, count), {}, moveTime);
     }
     float SlotOf(int card) const {
         return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) +
@@ -85,8 +85,8 @@ class ActivityUILogic final : public UILogicBase {
 
     // Positions in the row that are just outside the screen, wherever the row is scrolled to.
     float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
-    float Right() const { return ScreenWidth() + 10 - m_grid_con->X(); }
-    float Left() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
+    float RightOfScreen() const { return ScreenWidth() + 10 - m_grid_con->X(); }
+    float LeftOfScreen() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
     bool IsInView(int card) const {
         float x = SlotOf(card) + m_grid_con->X();
         return x + ActivityComponent::width > 0 && x < ScreenWidth();
@@ -100,13 +100,13 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     // Moves cards one after the other, to x or, without x, to their places in the row.
-    void Move(const std::vector<int>& cards, std::optional<float> x, float seconds) {
+    void MoveCards(const std::vector<int>& cards, std::optional<float> x, float seconds) {
         for (size_t i = 0; i < cards.size(); ++i)
             Card(cards[i])->SetTarget(x.value_or(SlotOf(cards[i])), seconds,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
     }
-    void GoOn(int32_t card) {
+    void OnCardMoved(int32_t card) {
         int next = Card(card)->NextIndex();
         if (next >= 0) return Card(next)->PlayTween(m_gridValue->m_delayTime);
         if (m_uiType == ActivityUIType::Quit) CloseFrame();
@@ -118,8 +118,9 @@ class ActivityUILogic final : public UILogicBase {
         if (m_uiType != ActivityUIType::Start) return;
         m_uiType = ActivityUIType::Choose;
         m_chosen = chosen;
-        Move(InView(0, chosen), Left(), m_gridValue->m_normalQuitTime);
-        Move(InView(chosen + 1, m_grid_con->ChildCount()), Right(), m_gridValue->m_normalQuitTime);
+        MoveCards(InView(0, chosen), LeftOfScreen(), m_gridValue->m_normalQuitTime);
+        MoveCards(InView(chosen + 1, m_grid_con->ChildCount()), RightOfScreen(),
+                  m_gridValue->m_normalQuitTime);
         float middle = (ScreenWidth() - ActivityComponent::width) / 2 - m_grid_con->X();
         Card(chosen)->SetTarget(middle, m_gridValue->m_chooseQuitTime, -1);
         Card(chosen)->PlayTween(m_gridValue->m_chooseQuitTime);
@@ -140,14 +141,14 @@ class ActivityUILogic final : public UILogicBase {
             {.UIName = name, .Param = std::shared_ptr<const ActivityBaseInfo>(m_activity_data, &activity)});
     }
 
-    void Leave() {
+    void Quit() {
         m_uiType = ActivityUIType::Quit;
         auto cards = InView(0, m_grid_con->ChildCount());
-        Move(cards, Left(), arrival);
+        MoveCards(cards, LeftOfScreen(), moveTime);
         if (cards.empty()) CloseFrame();
     }
 
-    static constexpr float arrival = 0.35f;  // duration of a card's move, in seconds
+    static constexpr float moveTime = 0.35f;  // duration of a card's move, in seconds
     Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel:grid");
     Weak<GridValue> m_gridValue = m_grid_con->gameObject()->Get<GridValue>();
     Weak<GameUIComponent> m_leftPoint_tran = Make<GameUIComponent>("leftPoint"),

@@ -19,8 +19,8 @@ class PreActivityUILogic final : public UILogicBase {
         auto activity = param.Shared<ActivityBaseInfo>();
         if (!activity) return;
         Replies::ListenWhileShown<&PreActivityUILogic::OnDetails>(this);
-        m_lbActivityTime->SetText(TimeSpanOf(*activity));
-        AskForDetails(*activity);
+        m_lbActivityTime->SetText(TimeSpanText(*activity));
+        RequestDetails(*activity);
     }
     void OnDetails(const std::shared_ptr<const SCActivityDropResponse>& details) {
         m_lbActivityName->SetText(LocalizeModule::GetString(details->name()));

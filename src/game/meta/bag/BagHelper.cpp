@@ -13,14 +13,14 @@ bool QuarinGame::PropData::operator==(const PropData& other) const {
 namespace QuarinGame::BagHelper {
 
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {
-    constexpr size_t most = 5000;  // the last stack holds the rest
+    constexpr size_t maxStacks = 5000;  // the last stack holds the rest
     std::vector<PropData> stacks;
     for (auto& entry : props) {
         auto* prop = ConfProp::Get(entry.propid());
         if (!prop) continue;
         int32_t left = entry.count();
         if (prop->heapSize > 0)
-            for (; left > prop->heapSize && stacks.size() < most; left -= prop->heapSize)
+            for (; left > prop->heapSize && stacks.size() < maxStacks; left -= prop->heapSize)
                 stacks.push_back({prop, prop->heapSize});
         stacks.push_back({prop, left});
     }

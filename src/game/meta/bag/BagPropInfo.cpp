@@ -1,12 +1,15 @@
 #include "game/meta/bag/BagPropInfo.h"
 
+#include "client/player/GuidNewManager.h"
 #include "client/services/LocalizeModule.h"
-#include "client/services/Purse.h"
+#include "client/services/PopUpManager.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
+#include "events/game/GameEntryEvents.h"
 #include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/UIDefine.h"
 
 namespace QuarinGame {
 
@@ -20,16 +23,22 @@ static int32_t LimitOf(const ConfProp& prop) {
     return prop.tradeLimit | (skill && skill->phase <= ConfSkill::OfATool ? noUse : 0);
 }
 
+static void OpenMarket() {
+    if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
+        return PopUpManager::OpenNormalOnePop("guid_shop_no");
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);
+}
+
 void UIBagPropInfo::OnInit() {
     m_Sale_btn->ClickSound = "";
     m_Sale_btn->AddClickCallBack(
-        Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Sale); }));
+        Bind(this, [this](const Weak<SceneObject>&) { OpenDialog(PropInfoTypeEnum::Sale); }));
     m_Use_btn->ClickSound = "";
     m_Use_btn->AddClickCallBack(
-        Bind(this, [this](const Weak<SceneObject>&) { Open(PropInfoTypeEnum::Use); }));
+        Bind(this, [this](const Weak<SceneObject>&) { OpenDialog(PropInfoTypeEnum::Use); }));
     m_MultiFunc_btn->ClickSound = "";
     m_MultiFunc_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        m_currentInfo_enum == PropInfoTypeEnum::Shop ? Purse::GoToMarket() : Open(m_currentInfo_enum);
+        m_currentInfo_enum == PropInfoTypeEnum::Shop ? OpenMarket() : OpenDialog(m_currentInfo_enum);
     }));
 }
 
@@ -45,7 +54,9 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     int32_t limit = LimitOf(prop);
     if (limit < 0 || limit > (noUse | noSale)) return;
     bool sells = !(limit & noSale), uses = !(limit & noUse);
-    Offer(sells == uses ? PropInfoTypeEnum::None : sells ? PropInfoTypeEnum::Sale : PropInfoTypeEnum::Use);
+    SetSingleButton(sells == uses ? PropInfoTypeEnum::None
+                    : sells       ? PropInfoTypeEnum::Sale
+                                  : PropInfoTypeEnum::Use);
     m_Sale_btn->SetVisible(sells && uses);
     m_Use_btn->SetVisible(sells && uses);
     m_SaleUseNode_obj->SetVisible(sells);
@@ -53,13 +64,13 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
 }
 
 void UIBagPropInfo::setNoInfoData() {
-    Offer(PropInfoTypeEnum::Shop);
+    SetSingleButton(PropInfoTypeEnum::Shop);
     for (auto& hidden :
          {Weak<Component>(m_Sale_btn), Weak<Component>(m_Use_btn), m_SaleUseNode_obj, m_NoSaleTip_lab})
         hidden->SetVisible(false);
 }
 
-void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
+void UIBagPropInfo::SetSingleButton(PropInfoTypeEnum single) {
     m_currentInfo_enum = single;
     bool isShop = single == PropInfoTypeEnum::Shop;
     m_MsgNode_obj->SetVisible(!isShop);
@@ -73,7 +84,7 @@ void UIBagPropInfo::Offer(PropInfoTypeEnum single) {
         single == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
 }
 
-void UIBagPropInfo::Open(PropInfoTypeEnum what) {
+void UIBagPropInfo::OpenDialog(PropInfoTypeEnum what) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     BagUseDialogHelper::EnterBagUseDialog({m_curPropData, what});
 }

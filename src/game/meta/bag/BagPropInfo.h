@@ -20,8 +20,8 @@ private:
 
     void OnInit() override;
     void OnHide() override { m_currentInfo_enum = PropInfoTypeEnum::None; }
-    void Offer(PropInfoTypeEnum single);
-    void Open(PropInfoTypeEnum what);
+    void SetSingleButton(PropInfoTypeEnum single);
+    void OpenDialog(PropInfoTypeEnum what);
 
     Weak<EngineCore::GameImage> m_Icon_img = Make<EngineCore::GameImage>("Image:icon");
     Weak<GameLabel> m_Title_lab = Make<GameLabel>("Image:title"), m_Sum_lab = Make<GameLabel>("Image:sum"),

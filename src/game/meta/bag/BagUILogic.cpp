@@ -21,7 +21,9 @@ using Platform::Bind;
 
 namespace {
 
-void TurnSound() { EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {}); }
+void PlayPageSound() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+}
 
 class BagItem final : public GameUIComponent {
 public:
@@ -40,7 +42,7 @@ private:
     void OnChange(bool on) {
         m_Rota_tween->Play(on);
         if (!on) return;
-        if (m_wasShown) TurnSound();
+        if (m_wasShown) PlayPageSound();
         m_bagInfo->setInfoData(m_propData);
         UIEvents::UI_Bag_Event::OnItemClick(gameObject()->GetTransform());
     }
@@ -117,7 +119,7 @@ class BagUILogic final : public UILogicBase {
 
     void changePageType(BagTypeEnum type, bool on) {
         if (on) {
-            if (m_LastBagType != BagTypeEnum::None) TurnSound();
+            if (m_LastBagType != BagTypeEnum::None) PlayPageSound();
             m_CurrentBagType = type;
             if (type == m_LastBagType) return;
             m_LastBagType = type;
@@ -129,10 +131,10 @@ class BagUILogic final : public UILogicBase {
         page.arrow->SetVisible(on);
         page.tween->Play(on);
         page.label->SetColor(on ? m_destColor : m_oriColor);
-        if (on) ReflashBag(BagHelper::getPropForPage(type, TakeStacks(type)));
+        if (on) ReflashBag(BagHelper::getPropForPage(type, StacksFor(type)));
     }
     // Showing the new props empties their list: on the server at once, here at the next page change.
-    const std::vector<PropData>& TakeStacks(BagTypeEnum type) {
+    const std::vector<PropData>& StacksFor(BagTypeEnum type) {
         bool isRecent = type == BagTypeEnum::Recently;
         m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
         if (isRecent) {

@@ -67,9 +67,8 @@ public:
     SlotUILogic() { NeedUpdateByFrame = true; }
 
 private:
-    // Asking: a spin was requested, and further taps are ignored. Spinning: from the reply until the prize is
-    // shown. Presenting: the prize is shown.
-    enum class State { Idle, Asking, Spinning, Presenting };
+    // After a spin was requested, further taps are ignored. Spinning lasts until the prize is shown.
+    enum class State { Idle, Requested, Spinning, ShowingPrize };
 
     void OnInit() override {
         for (int i = 0; i < SlotSpin::ITEMMAXSIZE; ++i)
@@ -92,42 +91,42 @@ private:
             m_page_btn[page]->AddChangeCallBack(Bind(this, [this, page](bool on) {
                 if (!on) return;
                 Sound(EngineCommonAudioKey::table_change);
-                RequestWheel(page);
+                RequestPrizes(page);
             }));
     }
 
     void OnShow(const Value&) override {
         GlobalInfo::Instance().PlayMusic(GameCustomeMusicKey::Event_01);
         LogEvent(UBSEventKeyName::lotto_in, 1.f);
-        Replies::ListenWhileShown<&SlotUILogic::OnWheel>(this);
+        Replies::ListenWhileShown<&SlotUILogic::OnPrizes>(this);
         Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&SlotUILogic::ShowPrice>(this));
         // The prizes may have changed during the outage. A prize that was won is still shown.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
-                       if (m_state == State::Idle || m_state == State::Asking) CloseFrame();
+                       if (m_state == State::Idle || m_state == State::Requested) CloseFrame();
                    }));
         WhileShown(UIEvents::UI_SLots_Events::OnAgain, Bind(this, [this] {
-                       BeginAnew();
+                       Reset();
                        BtnBuy();
                    }));
-        WhileShown(UIEvents::UI_SLots_Events::OnOK, Bind<&SlotUILogic::BeginAnew>(this));
+        WhileShown(UIEvents::UI_SLots_Events::OnOK, Bind<&SlotUILogic::Reset>(this));
         m_detail_root->SetActive(false);
         m_slotResult_com->SetActive(false);
-        BeginAnew();
+        Reset();
         auto& coins = m_page_btn[PageCoin];
-        coins->Checked() ? RequestWheel(PageCoin) : coins->SetChecked(true);
+        coins->Checked() ? RequestPrizes(PageCoin) : coins->SetChecked(true);
     }
     void OnHide() override {
         System_Events::PlayMainBGM(true);
-        TimeModule::Instance().RemoveTimeaction(Bind<&SlotUILogic::Present>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&SlotUILogic::ShowPrize>(this));
         m_spin.Stop();
-        if (m_state == State::Asking || m_state == State::Spinning) SyncBag();  // it lacks the prize
+        if (m_state == State::Requested || m_state == State::Spinning) SyncBag();  // it lacks the prize
     }
     static void SyncBag() {
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
     }
-    void BeginAnew() {
+    void Reset() {
         m_state = State::Idle;
         m_buy_btn->SetVisible(true);
         for (auto& effect : m_effects) effect->SetVisible(true);
@@ -137,27 +136,27 @@ private:
         for (auto& page : m_page_btn) page->SetEnabled(enable);
     }
 
-    void RequestWheel(SlotPageType page) {
+    void RequestPrizes(SlotPageType page) {
         m_CurrentPage = page;
         auto request = std::make_shared<LottoRequest>();
         request->set_costtype(Cost());
         SendMsg(request);
     }
-    void OnWheel(const std::shared_ptr<const LottoResponse>& wheel) {
-        if (wheel->costtype() != Cost()) return;  // the player has switched pages
-        m_lottoRes = wheel;
+    void OnPrizes(const std::shared_ptr<const LottoResponse>& prizes) {
+        if (prizes->costtype() != Cost()) return;  // the player has switched pages
+        m_lottoRes = prizes;
         m_ChooseEffect->SetVisible(false);
         m_SpecialEffect->SetVisible(false);
-        ShowLuck(wheel->lucky());
+        ShowLuck(prizes->lucky());
         m_moneyIcon_img->SetSprite(CostIcon());
-        m_slotResult_com->SetPrice(CostIcon(), wheel->costvalue());
+        m_slotResult_com->SetPrice(CostIcon(), prizes->costvalue());
         ShowPrice();
-        if (wheel->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
-        for (int i = 0; i < std::min(wheel->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
-            auto* prop = ConfProp::Get(wheel->items(i).propid());
+        if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
+        for (int i = 0; i < std::min(prizes->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
+            auto* prop = ConfProp::Get(prizes->items(i).propid());
             if (!prop) continue;
-            m_cells[i]->SetData(wheel->items(i), prop->icon);
-            if (wheel->items(i).special()) MoveTo(m_SpecialEffect, i);
+            m_cells[i]->SetData(prizes->items(i), prop->icon);
+            if (prizes->items(i).special()) MoveTo(m_SpecialEffect, i);
         }
     }
     bool IsInCoins() const { return m_CurrentPage == PageCoin; }
@@ -185,20 +184,20 @@ private:
     void BtnBuy() {
         Sound(GameCustomAudioKey::shop_buycoin);
         if (m_state != State::Idle || !m_lottoRes) return;
-        m_state = State::Asking;
+        m_state = State::Requested;
         auto request = std::make_shared<LottoBuyRequest>();
         request->set_lottoid(m_lottoRes->lottoid());
         SendMsg(request);
     }
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request == MessageDefine::LottoBuyRequest && status == NetworkStatus::TIMEOUT &&
-            m_state == State::Asking)
+            m_state == State::Requested)
             m_state = State::Idle;
     }
     void OnSpin(const std::shared_ptr<const LottoBuyResponse>& reply) {
-        if (m_state != State::Asking) return;
+        if (m_state != State::Requested) return;
         m_state = State::Idle;
-        if (reply->has_responsestatus()) return Refuse(reply->responsestatus().code());
+        if (reply->has_responsestatus()) return OnRefused(reply->responsestatus().code());
 
         auto& items = m_lottoRes->items();
         auto prize =
@@ -223,26 +222,26 @@ private:
         m_state = State::Spinning;
         m_spin.Start(static_cast<int>(prize - items.begin()));
     }
-    void Refuse(int32_t code) {
+    void OnRefused(int32_t code) {
         using namespace MsgStatusCodeUtil;
         if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
             return IsInCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
-        RequestWheel(m_CurrentPage);  // the shown prizes are outdated
+        RequestPrizes(m_CurrentPage);  // the shown prizes are outdated
     }
 
     void Update() override {
-        if (!m_spin.Runs()) return;
+        if (!m_spin.IsRunning()) return;
         if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.Cell());
-        if (!m_spin.Runs()) AnimOver();
+        if (!m_spin.IsRunning()) AnimOver();
     }
     void AnimOver() {
         ShowLuck(m_prize.special() ? 0 : m_curLucky + m_prize.lucky());
         if (m_playingAudio) AudioEvents::StopAndRemoveMusic(m_playingAudio, true);
         EnablePages(true);
-        TimeModule::Instance().SetTimeout(Bind<&SlotUILogic::Present>(this), 1.2f);
+        TimeModule::Instance().SetTimeout(Bind<&SlotUILogic::ShowPrize>(this), 1.2f);
     }
-    void Present() {
-        m_state = State::Presenting;
+    void ShowPrize() {
+        m_state = State::ShowingPrize;
         m_buy_btn->SetVisible(true);
         for (auto& effect : m_effects) effect->SetVisible(false);
         m_slotResult_com->ShowPrize(m_prize);

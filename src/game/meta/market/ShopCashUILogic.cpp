@@ -33,7 +33,7 @@ public:
         m_curShopType = shop;
         m_is_fast_buy = is_fast_buy;
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
-        for (auto& icon : m_costIcons) icon->SetSprite(ShopHelper::IconOf(item.m_costType));
+        for (auto& icon : m_costIcons) icon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
         if (shop == ShopType::Vit) {
             int64_t prop = item.m_prop ? item.m_prop->id : 0;
             m_food_effect->SetEffectPrefabName(prop == 11   ? "UI_zengjiatili_pisa.prefab"
@@ -93,7 +93,7 @@ private:
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply) {
         if (!std::exchange(m_isRequested, false)) return;
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
-        ShopHelper::Settle(m_itemdata, 1);
+        ShopHelper::DeductPrice(m_itemdata, 1);
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();

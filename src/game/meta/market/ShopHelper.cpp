@@ -17,7 +17,7 @@ namespace QuarinGame::ShopHelper {
 
 using namespace Platform;
 
-static ShopItemData Describe(const MarketItemMsg& offer) {
+static ShopItemData MakeItemData(const MarketItemMsg& offer) {
     ShopItemData item{.marketID = offer.id(),
                       .m_prop = ConfProp::Get(offer.sellid()),
                       .m_number = offer.sellcount(),
@@ -38,19 +38,19 @@ static ShopItemData Describe(const MarketItemMsg& offer) {
 }
 
 ShopPropData getShopData(const MarketResponse& reply) {
-    ShopPropData shelf;
+    ShopPropData offers;
     if (reply.category() == BLACK) {
-        shelf.m_NextReflashTime = reply.marketblack().nextupdatetime();
-        shelf.m_reflashCost = reply.marketblack().freshcost();
+        offers.m_NextReflashTime = reply.marketblack().nextupdatetime();
+        offers.m_reflashCost = reply.marketblack().freshcost();
     }
-    for (auto& offer : reply.marketitems()) shelf.m_itemdata.push_back(Describe(offer));
-    return shelf;
+    for (auto& offer : reply.marketitems()) offers.m_itemdata.push_back(MakeItemData(offer));
+    return offers;
 }
 
-ShopItemData* getShopDataByID(ShopPropData& shelf, int64_t marketID) {
-    auto found = std::find_if(shelf.m_itemdata.begin(), shelf.m_itemdata.end(),
+ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID) {
+    auto found = std::find_if(offers.m_itemdata.begin(), offers.m_itemdata.end(),
                               [marketID](const ShopItemData& item) { return item.marketID == marketID; });
-    return found == shelf.m_itemdata.end() ? nullptr : &*found;
+    return found == offers.m_itemdata.end() ? nullptr : &*found;
 }
 
 void openShop(const std::shared_ptr<const MarketResponse>& reply) {
@@ -58,9 +58,11 @@ void openShop(const std::shared_ptr<const MarketResponse>& reply) {
         {.UIName = UIDefine::UI_SHOP, .Param = std::make_shared<const ShopPropData>(getShopData(*reply))});
 }
 
-const char* IconOf(CostType cost) { return cost == COST_COIN ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
+const char* CurrencyIcon(CostType cost) {
+    return cost == COST_COIN ? GameConst::COIN_ICON : GameConst::CASH_ICON;
+}
 
-void Settle(const ShopItemData& item, int32_t lots) {
+void DeductPrice(const ShopItemData& item, int32_t lots) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     if (item.m_costType == COST_COIN)

@@ -38,13 +38,13 @@ struct ShopPropData {
 
 namespace ShopHelper {
 ShopPropData getShopData(const MarketResponse& reply);
-ShopItemData* getShopDataByID(ShopPropData& shelf, int64_t marketID);  // null if it isn't listed
+ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID);  // null if it isn't listed
 void openShop(const std::shared_ptr<const MarketResponse>& reply);
-const char* IconOf(CostType cost);
+const char* CurrencyIcon(CostType cost);
 
 // Call after the server has confirmed a purchase. Takes the price from the local balance, and requests the
 // real one.
-void Settle(const ShopItemData& item, int32_t lots);
+void DeductPrice(const ShopItemData& item, int32_t lots);
 }  // namespace ShopHelper
 
 }  // namespace QuarinGame

@@ -31,7 +31,7 @@ void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
         m_content->SetText(LocalizeModule::GetString(item.m_prop->description));
     }
     m_sum->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
-    m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
+    m_costIcon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
     m_discount->SetVisible(item.m_hasDis);
     m_discountText->SetText(item.DiscountText());
     m_original->SetVisible(item.m_hasDis);

@@ -30,7 +30,7 @@ namespace {
 
 void Sound(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
 
-void AskForShelf(ShopType page) {
+void RequestOffers(ShopType page) {
     auto request = std::make_shared<MarketRequest>();
     request->set_category(page == ShopType::BlackMarket ? BLACK : COMMON);
     NetWorkEvents::SendMsg(request);
@@ -42,7 +42,7 @@ public:
         m_marketID = item.marketID;
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
         m_countText->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
-        m_costIcon->SetSprite(ShopHelper::IconOf(item.m_costType));
+        m_costIcon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
         m_price->SetText(item.Price());
         m_original->SetVisible(item.m_hasDis);
         m_originalPrice->SetText(item.m_oriPrice);
@@ -82,7 +82,7 @@ class ShopUILogic final : public UILogicBase {
         Weak<GameUIEffect> effect;
         Weak<GameLabel> label;
         Weak<KXGUI::TweenPosition> tween;
-        ShopPropData shelf;
+        ShopPropData offers;
     };
 
     void OnInit() override {
@@ -106,21 +106,21 @@ class ShopUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value& param) override {
-        Replies::ListenWhileShown<&ShopUILogic::OnShelf>(this);
-        Replies::ListenWhileShown<&ShopUILogic::OnRenewed>(this);
+        Replies::ListenWhileShown<&ShopUILogic::OnOffers>(this);
+        Replies::ListenWhileShown<&ShopUILogic::OnRefreshed>(this);
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
-        if (auto shelf = param.Shared<ShopPropData>()) m_pages[0].shelf = *shelf;
+        if (auto offers = param.Shared<ShopPropData>()) m_pages[0].offers = *offers;
         m_curType = ShopType::None;
         auto toggle = m_pages[0].toggle;
         toggle->Checked() ? OnPage(ShopType::Prop, true) : toggle->SetChecked(true);
         CommonHelper::UItween(m_panelDown->gameObject()->Get<KXGUI::TweenPosition>());
     }
     void OnHide() override {
-        PutMarkerAway();
+        HideMarker();
         m_curType = request_Type = ShopType::None;
-        m_renewsAt = 0;
+        m_nextRequest = 0;
     }
 
     Page& Shown() { return m_pages[static_cast<size_t>(m_curType)]; }
@@ -132,13 +132,13 @@ class ShopUILogic final : public UILogicBase {
         MarkPage(page, on);
         if (!on) return;
         m_curType = type;
-        bool isBlack = type == ShopType::BlackMarket;
-        m_downTime->SetVisible(isBlack);
-        LogEvent(isBlack ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
-        if (!isBlack) return ReflashShop(page.shelf);
+        bool isBlackMarket = type == ShopType::BlackMarket;
+        m_downTime->SetVisible(isBlackMarket);
+        LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
+        if (!isBlackMarket) return ReflashShop(page.offers);
         ReflashShop({});
         m_nothing->SetVisible(false);  // until the reply arrives
-        AskForShelf(type);
+        RequestOffers(type);
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::BlackMarket))
             UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
     }
@@ -149,21 +149,21 @@ class ShopUILogic final : public UILogicBase {
         page.label->SetColor(chosen ? Colour{1, 1, 1, 1} : Colour{0.6784314f, 0.8862745f, 1, 1});
     }
 
-    void ReflashShop(const ShopPropData& shelf) {
-        PutMarkerAway();
-        auto& items = shelf.m_itemdata;
+    void ReflashShop(const ShopPropData& offers) {
+        HideMarker();
+        auto& items = offers.m_itemdata;
         m_info->SetVisible(!items.empty());
         m_nothing->SetVisible(items.empty());
         m_grid->EnsureSize<ShopItemUIComponent>(static_cast<int>(items.size()));
         for (size_t i = 0; i < items.size(); ++i)
             m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))->setItemData(items[i], i == 0);
         m_grid->Widget()->SetAnchoredPosition({0, 0});
-        m_refreshCost->SetText(shelf.m_reflashCost);
+        m_refreshCost->SetText(offers.m_reflashCost);
     }
 
     void chooseItem(int64_t id, Weak<Platform::Transform> cell) {
         m_curChooseID = id;
-        if (auto* item = ShopHelper::getShopDataByID(Shown().shelf, id)) m_info->setPanel(*item, m_curType);
+        if (auto* item = ShopHelper::getShopDataByID(Shown().offers, id)) m_info->setPanel(*item, m_curType);
         auto marker = m_marker->gameObject();
         marker->SetParent(cell->Owner().Get());
         marker->SetSiblingIndex(0);
@@ -171,24 +171,24 @@ class ShopUILogic final : public UILogicBase {
         m_marker->SetVisible(true);
     }
     // Its parent is a cell that may be destroyed.
-    void PutMarkerAway() {
+    void HideMarker() {
         m_marker->SetVisible(false);
         m_marker->gameObject()->SetParent(m_panelDown->gameObject().Get());
     }
 
     // When to request the black market's offers again. The server's time is only known to some seconds, or
     // not at all: if the reply still has the old offers, the next request follows after a minute.
-    static int64_t RenewalOf(const ShopPropData& shelf) {
-        int64_t due = shelf.m_NextReflashTime + 2000, now = ServerClock::UniversalMillis();
+    static int64_t NextRequestTime(const ShopPropData& offers) {
+        int64_t due = offers.m_NextReflashTime + 2000, now = ServerClock::UniversalMillis();
         return due > now ? due : now + 60'000;
     }
-    void OnShelf(const std::shared_ptr<const MarketResponse>& reply) {
+    void OnOffers(const std::shared_ptr<const MarketResponse>& reply) {
         if (reply->category() != COMMON && reply->category() != BLACK) return;
         auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
-        auto& shelf = m_pages[static_cast<size_t>(type)].shelf;
-        shelf = ShopHelper::getShopData(*reply);
-        if (type == ShopType::BlackMarket) m_renewsAt = RenewalOf(shelf);
-        if (type == m_curType) ReflashShop(shelf);
+        auto& offers = m_pages[static_cast<size_t>(type)].offers;
+        offers = ShopHelper::getShopData(*reply);
+        if (type == ShopType::BlackMarket) m_nextRequest = NextRequestTime(offers);
+        if (type == m_curType) ReflashShop(offers);
     }
 
     void OnRequestCallback(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type) {
@@ -202,51 +202,51 @@ class ShopUILogic final : public UILogicBase {
         request_Type = ShopType::None;
         if (reply->has_responsestatus()) {
             PopUpManager::OpenNormalOnePop("shop_rmb_no");
-            return AskForShelf(m_curType);
+            return RequestOffers(m_curType);
         }
-        auto* item = ShopHelper::getShopDataByID(Shown().shelf, request_ID);
+        auto* item = ShopHelper::getShopDataByID(Shown().offers, request_ID);
         if (!item) return;
-        ShopHelper::Settle(*item, request_Market_Count);
+        ShopHelper::DeductPrice(*item, request_Market_Count);
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
             player->AddSingleBagInfo(item->m_prop->id, total_prop_count);
         if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
         if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
-        bool isBlack = m_curType == ShopType::BlackMarket;
-        if (!isBlack && item->m_limitNumber != 0) return;
-        LogEvent(isBlack ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
+        bool isBlackMarket = m_curType == ShopType::BlackMarket;
+        if (!isBlackMarket && item->m_limitNumber != 0) return;
+        LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
                  UBSParams{{UBSParamKeyName::ContentID, request_ID},
                            {UBSParamKeyName::NumItems, request_Market_Count}});
-        AskForShelf(m_curType);
+        RequestOffers(m_curType);
     }
 
     void BtnReflash() {
-        if (!m_renewsAt) return;  // the offers haven't arrived yet
+        if (!m_nextRequest) return;  // the offers haven't arrived yet
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (!player || player->Cash() < m_pages[1].shelf.m_reflashCost)
+        if (!player || player->Cash() < m_pages[1].offers.m_reflashCost)
             return PopUpManager::OpenCashBuyError();
         NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
     }
-    void OnRenewed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
+    void OnRefreshed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");
-        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(-m_pages[1].shelf.m_reflashCost);
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(-m_pages[1].offers.m_reflashCost);
         MarketResponse list;
         list.set_category(BLACK);
         *list.mutable_marketblack() = reply->marketblack();
         *list.mutable_marketitems() = reply->marketitems();
-        m_pages[1].shelf = ShopHelper::getShopData(list);
-        if (m_curType == ShopType::BlackMarket) ReflashShop(m_pages[1].shelf);
+        m_pages[1].offers = ShopHelper::getShopData(list);
+        if (m_curType == ShopType::BlackMarket) ReflashShop(m_pages[1].offers);
     }
 
     void Update() override {
-        if (m_curType != ShopType::BlackMarket || !m_renewsAt) return;
-        auto left = std::max<int64_t>(0, m_renewsAt - ServerClock::UniversalMillis());
+        if (m_curType != ShopType::BlackMarket || !m_nextRequest) return;
+        auto left = std::max<int64_t>(0, m_nextRequest - ServerClock::UniversalMillis());
         m_downTime->SetText(CommonTools::SecondToString(static_cast<double>(left) / 1000));
         if (left > 0) return;
-        m_renewsAt = 0;
-        AskForShelf(m_curType);
+        m_nextRequest = 0;
+        RequestOffers(m_curType);
     }
 
     Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
@@ -260,23 +260,23 @@ class ShopUILogic final : public UILogicBase {
     std::vector<Page> m_pages;  // indexed by ShopType
     ShopType m_curType = ShopType::None;
     int64_t m_curChooseID = -1;
-    int64_t m_renewsAt = 0;  // in milliseconds, server time; 0 until the offers have arrived
+    int64_t m_nextRequest = 0;  // in milliseconds, server time; 0 until the offers have arrived
     // The requested purchase. Its type is None if there is no request.
     int64_t request_ID = -1;
     int32_t request_Market_Count = 0, total_prop_count = 0;  // lots, and units in all lots
     ShopType request_Type = ShopType::None;
 };
 REGISTER_WINDOW(ShopUILogic, "UI_store_1.prefab", [] {
-    auto shelf = std::make_shared<ShopPropData>();
+    auto offers = std::make_shared<ShopPropData>();
     for (auto* prop : ConfProp::Array())
-        shelf->m_itemdata.push_back({.marketID = prop->id,
-                                     .m_prop = prop,
-                                     .m_costType = COST_COIN,
-                                     .m_oriPrice = 80,
-                                     .m_disPrice = 60,
-                                     .m_hasDis = prop->id % 3 == 0,
-                                     .m_disCount = 25});
-    return Value(std::shared_ptr<const ShopPropData>(shelf));
+        offers->m_itemdata.push_back({.marketID = prop->id,
+                                      .m_prop = prop,
+                                      .m_costType = COST_COIN,
+                                      .m_oriPrice = 80,
+                                      .m_disPrice = 60,
+                                      .m_hasDis = prop->id % 3 == 0,
+                                      .m_disCount = 25});
+    return Value(std::shared_ptr<const ShopPropData>(offers));
 })
 
 }  // namespace

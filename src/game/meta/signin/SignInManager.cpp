@@ -34,7 +34,7 @@ using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
 // Values of SCPlayerCheckInInfoResp::status: whether today's reward can be claimed, or was claimed.
-constexpr int32_t waits = 0, taken = 1;
+constexpr int32_t unclaimed = 0, claimed = 1;
 
 void SignInManager::Check() {
     Instance().m_today = nullptr;
@@ -45,7 +45,7 @@ void SignInManager::Check() {
 void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
     Replies::Ignore<&SignInManager::OnResponse>(this);
     m_today = reply;
-    if (reply->status() == taken) return;
+    if (reply->status() == claimed) return;
     // The player didn't open this window: if its files can't be loaded, it is left out without an error.
     ResourceEvent::PreloadAssetEvent(UIDefine::UI_SIGNIN, Bind(this, [this](bool isThere) {
                                          if (isThere) Show();
@@ -53,10 +53,10 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
 }
 void SignInManager::Show() {
     if (LoginUtil::IsLeaving() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN)) return;
-    constexpr float patience = 0.5f;  // in seconds
+    constexpr float retryDelay = 0.5f;  // in seconds
     // Wait until no other window is open, such as the one for a new level.
     if (!GuidTools::IsAtHome())
-        TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), patience);
+        TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), retryDelay);
     else
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
 }
@@ -88,8 +88,8 @@ public:
     }
 
     int32_t Day() const { return m_data->day(); }
-    bool IsOpen() const { return m_data && m_data->status() == waits; }
-    bool IsTaken() const { return m_data && m_data->status() == taken; }
+    bool IsOpen() const { return m_data && m_data->status() == unclaimed; }
+    bool IsTaken() const { return m_data && m_data->status() == claimed; }
     const ConfCheckIn* Calendar() const { return m_data ? ConfCheckIn::Get(m_data->id()) : nullptr; }
     std::optional<SignInItemTable> GetCurrentReward() const {
         auto* row = Calendar();

@@ -67,7 +67,7 @@ void GameIAPModule::Start() {
 }
 
 void GameIAPModule::BuyProduct(const std::string& key) {
-    if (!m_isAsking) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(key));
+    if (!m_isVerifying) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(key));
 }
 
 void GameIAPModule::DoReqVerifyTransaction(const std::string& product, const std::string& receipt) {
@@ -76,7 +76,7 @@ void GameIAPModule::DoReqVerifyTransaction(const std::string& product, const std
     SendReceipt();
 }
 void GameIAPModule::SendReceipt() {
-    m_isAsking = true;
+    m_isVerifying = true;
     auto request = std::make_shared<CSGooglePayChargeRequest>();
     request->set_jsondata(m_receipt);
     NetWorkEvents::SendMsg(request);
@@ -84,15 +84,15 @@ void GameIAPModule::SendReceipt() {
 void GameIAPModule::OnRequestEnded(int request, NetworkStatus status) {
     if (request == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
         status == NetworkStatus::TIMEOUT)
-        m_isAsking = false;
+        m_isVerifying = false;
 }
 // The connection works again: resend the receipt if it wasn't answered. The server pays each receipt once.
 void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
-    if (!m_receipt.empty() && !m_isAsking && !IAPTools::Instance().IsBuying()) SendReceipt();
+    if (!m_receipt.empty() && !m_isVerifying && !IAPTools::Instance().IsBuying()) SendReceipt();
 }
 
 void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGooglePayChargeResponse>& reply) {
-    m_isAsking = false;
+    m_isVerifying = false;
     auto product = std::exchange(m_product, "");
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
@@ -111,7 +111,7 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
 }
 
 void GameIAPModule::DoTransactionDone(const std::string& product) {
-    if (auto offer = IAPTools::Instance().OfferOf(product))
+    if (auto offer = IAPTools::Instance().FindOffer(product))
         LogEvent(UBSEventKeyName::Purchased, std::strtof(offer->amount.c_str(), nullptr),
                  UBSParams{{UBSParamKeyName::ContentID, product},
                            {UBSParamKeyName::ContentType, 1},

@@ -38,7 +38,7 @@ private:
     void DoTransactionDone(const std::string& product);
 
     std::string m_product, m_receipt;  // of the pending purchase; empty if there is none
-    bool m_isAsking = false;           // the receipt was sent and not answered yet
+    bool m_isVerifying = false;        // the receipt was sent and not answered yet
 };
 
 }  // namespace QuarinGame

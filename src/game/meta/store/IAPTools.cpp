@@ -21,19 +21,19 @@ void IAPTools::InitIAP(const std::vector<IAPProduct>& products) {
     StoreService::Get().Start(products, {.started = started, .bought = bought, .failed = failed});
 }
 
-std::optional<IAPTools::Offer> IAPTools::OfferOf(const std::string& product) const {
+std::optional<IAPTools::Offer> IAPTools::FindOffer(const std::string& product) const {
     for (auto& offer : StoreService::Get().Offers())
         if (offer.id == product) return offer;
     return {};
 }
 std::string IAPTools::GetPrice(const std::string& product) const {
-    auto offer = OfferOf(product);
+    auto offer = FindOffer(product);
     return offer ? offer->price : "";
 }
 
 void IAPTools::BuyProductByID(const std::string& product) {
     if (m_PurchaseInProgress) return;
-    auto offer = OfferOf(product);
+    auto offer = FindOffer(product);
     if (!offer || !offer->isAvailable) {
         DebugUtil::Log(
             "BuyProductID: FAIL. Not purchasing product, either is not found or is not available for "

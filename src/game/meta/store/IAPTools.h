@@ -18,7 +18,7 @@ public:
     SafeAction<const std::string& /*product*/, const std::string& /*receipt*/> m_Usr_ReqVerifyTransaction;
 
     void InitIAP(const std::vector<Platform::IAPProduct>& products);
-    std::optional<Offer> OfferOf(const std::string& product) const;  // empty if the store doesn't list it
+    std::optional<Offer> FindOffer(const std::string& product) const;  // empty if the store doesn't list it
     std::string GetPrice(const std::string& product) const;
     void BuyProductByID(const std::string& product);
     void DoConfirmPendingPurchaseByID(const std::string& product) {

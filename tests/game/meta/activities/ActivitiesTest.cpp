@@ -18,7 +18,7 @@ const std::string strip = "UI_activities_3", collection = "UI_activities_common"
 
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
-TEST(Activities, LeadToWhatTheyName) {
+TEST(Activities, OpenTheirTargetWindows) {
     ServedByHand stage;
     struct Case {
         const char* windows;
@@ -47,7 +47,7 @@ TEST(Activities, LeadToWhatTheyName) {
         stage.Open(strip);
         stage.Receive(list);
         stage.Run(1.5f);
-        if (i >= 4) {  // it stands beyond the edge
+        if (i >= 4) {  // the card is outside the screen
             auto at = stage.CentreOf(*stage.Find(strip, Card(2)));
             stage.Press(at);
             stage.Move(at - Platform::Vec2(400, 0), 0.3f);
@@ -65,7 +65,7 @@ TEST(Activities, LeadToWhatTheyName) {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(0.5f);
     }
-    // Also while the cards still come in, one after the other.
+    // It can be closed while the cards are still moving in.
     for (auto& shown : {list, SCActivityBaseListResponse()}) {
         stage.Open(strip);
         stage.Receive(shown);
@@ -73,7 +73,7 @@ TEST(Activities, LeadToWhatTheyName) {
         stage.Tap(strip, "Button_close");
         stage.WaitUntilGone(strip, 1);
     }
-    // Who has chosen one, and leaves all the same, is led nowhere.
+    // Closing the list after choosing a card opens nothing.
     stage.Open(strip);
     stage.Receive(list);
     stage.Run(1.5f);
@@ -84,12 +84,12 @@ TEST(Activities, LeadToWhatTheyName) {
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
-TEST(Activities, ShowTheirTimeToTheSecond) {
+TEST(Activities, ShowStartAndEndTimes) {
     ActivityBaseInfo activity;
     activity.set_starttime(Platform::ToUniversal({.year = 2026, .month = 5, .day = 9}));
     activity.set_endtime(Platform::ToUniversal(
         {.year = 2026, .month = 12, .day = 31, .hour = 23, .minute = 59, .second = 59}));
-    EXPECT_EQ(TimeSpanOf(activity), "2026-05-09 00:00:00 ~ 2026-12-31 23:59:59");
+    EXPECT_EQ(TimeSpanText(activity), "2026-05-09 00:00:00 ~ 2026-12-31 23:59:59");
 }
 
 struct Collection : testing::Test {
@@ -111,7 +111,7 @@ struct Collection : testing::Test {
             item->set_hasnum(items[i].first);
             item->set_num(items[i].second);
         }
-        details.add_items()->set_id(999);  // no such prop
+        details.add_items()->set_id(999);  // not in the table
         details.add_sceneid(999);
         details.add_sceneid(10101);
         stage.Receive(details);
@@ -126,7 +126,7 @@ struct Collection : testing::Test {
     }
 };
 
-TEST_F(Collection, PaysWhenAllIsThere) {
+TEST_F(Collection, CanBeClaimedWhenComplete) {
     Open({{3, 5}, {5, 5}});
     EXPECT_EQ(Item(0), "3/5");
     EXPECT_EQ(Item(1), "5/5");
@@ -148,7 +148,7 @@ TEST_F(Collection, PaysWhenAllIsThere) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(302)->count, 1);
 }
 
-TEST_F(Collection, LeadsToItsScenes) {
+TEST_F(Collection, OpensItsScenes) {
     Open({{3, 5}});
     stage.Tap(collection, "Panel_left:Scroll View_2:Viewport[0]:RawImage");
     stage.WaitFor("UI_start_1");

@@ -1,4 +1,4 @@
-// The bag and what can be done with its props, with the game server.
+// Tests the bag window with a real game server.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -10,8 +10,6 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/SkillEvents.h"
 #include "game/meta/bag/BagHelper.h"
-#include "platform/Clock.h"
-#include "platform/system/Dates.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/TablesFile.h"
@@ -28,7 +26,7 @@ const std::string bag = "UI_bag_1", dialog = "UI_bag_useprop", single = "miaosu:
 struct Bag : testing::Test {
     ClientStage stage;
 
-    // Of a player with these props; the first evening's come with them.
+    // Gives the player some props, beside those that every new player has, and opens the bag.
     void Open(const std::map<int64_t, int32_t>& props) {
         stage.ComeHome();
         for (auto& [prop, count] : props) stage.GetProp(prop, count);
@@ -57,7 +55,7 @@ struct Bag : testing::Test {
     static int32_t Coins() { return GlobalInfo::MY_PLAYER_INFO()->Coin(); }
 };
 
-TEST_F(Bag, APartOfAStackIsSold) {
+TEST_F(Bag, SellsAPartOfAStack) {
     Open({{201, 120}});
     Turn("btnPieces");
     EXPECT_THAT(Stacks(), ElementsAre("99", "21"));
@@ -79,7 +77,7 @@ TEST_F(Bag, APartOfAStackIsSold) {
     EXPECT_THAT(Stacks(), ElementsAre("99", "18"));
 }
 
-TEST_F(Bag, WhatALetterBringsLiesInTheOpenBag) {
+TEST_F(Bag, ShowsPropsThatArriveWhileItIsOpen) {
     Open({});
     stage.GetProp(201, 37);
     stage.Run(1);
@@ -107,9 +105,9 @@ TEST_F(Bag, ARefusedSaleBringsNoCoins) {
     EXPECT_THAT(stage.Windows(), Contains(dialog));
 }
 
-TEST_F(Bag, FoodIsEatenOnceTheServerAgrees) {
+TEST_F(Bag, UsesMealsAfterTheServersReply) {
     Open({{11, 1}});
-    EXPECT_EQ(Stacks()[0], "2") << "one came with the day's present";
+    EXPECT_EQ(Stacks()[0], "2") << "one is the daily present";
     stage.Tap(bag, single);
     stage.WaitFor(dialog);
     Skill_Event::OnSkillFinish(12);
@@ -121,7 +119,7 @@ TEST_F(Bag, FoodIsEatenOnceTheServerAgrees) {
     EXPECT_THAT(Stacks(), ElementsAre());
 }
 
-TEST_F(Bag, OpensOnEverythingHoweverItWasLeft) {
+TEST_F(Bag, AlwaysOpensOnTheFirstPage) {
     Open({});
     Turn("btnEnergy");
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
@@ -132,7 +130,7 @@ TEST_F(Bag, OpensOnEverythingHoweverItWasLeft) {
     EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow"));
 }
 
-TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
+TEST_F(Bag, KeepsAPicnicWhileEnergyIsFull) {
     constexpr int64_t picnic = 13;
     Open({{picnic, 1}});
     Turn("btnEnergy");
@@ -150,10 +148,10 @@ TEST_F(Bag, NobodyWhoIsFullEatsAPicnic) {
     stage.WaitUntilGone("UI_popup_0");
     player->ChangeVit(-30);
     Confirm();
-    EXPECT_EQ(player->Vit(), CommonData::MAXVIT) << "whoever is hungry does";
+    EXPECT_EQ(player->Vit(), CommonData::MAXVIT) << "the second try has worked";
 }
 
-TEST_F(Bag, BoxesShowWhatWasInThem) {
+TEST_F(Bag, ShowsTheContentsOfAGiftBox) {
     Open({{301, 1}});
     Turn("btnGiffBox");
     stage.Tap(bag, "miaosu:btnUse");
@@ -168,7 +166,7 @@ TEST_F(Bag, BoxesShowWhatWasInThem) {
     EXPECT_THAT(Stacks(), ElementsAre());
 }
 
-TEST_F(Bag, WhatIsNewIsNewOnce) {
+TEST_F(Bag, ShowsNewPropsOnce) {
     Open({{201, 7}});
     Turn("btnRecently");
     EXPECT_THAT(Stacks(), Contains("7"));
@@ -180,7 +178,7 @@ TEST_F(Bag, WhatIsNewIsNewOnce) {
     EXPECT_TRUE(Shows("nothingTips"));
 }
 
-TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceThatIsOpen) {
+TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceItIsUnlocked) {
     Open({});
     Turn("btnElse");
     GuidNewManager::Instance().SyncProgress(0);
@@ -193,7 +191,7 @@ TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceThatIsOpen) {
     EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_store_1.prefab");
 }
 
-TEST(BagHelper, PutsBillionsOfOneThingOnFewStacks) {
+TEST(BagHelper, LimitsTheNumberOfStacks) {
     TablesFile tables;
     tables.Add(ConfProp{.id = 1, .heapSize = 99});
     SQLiteHelper::Initialize(tables.Path());
@@ -207,7 +205,7 @@ TEST(BagHelper, PutsBillionsOfOneThingOnFewStacks) {
     EXPECT_LT(stacks.size(), 10'000u);
 }
 
-TEST(BagHelper, BoxesComeFirstAndPropsOfNoKindLast) {
+TEST(BagHelper, SortsPropsByKindAndId) {
     struct Row {
         int64_t id;
         int32_t type;
@@ -226,7 +224,7 @@ TEST(BagHelper, BoxesComeFirstAndPropsOfNoKindLast) {
     };
     EXPECT_THAT(on(BagTypeEnum::Total), ElementsAre(2, 9, 3, 5, 6, 1, 4, 8));
     EXPECT_THAT(on(BagTypeEnum::Energy), ElementsAre(3, 5));
-    EXPECT_THAT(on(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "as the server sent them";
+    EXPECT_THAT(on(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "in the order of the reply";
     EXPECT_THAT(on(BagTypeEnum::Else), ElementsAre(4));
 }
 

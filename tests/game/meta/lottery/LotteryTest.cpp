@@ -41,11 +41,11 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     for (int i = 0; i < 3; ++i) stage.TapAt(spin);
     ASSERT_TRUE(stage.Until([&] { return !shows("btn_play"); }));
     stage.Tap(wheel, "table:Button_close");
-    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "the light still runs";
+    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "not during a spin";
     ASSERT_TRUE(stage.Until([&] { return shows("BalanceWin"); }, 10));
     EXPECT_EQ(player->Coin(), coins - 300);
 
-    // The prize may have been experience. New levels come one by one, the first with the next ping.
+    // If the prize was experience, windows for new levels follow, the first one after the next ping.
     for (int quiet = 0; quiet < 6; ++quiet, stage.Run(1)) {
         if (!stage.CanTap("UI_levelup", "btnSure")) continue;
         stage.Tap("UI_levelup", "btnSure");
@@ -56,13 +56,13 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
     stage.Run(2);
-    EXPECT_EQ(player->Coin(), coins - 300) << "the server counts as we do";
+    EXPECT_EQ(player->Coin(), coins - 300) << "the server agrees";
     EXPECT_EQ(PropsInTheBag(), props);
     stage.Tap(wheel, "table:Button_close");
     stage.WaitUntilGone(wheel);
 }
 
-// A wheel of sixteen prizes, of which the last two have no place.
+// Opens the wheel with sixteen prizes. Only fourteen have a cell.
 struct Wheel : testing::Test {
     ServedByHand stage;
 
@@ -96,7 +96,7 @@ struct Wheel : testing::Test {
     bool ShowsPrize() { return stage.Find(wheel, "BalanceWin")->IsActive(); }
 };
 
-TEST_F(Wheel, EndsEachSpinWithItsPrize) {
+TEST_F(Wheel, ShowsThePrizeOfEachSpin) {
     EXPECT_EQ(stage.Text(wheel, "btn_play:Image:Text"), "120/100");
     struct Case {
         int64_t prize;
@@ -119,10 +119,10 @@ TEST_F(Wheel, EndsEachSpinWithItsPrize) {
     stage.WaitUntilGone(wheel);
 }
 
-TEST_F(Wheel, SaysWhatTheNextTurnCostsAlsoWhenItsPageWasTurned) {
+TEST_F(Wheel, ShowsThePriceOfTheSelectedPage) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
-    stage.Tap(wheel, "pageGroup:Toggle_cash");  // the light has stopped
+    stage.Tap(wheel, "pageGroup:Toggle_cash");  // possible as soon as the light has stopped
     ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 2));
     LottoResponse dear;
     dear.set_costtype(COST_CASH);
@@ -131,7 +131,7 @@ TEST_F(Wheel, SaysWhatTheNextTurnCostsAlsoWhenItsPageWasTurned) {
     EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:btnAgain:costValue"), "20");
 }
 
-TEST_F(Wheel, WithoutTheMoneyTurnsForNobody) {
+TEST_F(Wheel, DoesNotSpinWithoutEnoughMoney) {
     stage.Tap(wheel, "btn_play");
     LottoBuyResponse refused;
     refused.mutable_responsestatus()->set_code(2);
@@ -144,7 +144,7 @@ TEST_F(Wheel, WithoutTheMoneyTurnsForNobody) {
     EXPECT_TRUE(stage.Find(wheel, "btn_play")->IsActive());
 }
 
-TEST_F(Wheel, TurnsAgainAfterAnAnswerWasLost) {
+TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     auto asked = [this] {
         return std::count(stage.asked.begin(), stage.asked.end(), "LottoBuyRequest lottoId: 5");
     };
@@ -165,7 +165,7 @@ TEST_F(Wheel, TurnsAgainAfterAnAnswerWasLost) {
     EXPECT_EQ(asked(), 2);
 }
 
-TEST_F(Wheel, PutAwayInTheMiddleOfASpinItCanBeClosedNextTime) {
+TEST_F(Wheel, CanBeClosedAfterASpinWasInterrupted) {
     Spin(105);
     stage.Run(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
@@ -177,16 +177,16 @@ TEST_F(Wheel, PutAwayInTheMiddleOfASpinItCanBeClosedNextTime) {
     stage.WaitUntilGone(wheel);
 }
 
-TEST(SlotSpin, LightsEachCellForItsTimeUntilThePrizeIsThere) {
+TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     auto object = Platform::SceneObject::Create("wheel");
     auto value = object->Add<SlotValue>();
-    value->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};  // a cell in 0.1 s
+    value->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};  // 0.1 s for each cell
     SlotSpin spin;
     for (auto [prize, cells] : {std::pair(4, 32), {2, 30}, {3, 31}}) {
         SCOPED_TRACE(prize);
         spin.Start(prize);
         int moved = 0;
-        while (spin.Runs()) moved += spin.Step(*value, 0.1001f);
+        while (spin.IsRunning()) moved += spin.Step(*value, 0.1001f);
         EXPECT_EQ(spin.Cell(), prize);
         EXPECT_EQ(moved, cells);
     }

@@ -1,5 +1,4 @@
-// The market, its shops and the cash store, with the game server: what a player pays and gets is the same on
-// both sides.
+// Tests the market, the coin and energy shops and the cash store with a real game server.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -21,7 +20,7 @@ using namespace QuarinGame;
 
 namespace {
 
-// Hands out receipts as it is told, also twice.
+// Returns the same receipt for each purchase.
 struct TestStore final : Platform::StoreService {
     void Start(const std::vector<Platform::IAPProduct>& products, Listener told) override {
         for (auto& product : products) offers.push_back({product.m_product_id, "1 \u20ac", "1", "EUR"});
@@ -59,10 +58,10 @@ struct Market : testing::Test {
     }
     void Buy(const std::string& window, const std::string& button) {
         stage.Tap(window, button);
-        EXPECT_EQ(Agree(), "It is yours.");
+        EXPECT_EQ(AnswerDialog(), "It is yours.");
     }
     // Presses a button of the dialog. Returns the dialog's text.
-    std::string Agree(const std::string& button = "one:btn0") {
+    std::string AnswerDialog(const std::string& button = "one:btn0") {
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
         auto text = stage.Text("UI_popup_0", "Panel_use:content");
@@ -71,8 +70,8 @@ struct Market : testing::Test {
         stage.Run(1);
         return text;
     }
-    // Which sounds there were meanwhile.
-    static std::vector<std::string> Heard(const std::function<void()>& meanwhile) {
+    // Returns the sounds that are played during the action.
+    static std::vector<std::string> Heard(const std::function<void()>& action) {
         using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
         std::vector<std::string> heard;
         auto hear = [&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
@@ -80,7 +79,7 @@ struct Market : testing::Test {
             return Platform::Weak<Platform::AudioSource>();
         };
         auto play = std::exchange(PlayEffectAudio, Platform::Bind(nullptr, hear));
-        meanwhile();
+        action();
         PlayEffectAudio = play;
         return heard;
     }
@@ -93,7 +92,7 @@ struct Market : testing::Test {
 
 }  // namespace
 
-TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
+TEST_F(Market, ChargesForEachLot) {
     constexpr int64_t magnifier = 1;
     OpenShop();
     int32_t coins = Player().Coin(), owned = Owned(magnifier);
@@ -107,20 +106,20 @@ TEST_F(Market, SellsSeveralAtOnceForTheirPrice) {
     Player().SyncPlayerBag();
     stage.Run(1);
     EXPECT_EQ(Player().Coin(), coins - 80);
-    EXPECT_EQ(Owned(magnifier), owned + 2) << "as the server counts";
+    EXPECT_EQ(Owned(magnifier), owned + 2) << "the server agrees";
 }
 
 TEST_F(Market, ComparesTheBalanceWithThePriceOfOneLot) {
     OpenShop();
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    Player().ChangeCoin(40 - Player().Coin());  // the price of one; the server knows of more coins
+    Player().ChangeCoin(40 - Player().Coin());  // the price of one lot; the server knows of more coins
     Buy("UI_store_1", "btn_buy");
     Player().ChangeCoin(39 - Player().Coin());
     stage.Tap("UI_store_1", "btn_buy");
-    EXPECT_EQ(Agree(), "You are short of coins. Solve a case, or sell something.");
+    EXPECT_EQ(AnswerDialog(), "You are short of coins. Solve a case, or sell something.");
 }
 
-TEST_F(Market, AsksBeforePurchasesForDiamondsIfThePlayerWantsIt) {
+TEST_F(Market, ConfirmsCashPurchasesIfSwitchedOn) {
     GlobalInfo::SetEnable_Purchase(true);
     OpenShop();
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_festival_hamper.png]");  // three a day
@@ -129,17 +128,17 @@ TEST_F(Market, AsksBeforePurchasesForDiamondsIfThePlayerWantsIt) {
     stage.Tap("UI_store_1", "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
     stage.Tap("UI_store_1", "btn_buy");
-    EXPECT_EQ(Agree("two:btn1"), "Pay for this with diamonds?");
+    EXPECT_EQ(AnswerDialog("two:btn1"), "Pay for this with diamonds?");
     EXPECT_EQ(Player().Cash(), cash);
     stage.Tap("UI_store_1", "btn_buy");
     stage.WaitFor("UI_popup_0");
     stage.Run(0.5f);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    EXPECT_EQ(Agree(), "It is yours.");
+    EXPECT_EQ(AnswerDialog(), "It is yours.");
     EXPECT_EQ(Player().Cash(), cash - 30);
 }
 
-TEST_F(Market, ASoldOutOfferIsRefusedByTheServer) {
+TEST_F(Market, ReportsThatTheServerRefusesASoldOutOffer) {
     OpenShop();
     const std::string notebook = "Panel_prop:grid[prop_notebook.png]";  // three a day
     for (int i = 0; i < 3; ++i) {
@@ -150,11 +149,11 @@ TEST_F(Market, ASoldOutOfferIsRefusedByTheServer) {
     EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
     int32_t coins = Player().Coin();
     stage.Tap("UI_store_1", "btn_buy");
-    EXPECT_EQ(Agree(), "No Sale");
+    EXPECT_EQ(AnswerDialog(), "No Sale");
     EXPECT_EQ(Player().Coin(), coins);
 }
 
-TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
+TEST_F(Market, KeepsTheRemainingLimitOfAnOffer) {
     OpenShop();
     const std::string notebook = "Panel_prop:grid[prop_notebook.png]", left = "detail:income:number";
     stage.Tap("UI_store_1", notebook);
@@ -166,7 +165,7 @@ TEST_F(Market, RemembersHowManyAreLeftOfAnOffer) {
     EXPECT_EQ(stage.Text("UI_store_1", left), "2");
 }
 
-TEST_F(Market, CountsForAFingerThatStaysOnPlusAsLongAsThereIsMore) {
+TEST_F(Market, HoldingPlusCountsUpToTheLimit) {
     OpenShop();
     stage.Tap("UI_store_1", "Panel_prop:grid[prop_notebook.png]");  // three a day
     auto heard = Heard([this] {
@@ -178,8 +177,8 @@ TEST_F(Market, CountsForAFingerThatStaysOnPlusAsLongAsThereIsMore) {
     EXPECT_THAT(heard, testing::ElementsAre("shop_add", "shop_add"));
 }
 
-TEST_F(Market, ChangesTheBlackMarketForCash) {
-    GlobalInfo::SetEnable_Purchase(true);  // concerns goods only
+TEST_F(Market, RefreshesTheBlackMarketForCash) {
+    GlobalInfo::SetEnable_Purchase(true);  // doesn't apply to refreshing
     OpenShop();
     stage.Tap("UI_store_1", "btnBlackMarket");
     stage.Run(1);
@@ -190,7 +189,7 @@ TEST_F(Market, ChangesTheBlackMarketForCash) {
     EXPECT_EQ(stage.Find("UI_store_1", "Panel_prop:grid")->ChildCount(), 1u + 6);
 }
 
-TEST_F(Market, NobodyPaysInAShopThatHasClosedMeanwhile) {
+TEST_F(Market, ClosingAShopAlsoClosesItsQuestion) {
     GlobalInfo::SetEnable_Purchase(true);
     struct Way {
         std::string window, button;
@@ -201,12 +200,12 @@ TEST_F(Market, NobodyPaysInAShopThatHasClosedMeanwhile) {
         Open(window);
         stage.Tap(window, button);
         stage.WaitFor("UI_popup_0");
-        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");  // as a lost line does
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");  // as a lost connection does
         stage.WaitUntilGone("UI_popup_0");
     }
 }
 
-TEST(BlackMarket, IsNotAskedForWithoutEndWhereTheServersClockIsBehind) {
+TEST(BlackMarket, WaitsAMinuteAfterReceivingOutdatedOffers) {
     ServedByHand stage;
     stage.Open("UI_store_1");
     stage.Tap("UI_store_1", "btnBlackMarket");
@@ -219,10 +218,10 @@ TEST(BlackMarket, IsNotAskedForWithoutEndWhereTheServersClockIsBehind) {
     }
     EXPECT_THAT(stage.asked, testing::ElementsAre("MarketRequest category: BLACK"));
     stage.Run(60);
-    EXPECT_EQ(stage.asked.size(), 2u) << "it may have changed by now";
+    EXPECT_EQ(stage.asked.size(), 2u) << "the offers can have changed";
 }
 
-TEST(BlackMarket, KeepsItsHoursWhereThePlayersClockIsWrong) {
+TEST(BlackMarket, UsesTheServersTime) {
     constexpr int64_t hour = 3'600'000;
     ServedByHand stage;
     stage.Open("UI_store_1");
@@ -249,7 +248,7 @@ TEST(BlackMarket, KeepsItsHoursWhereThePlayersClockIsWrong) {
     EXPECT_EQ(stage.asked.size(), 1u);
 }
 
-TEST_F(Market, AMealBoughtInAHurryIsEatenAtOnce) {
+TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
     constexpr int64_t hotpot = 12;
     int32_t cash = Player().Cash(), owned = Owned(hotpot);
     Open("UI_store_energy", true);
@@ -260,15 +259,15 @@ TEST_F(Market, AMealBoughtInAHurryIsEatenAtOnce) {
     EXPECT_EQ(Owned(hotpot), 0);
     Player().SyncPlayerBag();
     stage.Run(1);
-    EXPECT_EQ(Owned(hotpot), 0) << "as the server counts";
+    EXPECT_EQ(Owned(hotpot), 0) << "the server agrees";
 }
 
-TEST_F(Market, AMealOutOfAPackCanBeEatenAtOnce) {
+TEST_F(Market, OffersToUseMealsThatWereBoughtInAPack) {
     auto eat = [this] { return stage.Find("UI_store_energy", "grid[0]:btnUse")->IsActive(); };
     Player().SetBagInfos({});
     Open("UI_store_energy");
     ASSERT_FALSE(eat());
-    Buy("UI_store_energy", "grid[1]:btnbuy");  // five of the same
+    Buy("UI_store_energy", "grid[1]:btnbuy");  // a pack of five
     EXPECT_TRUE(eat());
 }
 
@@ -297,7 +296,7 @@ TEST_F(Market, TheEnergyShopKeepsItsFastBuyMode) {
     }
 }
 
-TEST_F(Market, ItsThreeSmallShopsSoundAlikeWhenTheyClose) {
+TEST_F(Market, SmallShopsPlayTheClosingSound) {
     for (auto* shop : {"UI_store_coin", "UI_store_energy", "UI_store_cash"}) {
         Open(shop);
         EXPECT_THAT(Heard([&] { stage.Tap(shop, "Button_close"); }), testing::ElementsAre("Close_Window"));
@@ -305,7 +304,7 @@ TEST_F(Market, ItsThreeSmallShopsSoundAlikeWhenTheyClose) {
     }
 }
 
-TEST_F(Market, SaysWhatThePlayerLacksAndLeadsToTheShops) {
+TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
     struct Case {
         void (*ask)();
         const char *button, *shop;
@@ -314,7 +313,7 @@ TEST_F(Market, SaysWhatThePlayerLacksAndLeadsToTheShops) {
                                       {PopUpManager::OpenGoToCashShop, "one:btn0", "UI_store_cash"},
                                       {PopUpManager::OpenGoToVitShop, "one:btn0", "UI_store_energy"}}) {
         ask();
-        Agree(button);
+        AnswerDialog(button);
         stage.WaitFor(shop);
         stage.Run(1);
         if (shop == std::string("UI_store_coin")) {
@@ -327,11 +326,11 @@ TEST_F(Market, SaysWhatThePlayerLacksAndLeadsToTheShops) {
         stage.WaitUntilGone(shop);
     }
     PopUpManager::OpenGoToCoinShop();
-    Agree();
+    AnswerDialog();
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(testing::StartsWith("UI_store"))));
 }
 
-TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {
+TEST_F(Market, PaysEachReceiptOnce) {
     int32_t cash = Player().Cash();
     Open("UI_store_cash");
     auto promisesMore = [&](const std::string& pack) {
@@ -341,19 +340,19 @@ TEST_F(Market, AReceiptPaysOnceHoweverOftenItIsShown) {
     EXPECT_EQ(stage.Text("UI_store_cash", "grid[1]:Image_label"), "-9.1%") << "30 of 330 are a bonus";
     for (int shown = 1; shown <= 2; ++shown) {
         stage.Tap("UI_store_cash", "grid[0]:btnbuy");
-        Agree();
+        AnswerDialog();
         EXPECT_EQ(Player().Cash(), cash + 60);
         EXPECT_EQ(store->confirmed, shown);
     }
     ExpectErrorLine("the receipt can't be checked");
     store->receipt = "no receipt at all";
     stage.Tap("UI_store_cash", "grid[0]:btnbuy");
-    Agree();
-    EXPECT_EQ(store->confirmed, 2) << "nobody has paid out";
+    AnswerDialog();
+    EXPECT_EQ(store->confirmed, 2) << "the server has refused the receipt";
     EXPECT_EQ(Player().Cash(), cash + 60);
 }
 
-TEST_F(Market, AReceiptThatPaidSomebodyElseBringsNothingAndSaysSo) {
+TEST_F(Market, RefusesAReceiptThatPaidAnotherPlayer) {
     Caller other(stage.server);
     other.LogIn();
     CSGooglePayChargeRequest theirs;
@@ -363,7 +362,7 @@ TEST_F(Market, AReceiptThatPaidSomebodyElseBringsNothingAndSaysSo) {
     Open("UI_store_cash");
     ExpectErrorLine("the receipt was used already");
     stage.Tap("UI_store_cash", "grid[0]:btnbuy");
-    EXPECT_EQ(Agree(), "That receipt was paid out already, perhaps to another player.");
+    EXPECT_EQ(AnswerDialog(), "That receipt was paid out already, perhaps to another player.");
     EXPECT_EQ(Player().Cash(), cash);
-    EXPECT_EQ(store->confirmed, 1) << "it is not shown at each start again";
+    EXPECT_EQ(store->confirmed, 1) << "the store must stop delivering it";
 }

@@ -1,5 +1,5 @@
-// Whatever a player pays or gets: afterwards his purse holds what the server counts, also when the answer
-// was lost or he tapped twice.
+// Wherever the player pays or gets something, client and server must agree afterwards, also after a double
+// tap or a lost reply.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -31,12 +31,12 @@ struct Belongings {
     }
 };
 
-struct Road {
+struct Payment {
     const char *name, *request;
-    std::map<int64_t, int32_t> props;  // that he has been given
-    std::string way;                   // from the main screen, as a script
-    const char *window, *button;       // that decides
-    int64_t doneTask = 0;
+    std::map<int64_t, int32_t> props;  // given to the player first
+    std::string script;                // script that starts on the main screen
+    const char *window, *button;       // that sends the request
+    int64_t doneTask = 0;              // finished by a command for developers
 };
 
 const std::map<int64_t, int32_t> parts{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 9}, {212, 9}};
@@ -58,7 +58,7 @@ const std::string openBag = "tap UI_mainpanel_1 Panel_down:grid:Toggle_3\nwait U
 const std::string openShop = "tap UI_mainpanel_1 Panel_down:grid:Toggle_5\nwait UI_store_1\nrun 1\n";
 const std::string openOfficers = "tap UI_mainpanel_1 Panel_down:grid:Toggle_2\nwait UI_Police\nrun 1\n";
 
-const Road roads[] = {
+const Payment payments[] = {
     {"Market", "player/market/buy", {}, openShop, "UI_store_1", "btn_buy"},
     {"BlackMarket",
      "player/market/black/fresh",
@@ -123,41 +123,42 @@ const Road roads[] = {
      "UI_achievement_2",
      "Image_1:btn_1"},
 };
-void PrintTo(const Road& road, std::ostream* out) { *out << road.name; }
+void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 
-struct PurseTest : testing::TestWithParam<Road> {
+struct PaymentTest : testing::TestWithParam<Payment> {
     ClientStage stage;
     Interceptor between{stage.server.Address()};
-    std::atomic<int> asked = 0;  // for anything that pays, takes or uses
-    std::atomic<bool> isLost = false;
+    std::atomic<int> requests = 0;  // requests that pay, take or use something
+    std::atomic<bool> losesReply = false;
 
-    void Walk() {
-        auto& road = GetParam();
-        between.loses = [this, &road](const std::string& path) {
-            if (std::none_of(std::begin(roads), std::end(roads), [&](auto& r) { return path == r.request; }))
+    void Prepare() {
+        auto& payment = GetParam();
+        between.loses = [this, &payment](const std::string& path) {
+            if (std::none_of(std::begin(payments), std::end(payments),
+                             [&](auto& r) { return path == r.request; }))
                 return false;
-            ++asked;
-            return path == road.request && isLost.exchange(false);
+            ++requests;
+            return path == payment.request && losesReply.exchange(false);
         };
         GameConst::SetServerIP(between.Address());
         GlobalInfo::SERVER_ADDRESS = between.Address();
-        if (road.way.empty())
+        if (payment.script.empty())
             stage.EnterCity();
         else
             stage.ComeHome();
-        for (auto& [prop, count] : road.props) stage.GetProp(prop, count);
-        if (road.doneTask) {
+        for (auto& [prop, count] : payment.props) stage.GetProp(prop, count);
+        if (payment.doneTask) {
             auto finish = std::make_shared<GmFinishTask>();
-            finish->set_taskid(road.doneTask);
+            finish->set_taskid(payment.doneTask);
             GameEvents::NetWorkEvents::SendAsyncMsg(finish);
         }
         stage.Run(1);
-        std::istringstream way(road.way);
+        std::istringstream script(payment.script);
         std::ostringstream answers;
-        ASSERT_EQ(Drive(way, answers), 0) << answers.str();
-        stage.WaitFor(road.window);
+        ASSERT_EQ(Drive(script, answers), 0) << answers.str();
+        stage.WaitFor(payment.window);
         stage.Run(1);
-        asked = 0;
+        requests = 0;
     }
     void Tap(int times) {
         auto at = stage.CentreOf(*stage.Find(GetParam().window, GetParam().button));
@@ -166,17 +167,17 @@ struct PurseTest : testing::TestWithParam<Road> {
     void TapTwice() {
         Tap(2);
         stage.Run(8);
-        EXPECT_EQ(asked, 1);
-        EXPECT_THAT(Told(), testing::AnyOf("", "It is yours.")) << "the second tap causes no error";
-        auto has = Count(), counted = AsTheServerCounts();
-        // The wheel's prize still lies on the table, and may be experience.
-        if (GetParam().request == std::string("player/lotto/buy")) has.level = counted.level;
-        EXPECT_EQ(has, counted);
+        EXPECT_EQ(requests, 1);
+        EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap causes no error";
+        auto has = Count(), onServer = CountOnServer();
+        // The wheel's prize isn't shown yet. It can be experience.
+        if (GetParam().request == std::string("player/lotto/buy")) has.level = onServer.level;
+        EXPECT_EQ(has, onServer);
     }
-    std::string Told() {
+    std::string DialogText() {
         auto windows = stage.Windows();
-        bool isTold = std::find(windows.begin(), windows.end(), "UI_popup_0") != windows.end();
-        return isTold ? stage.Text("UI_popup_0", "Panel_use:content") : "";
+        bool isOpen = std::find(windows.begin(), windows.end(), "UI_popup_0") != windows.end();
+        return isOpen ? stage.Text("UI_popup_0", "Panel_use:content") : "";
     }
     static Belongings Count() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -186,7 +187,7 @@ struct PurseTest : testing::TestWithParam<Road> {
         for (auto& officer : player->Officer_infos()) has.ranks[officer->officerid()] = officer->level();
         return has;
     }
-    Belongings AsTheServerCounts() {
+    Belongings CountOnServer() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
         stage.Run(1);
@@ -194,19 +195,19 @@ struct PurseTest : testing::TestWithParam<Road> {
     }
 };
 
-TEST_P(PurseTest, PaysOnceForTwoTaps) {
-    Walk();
+TEST_P(PaymentTest, PaysOnceForTwoTaps) {
+    Prepare();
     TapTwice();
 }
-TEST_P(PurseTest, PaysOnceForTwoTapsOnALongLine) {
-    Walk();
+TEST_P(PaymentTest, PaysOnceForTwoTapsOnASlowConnection) {
+    Prepare();
     QuarinGame::Line::SetLength(0.3);
     TapTwice();
 }
 
-TEST_P(PurseTest, IsRightAfterALostAnswer) {
-    Walk();
-    isLost = true;
+TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
+    Prepare();
+    losesReply = true;
     ExpectErrorLine("returned nothing");
     Tap(1);
     stage.WaitFor("UI_popup_0");
@@ -214,15 +215,15 @@ TEST_P(PurseTest, IsRightAfterALostAnswer) {
     stage.Tap("UI_popup_0", "Panel_use:two:btn1");
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
-    EXPECT_EQ(asked, 1) << "nothing that pays is asked for by itself again";
+    EXPECT_EQ(requests, 1) << "payments aren't repeated automatically";
     for (auto* outdated : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",
                            "UI_achievement_2", "UI_unlockbuilding_animate"})
         EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(outdated)));
     auto has = Count();
-    EXPECT_EQ(has, AsTheServerCounts());
+    EXPECT_EQ(has, CountOnServer());
 }
 
-INSTANTIATE_TEST_SUITE_P(Road, PurseTest, testing::ValuesIn(roads),
+INSTANTIATE_TEST_SUITE_P(Payment, PaymentTest, testing::ValuesIn(payments),
                          [](auto& info) { return std::string(info.param.name); });
 
 }  // namespace
