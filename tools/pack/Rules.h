@@ -296,8 +296,6 @@ constexpr Flaw flaws[] = {
      "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or "
      "(dialogueId3 <> 0 and dialogueId3 = dialogueId4)",
      "each talk tells more of a person, so they must differ"},
-    {"Officer", "name", "name || '.thanks'" HAS_NO_TEXT,
-     "needs a second text with \".thanks\" behind its name, for whoever is hired or promoted"},
     {"Officer", "profession", "profession not between 0 and 5", "the officers' window has no such page"},
     {"Officer", "quality", "quality not between 1 and 4", "is 1 (N) to 4 (SSR)"},
     {"Officer", "skillId", "skillId = 0", "can do nothing"},

@@ -22,20 +22,5 @@ bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std:
     desc = LocalizeModule::GetString(skill->descs);
     return true;
 }
-std::string SkillUtil::GetTimeAndCost(const ConfOfficer& officer, int32_t level) {
-    return LocalizeModule::GetString("officer.team", {officer.SecondsAt(level), officer.EnergyAt(level)});
-}
-std::string SkillUtil::GetNextGain(const ConfOfficer& officer, int32_t level) {
-    auto skillAt = [&](int32_t at) {
-        std::string icon, skill;
-        GetCurLevelSkillIconAndDesc(officer.id, at, icon, skill);
-        return skill;
-    };
-    auto skill = skillAt(level + 1);
-    if (level < 1) return skill + "\n" + GetTimeAndCost(officer, 1);
-    auto gain =
-        LocalizeModule::GetString("officer.next", {officer.SecondsAt(level + 1), officer.SecondsAt(level)});
-    return skill == skillAt(level) ? gain : gain + "\n" + skill;
-}
 
 }  // namespace QuarinGame

@@ -89,7 +89,6 @@ public:
     int64_t TaskUUID = -1;  // the server's id of this player's task
     TaskStatus TaskCurrentStatus = TaskStatus::NONE;
     TaskSyncStatus SyncStatus = TaskSyncStatus::LOCAL;
-    bool IsFindingTold = false;  // in the result of a search
 
     std::vector<std::unique_ptr<TaskTriggerCondition>> TriggerConditionList;
     std::vector<std::unique_ptr<TaskCompleteCondition>> CompleteConditionList;

@@ -22,14 +22,13 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     int32_t level = own ? own->level() : 0;
     m_icon->SetSprite(officer.icon);
     m_name->SetText(LocalizeModule::GetString(officer.name));
-    m_descs->SetText(LocalizeModule::GetString(officer.descs));
     m_quality->SetText(PoliceUILogicAssist::GetQualityString(officer.quality));
     m_rank->SetSprite(PoliceUILogicAssist::GetPoliceRankIcon(level));
     std::string icon, desc;
     bool hasSkill = SkillUtil::GetCurLevelSkillIconAndDesc(officer.id, level, icon, desc);
     m_skill_icon->SetVisible(hasSkill);
     if (hasSkill) m_skill_icon->SetSprite(icon);
-    m_skill_desc->SetText((hasSkill ? desc + "\n" : "") + SkillUtil::GetTimeAndCost(officer, level));
+    m_skill_desc->SetText(desc);
 
     std::vector<float> chart;
     auto show = [&](const Weak<GameLabel>& label, int32_t value) {

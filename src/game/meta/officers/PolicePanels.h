@@ -80,9 +80,6 @@ private:
     Weak<ToolTip> m_tool_tip = Make<ToolTip>("Panel_Tools:Tips_BG");
     Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
                      m_employ_btn = Make<GameButton>("btnEmploy");
-    Weak<GameLabel> m_tools_caption = Make<GameLabel>("tools"), m_items_caption = Make<GameLabel>("parts"),
-                    m_gain = Make<GameLabel>("gain"), m_words = Make<GameLabel>("says:Text");
-    Weak<GameUIComponent> m_says = Make<GameUIComponent>("says");
     std::array<Tool, 5> m_tools;
     std::array<Part, 4> m_items;
     std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;
@@ -104,7 +101,7 @@ private:
     Weak<EngineCore::GameButton> m_back_btn = Make<EngineCore::GameButton>("btnBack");
     Weak<GameImage> m_icon = Make<GameImage>("Image_Head:icon"), m_rank = Make<GameImage>("Image_Head:Image"),
                     m_skill_icon = Make<GameImage>("miaosu:skill_icon");
-    Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"), m_descs = Make<GameLabel>("descs"),
+    Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"),
                     m_quality = Make<GameLabel>("Image_Head:rank_lvl"),
                     m_skill_desc = Make<GameLabel>("miaosu:Tips"),
                     m_outsight = Make<GameLabel>("Ability:Text_Observation:Text"),

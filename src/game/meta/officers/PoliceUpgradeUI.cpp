@@ -9,10 +9,8 @@
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "game/common/SkillUtil.h"
 #include "game/meta/officers/PolicePanels.h"
 #include "platform/Log.h"
-#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -108,9 +106,7 @@ void PoliceUpgradeUI::OnShow(const Value&) {
 
 void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted) {
     HideToolTip();
-    // Only the one who was just hired or promoted is left in peace.
-    if (std::exchange(m_officer_id, officer.id) != officer.id)
-        KXGUI::EventTriggerListener::Renew(*m_upgrade_btn->gameObject());
+    m_officer_id = officer.id;
     m_officer_server_id = own ? own->playerofficerid() : -1;
     int32_t level = own ? own->level() : 0;
     m_body_tex->SetTextureName(officer.portrait);
@@ -119,12 +115,8 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     m_name_title->SetText(LocalizeModule::GetString(officer.name));
 
     auto* formula = PoliceUILogicAssist::GetCombineInfo(officer, level + 1);
-    m_tools_caption->SetVisible(formula);
-    m_items_caption->SetVisible(formula);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
     for (auto& item : m_items) item.root->SetVisible(formula);
-    m_gain->SetText(formula ? SkillUtil::GetNextGain(officer, level)
-                            : LocalizeModule::GetString("officer.highest"));
     using enum ENUM_BTN_TYPE;
     if (!formula)
         SwitchUpgradAndEmployBtn(E_ALL_DISABLE);
@@ -132,7 +124,6 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_ENABLE : E_EMPLOY_ENABLE);
     else
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_DISABLE : E_EMPLOY_DISABLE);
-    m_words->SetText(LocalizeModule::GetString(officer.name + ".thanks"));
     promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
@@ -180,14 +171,9 @@ void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
     size_t medal = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;
     HideUpgradeEffect();
     m_upgrade_effects[medal]->SetVisible(true);
-    m_says->SetVisible(true);  // it passes by itself
-    // Whoever taps "hire" twice pays for no promotion.
-    constexpr double admiring = 2;  // seconds
-    KXGUI::EventTriggerListener::Renew(*m_upgrade_btn->gameObject(), admiring);
 }
 void PoliceUpgradeUI::HideUpgradeEffect() {
     for (auto& effect : m_upgrade_effects) effect->SetVisible(false);
-    m_says->SetVisible(false);
 }
 
 }  // namespace QuarinGame

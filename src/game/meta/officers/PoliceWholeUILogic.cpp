@@ -39,10 +39,6 @@ public:
         m_item_btn->SetChecked(chosen);
     }
     void RedPointVisible(bool visible) { m_red_point->SetVisible(visible); }
-    void ShowWhetherEmployed() {
-        auto* officer = ConfOfficer::Get(m_info);
-        m_icon_img->SetGray(!officer || !PoliceUILogicAssist::GetOfficerServerInfo(*officer));
-    }
 
 private:
     void OnInit() override {
@@ -183,7 +179,6 @@ class PoliceWholeUILogic final : public UILogicBase {
         for (int i = 0; i < m_grid->ChildCount(); ++i) {
             auto item = m_grid->GetChild<ToggleIconItem>(i);
             item->RedPointVisible(badges.IsThisOfficerInCombinedList(item->Officer()));
-            item->ShowWhetherEmployed();
         }
     }
 

@@ -10,7 +10,6 @@
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
-#include "support/Texts.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
@@ -44,10 +43,6 @@ struct Officers : testing::Test {
         return Shows(upgrade + button) &&
                stage.Find(window, upgrade + button)->Get<Platform::Button>()->IsInteractable();
     }
-    bool IsGrey(int index) {
-        auto face = stage.Find(window, "Panel:grid[" + std::to_string(index) + "]:Icon");
-        return face->Get<Platform::Graphic>()->GetMaterial() != nullptr;
-    }
     static int32_t LevelOf(int64_t officer) {
         auto own = GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(officer);
         return own ? own->level() : 0;
@@ -68,28 +63,15 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     stage.Tap(window, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");
     ASSERT_TRUE(CanPress("btnEmploy"));
-    EXPECT_FALSE(IsGrey(0));
-    EXPECT_TRUE(IsGrey(1)) << "not employed yet";
     EXPECT_TRUE(Shows(upgrade + "Panel_Items:Image0"));
     EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1")) << "none of these is needed";
     stage.Tap(window, upgrade + "btnEmploy");
     stage.Run(1);
-    EXPECT_FALSE(IsGrey(1));
     EXPECT_EQ(LevelOf(blum), 1);
     EXPECT_FALSE(Shows(upgrade + "btnEmploy"));
     EXPECT_TRUE(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01"));
-    ASSERT_TRUE(Shows(upgrade + "says"));
-    auto words = stage.Find(window, upgrade + "says:Text")->Get<Platform::Text>();
-    EXPECT_EQ(words->GetText(), LocalizeModule::GetString("officer.blum.thanks"));
-    for (auto* officer : ConfOfficer::Array())
-        for (auto& translation : InEachLanguage(officer->name + ".thanks")) {
-            words->SetText(translation);
-            EXPECT_THAT(Misfits(), testing::IsEmpty());
-        }
     EXPECT_THAT(PageBadges(), testing::Each(false));
     EXPECT_FALSE(CanPress("btnUpgrade"));
-    auto betterSkill = testing::HasSubstr(LocalizeModule::GetString("skill.302"));
-    EXPECT_THAT(stage.Text(window, upgrade + "gain"), betterSkill);
 
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
     Open({{211, 2}, {212, 1}});
@@ -102,24 +84,24 @@ TEST_F(Officers, OneIsEmployedAndRaised) {
     EXPECT_EQ(stage.Text(window, upgrade + "Panel_Items:Image0:Text_Num"), "0");
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
     EXPECT_FALSE(CanPress("btnUpgrade"));
-    EXPECT_THAT(stage.Text(window, upgrade + "gain"), testing::Not(betterSkill)) << "the next rank keeps it";
 }
 
-TEST_F(Officers, AreNotPromotedByWhoeverHiresThemWithTwoTaps) {
+TEST_F(Officers, SecondTapOnHireDoesNotPromote) {
     Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}, {212, 1}});
     Turn(2);
     stage.Tap(window, "Panel:grid[1]");
-    stage.Tap(window, upgrade + "btnEmploy");
+    auto at = stage.CentreOf(*stage.Find(window, upgrade + "btnEmploy"));
+    stage.TapAt(at);
+    stage.Run(0.1f);
+    stage.TapAt(at);
     stage.Run(1);
-    for (int level : {1, 2}) {
-        ASSERT_TRUE(CanPress("btnUpgrade"));
-        stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
-        stage.Run(2);
-        EXPECT_EQ(LevelOf(blum), level);
-    }
+    EXPECT_EQ(LevelOf(blum), 1);
+    stage.TapAt(at);
+    stage.Run(1);
+    EXPECT_EQ(LevelOf(blum), 2);
 }
 
-TEST_F(Officers, ArePromotedOneAfterTheOther) {
+TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
     Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 9}, {212, 9}});
     int promoted = 0;
     for (int i = 0; i < 4; ++i) {
@@ -127,7 +109,7 @@ TEST_F(Officers, ArePromotedOneAfterTheOther) {
         if (!CanPress("btnUpgrade")) continue;
         stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
         stage.Run(1);
-        promoted += Shows(upgrade + "says");
+        promoted += Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01");
     }
     EXPECT_EQ(promoted, 2);
 }
@@ -199,7 +181,6 @@ TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
                 << level;
         EXPECT_EQ(Shows(upgrade + "btnUpgrade"), level < 10);
         EXPECT_EQ(Shows(upgrade + "Panel_Tools:Image0"), level < 10);
-        EXPECT_EQ(stage.Text(window, upgrade + "gain") == "There is no rank above this one.", level == 10);
     }
 }
 
@@ -216,7 +197,6 @@ TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
 
     stage.Tap(window, upgrade + "btnBack");
     EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
-    EXPECT_EQ(stage.Text(window, detail + "descs"), "Knows every harbour cat by name, and what it saw.");
     EXPECT_EQ(stage.Text(window, detail + "Ability:Text_Observation:Text"), "24");
     EXPECT_TRUE(Shows(detail + "Image_key2"));
     EXPECT_FALSE(Shows(detail + "Image_key3")) << "three traits";
@@ -233,7 +213,7 @@ TEST_F(Officers, WhoHasNoSkillShowsNobodyElses) {
         stage.Tap(window, upgrade + "btnBack");
         EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), officer == 0);
     }
-    EXPECT_THAT(stage.Text(window, detail + "miaosu:Tips"), testing::StartsWith("Each search"));
+    EXPECT_EQ(stage.Text(window, detail + "miaosu:Tips"), "");
 }
 
 }  // namespace
