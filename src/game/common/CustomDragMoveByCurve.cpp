@@ -71,7 +71,7 @@ Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
 void CustomDragMoveByCurve::Layout() {
     constexpr float m_min_scale = 0.3f, m_max_scale = 1;
     constexpr float sharp = 0.01f,
-                    blurred = 27;  // texels of pictures that are shown at a sixth of their size
+                    blurred = 27;  // radius in texels; the pictures are shown at a sixth of their size
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
         float time = m_cur_time - static_cast<float>(i) * m_way->m_dt_between_2_card;
@@ -87,14 +87,14 @@ void CustomDragMoveByCurve::Layout() {
         if (auto* picture = dynamic_cast<BlurGrayTexture*>(card.Get()))
             picture->SetBlur(isInTheMiddle ? sharp : blurred);
     }
-    // The first card lies on top.
+    // Draw the first card last, on top of the others.
     for (size_t i = m_avatar_items.size(); i--;)
         m_avatar_items[i]->gameObject()->SetSiblingIndex(static_cast<int>(m_avatar_items.size()));
 }
 
 void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
     constexpr float still = 2;                             // pixels
-    constexpr float dragging_s = 200, dragging_d = 0.05f;  // pixels, and what even a slow finger moves
+    constexpr float dragging_s = 200, dragging_d = 0.05f;  // the cards move by delta / s + d a second
     if (m_avatar_items.empty() || std::abs(delta.x) <= still) return;
     float way = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
     float first = TimeOf(0), last = TimeOf(static_cast<int32_t>(m_avatar_items.size()) - 1);
@@ -113,14 +113,14 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
-    // As far and as fast as this, a flick turns one card past the nearest.
+    // A drag of this duration and length moves one card further than the nearest; faster or longer ones more.
     constexpr double C_FAST_DRAG_TIME = 0.12;  // seconds
     constexpr float C_FAST_DRAG_DIS = 220;     // pixels
     auto last = static_cast<int32_t>(m_avatar_items.size()) - 1;
     float way = m_drag_pos_x - position.x;
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
     auto flick = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(way) / C_FAST_DRAG_DIS;
-    // Between two it is the lower one.
+    // Halfway between two cards, the lower index wins.
     auto nearest =
         static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_way->m_dt_between_2_card - 0.5f));
     auto steps = static_cast<int32_t>(std::min(flick, static_cast<float>(last)));

@@ -7,22 +7,23 @@
 
 namespace QuarinGame {
 
-// The way of a carousel's cards, from one marker to the other. All curves run over the same time, in which
-// the cards stand a fixed step apart.
+// The path of a carousel's cards from the begin to the end markers. The curves map a card's time to its
+// position, size and rotation. The times of neighbouring cards differ by m_dt_between_2_card.
 class UI_MoveByCurve final : public Platform::Component {
 public:
     Platform::Weak<Platform::SceneObject> m_begin_move_tf, m_end_move_tf, m_begin_rotate_tf, m_end_rotate_tf;
-    Platform::Curve m_H_curve, m_V_curve;  // share of the way between the markers, in x and y
-    Platform::Curve m_scale_curve;         // from the smallest to the largest
-    Platform::Curve m_rotate_curve;        // between the markers' turns
+    Platform::Curve m_H_curve, m_V_curve;  // share of the distance between the markers, in x and y
+    Platform::Curve m_scale_curve;         // 0: smallest size, 1: full size
+    Platform::Curve m_rotate_curve;        // share of the turn between the markers' rotations
     float m_dt_between_2_card = 0.04f;
-    float m_middle_time_factor = 0.5f;  // where the middle lies, as a share of the way
-    int first_selected_idx = 0;         // the card that is in the middle at first
+    float m_middle_time_factor = 0.5f;  // time of the centre, as a share of the curves' duration
+    int first_selected_idx = 0;         // index of the card that is in the centre when shown
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// A row of cards on a curve. The player drags it along, and it comes to rest with one card in the middle.
+// Carousel: the player drags a row of cards along a path. After a drag, the cards glide on until one is in
+// the centre.
 class CustomDragMoveByCurve final : public EngineCore::GameUIComponent {
 public:
     template <class T>
@@ -37,11 +38,11 @@ public:
     // Called when a drag begins, and when a glide to a chosen card begins.
     void RegisterMovingAction(const SafeAction<>& action) { Moving = action; }
 
-    int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }  // where it comes to rest
+    int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }  // target of the last glide
     void SetSelected_Item_Index(int32_t index);
-    void Refresh();  // back to the card that is selected at first
+    void Refresh();  // moves the first selected card to the centre, without a glide
 
-    float first_delta_pos = 0;  // so much further at first
+    float first_delta_pos = 0;  // shifts the start position, in curve time
 
 private:
     void OnShow(const EngineCore::Value&) override;
@@ -51,7 +52,7 @@ private:
     float TimeOf(int32_t card) const {
         return m_middle_time + static_cast<float>(card) * m_way->m_dt_between_2_card;
     }
-    Platform::Vec3 GetCurveWorldPos(float time) const;  // in the world
+    Platform::Vec3 GetCurveWorldPos(float time) const;  // world coordinates
     void Layout();
 
     void OnDrag(const Platform::Vec2& delta);

@@ -7,29 +7,29 @@
 
 namespace QuarinGame {
 
-// Who goes to the next search, slot by slot.
+// The team for the next search: up to four officers, each in a slot. It is kept until the game is closed.
 class PoliceDispatchManager final : public EngineCore::Singleton<PoliceDispatchManager> {
 public:
     PoliceDispatchManager();
 
-    bool AddDispatch(int32_t slot, int64_t officerId);  // false when the officer stands in a slot already
+    bool AddDispatch(int32_t slot, int64_t officerId);  // false if the officer is in the team already
     void RemoveDispath(int32_t slot);
-    // In the order of filling. Who comes after others left takes the place that was emptied last.
+    // In the order in which they were added, but a new officer takes the position of the last one removed.
     std::vector<int64_t> GetAllDispathOfficersID() const;
-    std::map<int32_t, int64_t> GetAll() const;  // officers by slot
+    std::map<int32_t, int64_t> GetAll() const;  // keys are slots
     void Clear();
     void ClearVitCost() { Total_vit_cost = 0; }
 
-    double Total_time_s = 0;  // what the server quoted for them
+    double Total_time_s = 0;  // time limit with this team, from the server's last reply
     int32_t Total_vit_cost = 0;
 
 private:
     struct Place {
         int32_t slot;
-        int64_t officer;  // 0: emptied
+        int64_t officer;  // 0: removed
     };
     std::vector<Place> m_places;
-    std::vector<size_t> m_emptied;  // the last one is filled first
+    std::vector<size_t> m_emptied;  // indices of removed officers in m_places
 };
 
 }  // namespace QuarinGame

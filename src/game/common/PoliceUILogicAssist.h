@@ -8,13 +8,13 @@
 
 namespace QuarinGame {
 
-// An officer in a list: one whom the player has, or could employ.
+// Entry in a list of officers.
 struct UIOfficerInfo {
     int32_t m_lvl = 0;  // 0: not employed
     const ConfOfficer* m_data = nullptr;
 };
 
-// Pages 1 to 6 show one profession each.
+// Pages of the officers' window: all officers, then one page for each profession.
 enum class ENUM_PAGE_TYPE {
     E_INVALID = -1,
     E_ALL,
@@ -26,7 +26,7 @@ enum class ENUM_PAGE_TYPE {
     E_FORENSIC
 };
 
-// What the table and the player's record say of officers.
+// Data of officers, from the tables and the player's record.
 namespace PoliceUILogicAssist {
 std::string GetQualityString(int32_t quality);
 std::string GetPoliceRankIcon(int32_t lvl);
@@ -34,17 +34,17 @@ struct KeyWord {
     int32_t id = 0;
     std::string word;
 };
-std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // also of what a phase calls for
-PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // none: not employed
-// Lists of them, in this order: employed before not employed, then by quality, level and id.
-int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);  // below 0: a comes first
+std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // unknown ids are skipped
+PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null: not employed
+// Sorted: employed officers first, then by quality, level and id.
+int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);  // negative if a comes before b
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows);
 std::vector<UIOfficerInfo> GetAllOfficers();
 std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
-// What it takes to reach a level; 1 is to be employed. None past the last one.
+// The props that it takes to reach a level; level 1 means to be employed. Null past the highest level.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
-// Whether the officer can be employed, or promoted, with these props.
+// Whether these props, as counts by id, are enough to employ or promote the officer.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);
 std::map<int64_t, int32_t> OwnBag();
 }  // namespace PoliceUILogicAssist

@@ -47,10 +47,11 @@ namespace {
 
 struct EnterSceneData {
     int64_t SceneID = 0;
-    Weak<ChapterInfo> SceneBelongChapterInfo;  // from whose file it was opened
+    // The chapter whose case file opened this window; null if it wasn't opened from a case file.
+    Weak<ChapterInfo> SceneBelongChapterInfo;
 };
 
-// A place in the team, empty or with an officer and what the officer can do.
+// One of the four slots of the team. Shows an officer with their skill, or that the slot is empty.
 class OfficerSlot final : public GameUIComponent {
 public:
     SafeAction<> OnPoliceTexClicked, OnRemovePoliceClicked;
@@ -130,7 +131,7 @@ private:
     Weak<GameUIEffect> m_effect;
 };
 
-// Before a search: what it is, and who goes.
+// Window before a search: shows the scene and its rewards, and lets the player choose the team.
 class EnterSeekUILogic final : public UILogicBase {
     void OnInit() override {
         for (int32_t slot = 0; slot < 4; ++slot) {
@@ -238,7 +239,7 @@ class EnterSeekUILogic final : public UILogicBase {
         RequestCost();
     }
 
-    // Of the team, by the numbers that the player's own copies have.
+    // Requests name the player's officers by their record id, not by the id of the table row.
     template <class Request>
     static void AddTeam(Request& request) {
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
@@ -251,8 +252,8 @@ class EnterSeekUILogic final : public UILogicBase {
         NetWorkEvents::SendAsyncMsg(request);
     }
     void OnCost(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
-        if (Team::Instance().GetAll().empty())
-            return;  // the last officer was removed before the reply arrived
+        // The last officer was removed before the reply arrived.
+        if (Team::Instance().GetAll().empty()) return;
         if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
     }
     void SetCost(int32_t seconds, int32_t energy) {
@@ -319,7 +320,7 @@ class EnterSeekUILogic final : public UILogicBase {
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:Button_action");
 
     EnterSceneData m_data;
-    int32_t m_cur_dispath_index = 0;  // the slot for which an officer is chosen
+    int32_t m_cur_dispath_index = 0;  // slot for which the officers' window is open
     bool m_is_game_started = false;
 };
 REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",

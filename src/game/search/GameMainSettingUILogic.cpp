@@ -26,7 +26,8 @@ namespace Pause = UIEvents::UI_Pause_Event;
 
 namespace {
 
-// Over a search, a jigsaw or an incident. The server stops and starts the clock of the first two.
+// Pause window of searches, jigsaws and incidents. Searches and jigsaws are paused on the server, too, so
+// they continue only after its reply.
 class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
@@ -75,7 +76,6 @@ class GameMainSettingUILogic final : public UILogicBase {
         for (auto& control : m_controls) control->SetVisible(visible);
     }
 
-    // Whether this window knows what it stands over.
     bool Over(Mode mode) const { return m_data && m_data->m_mode == mode; }
     bool HasData() const {
         if (!m_data) DebugUtil::LogError("暂停菜单不知道是哪里调用的暂停");
@@ -90,7 +90,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (!Over(Mode::E_SEARCH_ROOM)) return;
-        if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // so that one can try again
+        if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // lets the player try again
         CloseFrame();
         for (auto over : {RestReason::PLAYER, RestReason::OFFER}) MainGameEvents::LetSearchRest(over, false);
     }
@@ -125,7 +125,7 @@ class GameMainSettingUILogic final : public UILogicBase {
                      m_btnQuit = Make<GameButton>("Button_quit");
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
     Weak<GameLabel> m_text01 = Make<GameLabel>("Text_1"), m_text02 = Make<GameLabel>("Text_2");
-    // Without them nothing of this window is to be seen or touched.
+    // Hidden while another window uses this one only to pause the game.
     std::vector<Weak<GameUIComponent>> m_controls{
         m_sliderBtnBackgroundMusic, m_sliderBtnSound, m_btnContinue, m_btnQuit, m_bg, m_text01, m_text02,
         Make<GameImage>("shade")};

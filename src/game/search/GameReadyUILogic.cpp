@@ -19,7 +19,7 @@ using Platform::Bind;
 
 namespace {
 
-// Ready, steady, go: between the loading screen and the search.
+// Countdown between the loading screen and the start of a search.
 class GameReadyUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
         m_readyEffect->SetEffectPrefabName("UI_youxikaishi.prefab");
@@ -27,7 +27,7 @@ class GameReadyUILogic final : public UILogicBase {
         m_howToPlay->SetVisible(false);
         WhileShown(GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver,
                    Bind<&GameReadyUILogic::PlaySceneReady>(this));
-        // On a busy machine this window can come when the loading screen has gone.
+        // This window can load so late that the loading screen has already closed.
         bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
         if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }

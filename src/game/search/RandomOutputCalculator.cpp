@@ -14,7 +14,8 @@ RandomOutputCalculator::RandomOutputCalculator(int32_t sceneItemNum, const std::
     auto mixed = drops;
     EngineCore::ListUtil::Shuffle(finds);
     EngineCore::ListUtil::Shuffle(mixed);
-    // One after the other, in rounds: so what is left over comes to finds chosen by chance.
+    // Both lists are shuffled, so handing out in turn is fair, also if some items get one drop more than
+    // others.
     for (size_t i = 0; i < mixed.size(); ++i) m_outputPerTime[finds[i % finds.size()]].push_back(mixed[i]);
 }
 

@@ -4,13 +4,14 @@
 
 namespace QuarinGame {
 
-// Spreads what a scene drops over its finds, by chance: with the last find each thing was handed out once.
+// Distributes the drops of a search randomly over the items to be found, so that the player has got each drop
+// once when all items are found.
 class RandomOutputCalculator {
 public:
-    // What drops twice stands twice in the list.
+    // The list can contain the same prop several times.
     RandomOutputCalculator(int32_t sceneItemNum, const std::vector<int64_t>& drops);
 
-    const std::vector<int64_t>& GetRandomOutputItemIDByPickTime(int32_t pickTime) const;  // 0: the first find
+    const std::vector<int64_t>& GetRandomOutputItemIDByPickTime(int32_t pickTime) const;  // counts from 0
 
 private:
     std::vector<std::vector<int64_t>> m_outputPerTime;

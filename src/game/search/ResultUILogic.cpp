@@ -42,7 +42,7 @@ using Mode = ENUM_SEARCH_MODE;
 
 void Click() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {}); }
 
-// What a game has earned, whichever it was.
+// The rewards of a won game, from the reply of any of the four modes.
 struct Earned {
     int32_t exp = 0, vit = 0, coin = 0, cash = 0;
     std::vector<OutPutData> props;
@@ -104,7 +104,8 @@ private:
 
 class ResultUILogic;
 
-// One side of the result: how the story ends, if it tells one, then the page that counts.
+// The part of the result window for won or for lost games. After an incident, a page with its closing text
+// comes before the main page.
 class ResultView : public BaseViewComponet<ResultUILogic> {
 public:
     void Refresh(const std::shared_ptr<const WinFailData>& data) { m_data = data; }
@@ -114,7 +115,7 @@ protected:
         m_title_effect->SetEffectPrefabName(asset);
     }
     virtual void ShowMainPage() = 0;
-    void Quit(const std::string& window);  // or none
+    void Quit(const std::string& window);  // "" leads to the city tab
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -191,14 +192,14 @@ private:
     void ShowMainPage() override { ShowOutput(Earned(*m_data)); }
     void AddExp(int32_t exp);
 
-    static constexpr size_t m_show_output_sort[] = {2, 1, 3, 0};  // from the middle outwards
+    static constexpr size_t m_show_output_sort[] = {2, 1, 3, 0};  // fills the cells from the centre outwards
     std::vector<Weak<WinOutputItem>> m_outputs{
         Make<WinOutputItem>("Panel_2:rewards:Image_1"), Make<WinOutputItem>("Panel_2:rewards:Image_2"),
         Make<WinOutputItem>("Panel_2:rewards:Image_3"), Make<WinOutputItem>("Panel_2:rewards:Image_4")};
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
 };
 
-// What to do better next time: rows of the table of tips.
+// Ids in the table of tips.
 const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{3}, C_EVENT_FAIL_TIPS{1, 2, 4};
 
 class LoseView final : public ResultView {
@@ -242,7 +243,7 @@ private:
     Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text");
 };
 
-// The end of every game against the clock.
+// Result of a search, a jigsaw, an incident or a comic puzzle.
 class ResultUILogic final : public BaseViewComponetLogic {
 public:
     void AddExp(int32_t exp) { m_add_exp += exp; }
@@ -253,7 +254,7 @@ public:
                 SceneEvents::OnLeaveScene();
                 SceneModule::Instance()->EnterMainScene(window);
             }));
-            // A new level is celebrated first.
+            // If the player has reached a new level, its window calls leave() when it closes.
             if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
         } else {
             PlayerEvents::OnExpChanged({}, m_add_exp);
@@ -262,7 +263,7 @@ public:
     }
 
 private:
-    // The sound of a game that was won; none for a lost one.
+    // Null if the game was lost.
     static const char* SoundOfWin(const WinFailData& data) {
         if (auto search = As<SCSceneRewardResponse>(data))
             return search->sceneid() > 0 ? GameCustomAudioKey::sucess : nullptr;
@@ -289,7 +290,7 @@ private:
         }
         AudioEvents::PlayEffectAudio(sound ? sound : GameCustomAudioKey::fail, {});
         if (!sound || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
-        // The guide wants to say something before the reward.
+        // A tutorial step comes first.
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 

@@ -100,7 +100,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     if (m_currentScene) m_currentScene->DestroyScene();
     Above::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
-    InputModule::Instance().SetEnable(false);  // until there is something to touch
+    InputModule::Instance().SetEnable(false);  // until the search starts
     ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey(GameCustomeMusicKey::Game_01), {});
     SetCurrentScene(scene);
     scene->InitScene(*m_sceneData, *reply);
@@ -108,7 +108,6 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
 
 void SceneModule::OnEnterScene() {
     if (!m_currentScene || !m_currentScene->IsPlayed()) return;
-    // Nothing that was open before may cover the room.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
                                         UIDefine::UI_GUID, UIDefine::UI_SCENETALK});
     if (!CurrentGameScene()) return;
@@ -123,7 +122,7 @@ void SceneModule::StartGame() {
     MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOverHandler>(this);
 }
 
-// The display goes only when there is something else to look at.
+// Hides the HUD only after the result window has opened, since the reward reply can be late.
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     bool isWon = reply->sceneid() > 0;
     TimeModule::Instance().SetTimeout(Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
@@ -149,8 +148,8 @@ void SceneModule::OnGameOverHandler(GameResult result) {
 
 void SceneModule::RequestReward() {
     m_awaitsReward = true;
-    // A request or its answer can get lost, and the server gives the same reward to whoever asks again.
-    constexpr float patience = 20;  // seconds; a request gives up after 15
+    // The request or its reply can get lost. The server answers repeated requests with the same reward.
+    constexpr float patience = 20;  // seconds; requests time out after 15
     TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
     Replies::Listen<&SceneModule::OnPing>(this);
     auto request = OfPlayer<CSSceneRewardRequest>();
@@ -158,7 +157,7 @@ void SceneModule::RequestReward() {
     request->set_result(1);
     NetWorkEvents::SendAsyncMsg(request);
 }
-// The line is there, and the reward isn't.
+// The connection works again, so don't wait for the timer.
 void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     ForgetReward();
     RequestReward();
@@ -170,7 +169,7 @@ void SceneModule::ForgetReward() {
 }
 
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    if (!m_awaitsReward) return;  // it came before, or the player has left
+    if (!m_awaitsReward) return;  // a second reply, or the player has left the search
     ForgetReward();
     auto* search = CurrentGameScene().Get();
     if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
@@ -187,7 +186,7 @@ void SceneModule::LeavePlayedScene() {
 }
 
 void SceneModule::OnLeaveScene() {
-    // Whoever was asked whether he leaves while his result came leaves twice: the town stays.
+    // In the city this would disable its input.
     if (!m_currentScene || !m_currentScene->IsPlayed()) return;
     m_currentScene->DestroyScene();
     m_sceneData = nullptr;
@@ -201,7 +200,7 @@ void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
     if (m_currentScene) m_currentScene->DestroyScene();
     LoadingProgressManager::LoadProgressTalkScene();
     Above::CityMap::Clear();
-    InputModule::Instance().SetEnable(false);  // only the windows answer
+    InputModule::Instance().SetEnable(false);  // talks need only their windows
     auto scene = Make<NormalTalkScene>();
     SetCurrentScene(scene);
     scene->LoadScene(sceneName);

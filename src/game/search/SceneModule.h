@@ -15,8 +15,8 @@ namespace QuarinGame {
 class GameSceneBase;
 struct ConfScene;
 
-// Knows the one scene that is current, and leads from one to the other: into a search when the server lets
-// the player in, through it, to its result and back to the city.
+// Owns the current scene, which is the city, a talk or a search, and changes from one to the other. Starts a
+// search when the server allows it, and requests the reward at its end.
 class SceneModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<SceneModule> Instance();
@@ -26,15 +26,16 @@ public:
     void Dispose() override;
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
-    Platform::Weak<GameSceneBase> CurrentGameScene() const;  // none while something else is current
-    // The one before it is left as it is.
+    Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if it isn't a search
+    // These two don't destroy the previous scene.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
-    void LeavePlayedScene();  // for the main scene, whatever it was; without one nothing happens
+    // Ends a search or a talk and makes the main scene current, without loading the city.
+    void LeavePlayedScene();
 
-    // Before the server is asked to let the player in. False when there is no such scene.
+    // Call before requesting to enter the scene. False if the table has no such scene.
     bool TryCreateGameScene(int64_t sceneId);
-    const ConfScene* SceneData() const { return m_sceneData; }  // of the search that is entered or played
+    const ConfScene* SceneData() const { return m_sceneData; }  // of the last requested search; can be null
     void StartGame();
     // Returns to the city. Opens the main screen's tab of that window, or the city tab without one.
     void EnterMainScene(const std::string& window = "");

@@ -28,7 +28,7 @@ using UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
 namespace {
 
-// The player's officers, of whom one is sent along.
+// Lets the player choose an officer for one slot of the team.
 class SelectPoliceUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Button_close");
@@ -61,7 +61,7 @@ class SelectPoliceUILogic final : public UILogicBase {
             m_officers.resize(std::min(m_officers.size(), static_cast<size_t>(limit)));
         m_police_item_pool->EnsureSize<CustomPoliceItem>(static_cast<int>(m_officers.size()));
         m_cards.clear();
-        // Arranging the cards turns their order around, so each is looked up before.
+        // Look up all cards first: the carousel changes their order in the container.
         for (size_t i = 0; i < m_officers.size(); ++i)
             m_cards.push_back(m_police_item_pool->GetChild<CustomPoliceItem>(static_cast<int>(i)));
         std::vector<Weak<BlurGrayTexture>> pictures;
@@ -129,7 +129,7 @@ class SelectPoliceUILogic final : public UILogicBase {
     Weak<GameButton> m_send_btn = Make<GameButton>("Button_Send_Root:Button_send");
     std::vector<PlayerInfo::Officer> m_officers;
     std::vector<Weak<CustomPoliceItem>> m_cards;
-    std::vector<int64_t> m_selected_IDs;  // who goes already
+    std::vector<int64_t> m_selected_IDs;  // officers in the team when this window opened
 };
 REGISTER_WINDOW(SelectPoliceUILogic, "UI_select_police2.prefab")
 

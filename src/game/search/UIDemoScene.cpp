@@ -11,7 +11,7 @@ using Platform::Bind;
 
 namespace {
 
-// The rooms that are shown to visitors, each with a way in. Nothing in the game leads here.
+// List of searches for demonstrations. Nothing in the game opens it.
 class UIDemoScene final : public UILogicBase {
     class DemoSceneItemComponent final : public GameUIComponent {
     public:

@@ -7,10 +7,10 @@
 #include "platform/canvas/Canvas.h"
 #include "ui/windows/GameUIEffect.h"
 
-// The two panels that the officers' window shows of the chosen one, in the same place.
+// The two panels for the chosen officer in the officers' window. Only one is shown at a time.
 namespace QuarinGame {
 
-// An icon on its ground, which can be grey and half transparent.
+// An icon with a background, grey and half transparent if disabled.
 class IconGrayTransparent final : public EngineCore::GameUIComponent {
 public:
     void Refresh(const std::string& icon_name, bool disable) {
@@ -24,11 +24,12 @@ private:
     Weak<Platform::CanvasGroup> m_canvasgroup = GetComponent<Platform::CanvasGroup>();
 };
 
-// What it takes to employ or to promote an officer.
+// Shows the props that it takes to employ or promote the officer, and the button for it.
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
-    // Without the player's record the officer is not employed.
+    // The player's record of the officer is null if they aren't employed. "promoted" plays the effect of the
+    // new rank.
     void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted);
 
 private:
@@ -56,10 +57,10 @@ private:
     void OnShow(const Platform::Value&) override;
     void MakeTools();
     void MakeItems();
-    // While a finger rests on the icon.
+    // Shows the tool tip while the icon is pressed.
     void Explain(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
                  const SafeAction<>& placeTip);
-    bool ShowFormula(const ConfCombineFormula& formula);  // whether the bag has it all
+    bool ShowFormula(const ConfCombineFormula& formula);  // true if the bag has enough of everything
     enum class ENUM_BTN_TYPE {
         E_ALL_DISABLE,
         E_EMPLOY_DISABLE,
@@ -85,7 +86,7 @@ private:
     std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;
 };
 
-// Who an officer is.
+// Shows the officer's skill, abilities and traits.
 class PoliceDetailUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }

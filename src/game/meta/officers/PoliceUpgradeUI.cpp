@@ -98,7 +98,7 @@ void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
 void PoliceUpgradeUI::OnShow(const Value&) {
     HideToolTip();
     HideUpgradeEffect();
-    // The finger left the icon while the game was away.
+    // The release is lost if it happens while the game is in the background.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (!paused) HideToolTip();
                }));

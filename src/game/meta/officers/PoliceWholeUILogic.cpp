@@ -26,7 +26,7 @@ namespace {
 
 void TurnSound() { EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {}); }
 
-// An officer in the list.
+// An officer's icon in the list.
 class ToggleIconItem final : public GameUIComponent {
 public:
     int64_t Officer() const { return m_info; }
@@ -54,7 +54,7 @@ private:
 
 const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 255.f, 1};
 
-// All officers of the game, profession by profession, with what it takes to have them.
+// Window with all officers of the game, on a page for each profession.
 class PoliceWholeUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -82,7 +82,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value&) override {
-        // The first page is entered even when it was the last one shown.
+        // Unchecked first: the callback must run even if the first page was the last one shown.
         m_pages[0].toggle->SetChecked(false);
         m_pages[0].toggle->SetChecked(true);
         ShowRedPoints();
@@ -162,7 +162,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_detail_window->SetVisible(false);
     }
 
-    // On whoever can be employed or promoted with what is in the bag.
+    // Marks officers whom the player can employ or promote with the props in the bag.
     void ShowRedPoints() {
         auto& badges = RedPointManager::Instance();
         badges.RefreshAllOfficersListCouldCombine();
@@ -182,7 +182,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         }
     }
 
-    // Whoever joins or rises changes the list of officers, and uses up what is in the bag.
+    // After an officer was employed or promoted, the list of officers and the bag are requested again.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
         if (reply->result() != 1) return DebugUtil::LogWarning("雇佣警员失败");
         ReqServerOfficerInfo();
@@ -202,12 +202,12 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_hasRisen = true;
         SendMsg(OfPlayer<CSOfficerListRequest>());
     }
-    // The player's record holds them already, and then the bag.
+    // The player's record already has the new officers.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
         if (m_hasRisen) ReqServerBagInfo();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
-    // Others ask for the bag, too.
+    // This reply also comes when other windows request the bag.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
         bool hasRisen = std::exchange(m_hasRisen, false);
         if (hasRisen || m_upgrade_window->Visible()) OpenUpgradeWindow(hasRisen);
@@ -224,7 +224,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     std::array<Page, 7> m_pages;
     int m_currentPageType = noPage;
     int32_t m_choose_item_idx = 0;
-    int32_t m_last_choose_item_idx = -1;  // none on this page yet; the first choice makes no sound
+    int32_t m_last_choose_item_idx = -1;  // -1: none on this page yet; the first choice makes no sound
     bool m_hasRisen = false;              // and the new officers and the bag are on their way
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
