@@ -31,6 +31,7 @@
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/SearchStage.h"
 
 using namespace QuarinGame;
