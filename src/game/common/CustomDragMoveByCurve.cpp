@@ -61,11 +61,11 @@ void CustomDragMoveByCurve::SetSelected_Item_Index(int32_t index) {
 }
 
 Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
-    auto begin = m_way->m_begin_move_tf->GetTransform(), end = m_way->m_end_move_tf->GetTransform();
+    auto begin = m_path->m_begin_move_tf->GetTransform(), end = m_path->m_end_move_tf->GetTransform();
     auto share = [time](const Curve& curve) { return curve.At(std::clamp(time, 0.f, curve.EndTime())); };
     Vec3 from = begin->Position(), to = end->Position();
-    return {std::lerp(from.x, to.x, share(m_way->m_H_curve)),
-            std::lerp(from.y, to.y, share(m_way->m_V_curve)), from.z};
+    return {std::lerp(from.x, to.x, share(m_path->m_H_curve)),
+            std::lerp(from.y, to.y, share(m_path->m_V_curve)), from.z};
 }
 
 void CustomDragMoveByCurve::Layout() {
@@ -74,16 +74,16 @@ void CustomDragMoveByCurve::Layout() {
                     blurred = 27;  // radius in texels; the pictures are shown at a sixth of their size
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
-        float time = m_cur_time - static_cast<float>(i) * m_way->m_dt_between_2_card;
+        float time = m_cur_time - static_cast<float>(i) * m_path->m_dt_between_2_card;
         card->SetPosition(GetCurveWorldPos(time));
-        float share = std::clamp(m_way->m_scale_curve.At(time), 0.f, 1.f);
+        float share = std::clamp(m_path->m_scale_curve.At(time), 0.f, 1.f);
         float size = std::lerp(m_min_scale, m_max_scale, share);
         card->SetScale({size, size, 1});
-        if (m_way->m_begin_rotate_tf && m_way->m_end_rotate_tf)
+        if (m_path->m_begin_rotate_tf && m_path->m_end_rotate_tf)
             card->gameObject()->GetTransform()->SetRotation(glm::slerp(
-                m_way->m_begin_rotate_tf->GetTransform()->Rotation(),
-                m_way->m_end_rotate_tf->GetTransform()->Rotation(), m_way->m_rotate_curve.At(time)));
-        bool isInTheMiddle = std::abs(time - m_middle_time) < m_way->m_dt_between_2_card / 2;
+                m_path->m_begin_rotate_tf->GetTransform()->Rotation(),
+                m_path->m_end_rotate_tf->GetTransform()->Rotation(), m_path->m_rotate_curve.At(time)));
+        bool isInTheMiddle = std::abs(time - m_middle_time) < m_path->m_dt_between_2_card / 2;
         if (auto* picture = dynamic_cast<BlurGrayTexture*>(card.Get()))
             picture->SetBlur(isInTheMiddle ? sharp : blurred);
     }
@@ -122,7 +122,7 @@ void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     auto flick = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(way) / C_FAST_DRAG_DIS;
     // Halfway between two cards, the lower index wins.
     auto nearest =
-        static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_way->m_dt_between_2_card - 0.5f));
+        static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_path->m_dt_between_2_card - 0.5f));
     auto steps = static_cast<int32_t>(std::min(flick, static_cast<float>(last)));
     GlideTo(std::clamp(nearest + (way > 0 ? steps : -steps), 0, last), std::sqrt(flick));
 }

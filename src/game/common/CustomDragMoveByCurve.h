@@ -50,7 +50,7 @@ private:
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
 
     float TimeOf(int32_t card) const {
-        return m_middle_time + static_cast<float>(card) * m_way->m_dt_between_2_card;
+        return m_middle_time + static_cast<float>(card) * m_path->m_dt_between_2_card;
     }
     Platform::Vec3 GetCurveWorldPos(float time) const;  // world coordinates
     void Layout();
@@ -61,12 +61,12 @@ private:
     void OnCardClicked(int32_t index);
     void GlideTo(int32_t card, float speed);
 
-    Weak<UI_MoveByCurve> m_way = GetComponent<UI_MoveByCurve>();
+    Weak<UI_MoveByCurve> m_path = GetComponent<UI_MoveByCurve>();
     std::vector<Weak<EngineCore::GameUIComponent>> m_avatar_items;
     SafeAction<int32_t> MoveStopped;
     SafeAction<> Moving;
-    int32_t m_first_selected_idx = m_way->first_selected_idx, m_cur_selectd_police_idx = 0;
-    float m_middle_time = m_way->m_H_curve.EndTime() * m_way->m_middle_time_factor;
+    int32_t m_first_selected_idx = m_path->first_selected_idx, m_cur_selectd_police_idx = 0;
+    float m_middle_time = m_path->m_H_curve.EndTime() * m_path->m_middle_time_factor;
     float m_cur_time = m_middle_time;
     Platform::ValueTween m_tween;
     double m_drag_time = 0;  // seconds

@@ -17,42 +17,42 @@ static const AtStart serve([] {
 });
 
 bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
-    Place* standing = nullptr;
-    for (auto& place : m_places) {
-        if (place.officer == officerId) return false;
-        if (place.officer && place.slot == slot) standing = &place;
+    Entry* current = nullptr;
+    for (auto& entry : m_entries) {
+        if (entry.officer == officerId) return false;
+        if (entry.officer && entry.slot == slot) current = &entry;
     }
-    if (standing) {
-        standing->officer = officerId;
-    } else if (!m_emptied.empty()) {
-        m_places[m_emptied.back()] = {slot, officerId};
-        m_emptied.pop_back();
+    if (current) {
+        current->officer = officerId;
+    } else if (!m_freeEntries.empty()) {
+        m_entries[m_freeEntries.back()] = {slot, officerId};
+        m_freeEntries.pop_back();
     } else {
-        m_places.push_back({slot, officerId});
+        m_entries.push_back({slot, officerId});
     }
     return true;
 }
 void PoliceDispatchManager::RemoveDispath(int32_t slot) {
-    for (size_t i = 0; i < m_places.size(); ++i) {
-        if (m_places[i].slot != slot || !m_places[i].officer) continue;
-        m_places[i].officer = 0;
-        m_emptied.push_back(i);
+    for (size_t i = 0; i < m_entries.size(); ++i) {
+        if (m_entries[i].slot != slot || !m_entries[i].officer) continue;
+        m_entries[i].officer = 0;
+        m_freeEntries.push_back(i);
     }
 }
 void PoliceDispatchManager::Clear() {
-    m_places.clear();
-    m_emptied.clear();
+    m_entries.clear();
+    m_freeEntries.clear();
 }
 std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
     std::vector<int64_t> officers;
-    for (auto& place : m_places)
-        if (place.officer) officers.push_back(place.officer);
+    for (auto& entry : m_entries)
+        if (entry.officer) officers.push_back(entry.officer);
     return officers;
 }
 std::map<int32_t, int64_t> PoliceDispatchManager::GetAll() const {
     std::map<int32_t, int64_t> officers;
-    for (auto& place : m_places)
-        if (place.officer) officers[place.slot] = place.officer;
+    for (auto& entry : m_entries)
+        if (entry.officer) officers[entry.slot] = entry.officer;
     return officers;
 }
 

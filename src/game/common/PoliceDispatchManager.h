@@ -24,12 +24,12 @@ public:
     int32_t Total_vit_cost = 0;
 
 private:
-    struct Place {
+    struct Entry {
         int32_t slot;
         int64_t officer;  // 0: removed
     };
-    std::vector<Place> m_places;
-    std::vector<size_t> m_emptied;  // indices of removed officers in m_places
+    std::vector<Entry> m_entries;
+    std::vector<size_t> m_freeEntries;  // indices of removed officers in m_entries
 };
 
 }  // namespace QuarinGame

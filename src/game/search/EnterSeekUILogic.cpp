@@ -135,10 +135,10 @@ private:
 class EnterSeekUILogic final : public UILogicBase {
     void OnInit() override {
         for (int32_t slot = 0; slot < 4; ++slot) {
-            auto made = Make<OfficerSlot>("Panel_down:Panel_role_" + std::to_string(slot + 1));
-            made->OnPoliceTexClicked = Bind(this, [this, slot] { ChooseFor(slot); });
-            made->OnRemovePoliceClicked = Bind(this, [this, slot] { Remove(slot); });
-            m_slots.push_back(made);
+            auto panel = Make<OfficerSlot>("Panel_down:Panel_role_" + std::to_string(slot + 1));
+            panel->OnPoliceTexClicked = Bind(this, [this, slot] { OpenOfficerChoice(slot); });
+            panel->OnRemovePoliceClicked = Bind(this, [this, slot] { RemoveOfficer(slot); });
+            m_slots.push_back(panel);
         }
         for (int i = 1; i <= 5; ++i)
             m_case_star_imgs.push_back(
@@ -165,8 +165,8 @@ class EnterSeekUILogic final : public UILogicBase {
         WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::Evt_Select_Police_Obersver>(this));
         WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::RefreshSelectedUI>(this));
         WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind<&EnterSeekUILogic::ClearVitProgress>(this));
-        Replies::ListenWhileShown<&EnterSeekUILogic::OnCost>(this);
-        Replies::ListenWhileShown<&EnterSeekUILogic::OnEnter>(this);
+        Replies::ListenWhileShown<&EnterSeekUILogic::OnCostReply>(this);
+        Replies::ListenWhileShown<&EnterSeekUILogic::OnEnterReply>(this);
         // The reply may have been lost with the connection.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
                        SetStarted(false);
@@ -214,7 +214,7 @@ class EnterSeekUILogic final : public UILogicBase {
         }
     }
 
-    void ChooseFor(int32_t slot) {
+    void OpenOfficerChoice(int32_t slot) {
         if (m_is_game_started) return;
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -231,7 +231,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_slots[static_cast<size_t>(m_cur_dispath_index)]->ShowOfficer(*officer);
         RequestCost();
     }
-    void Remove(int32_t slot) {
+    void RemoveOfficer(int32_t slot) {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_policecancel, {});
         if (m_is_game_started) return;
         Team::Instance().RemoveDispath(slot);
@@ -251,7 +251,7 @@ class EnterSeekUILogic final : public UILogicBase {
         if (request->officerids_size() == 0) return SetCost(0, 0);
         NetWorkEvents::SendAsyncMsg(request);
     }
-    void OnCost(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
+    void OnCostReply(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
         // The last officer was removed before the reply arrived.
         if (Team::Instance().GetAll().empty()) return;
         if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
@@ -300,7 +300,7 @@ class EnterSeekUILogic final : public UILogicBase {
         PlayerEvents::RequestLatestPlayerInfo();
     }
     // The scene module shows errors of the same reply, or loads the search and closes this window.
-    void OnEnter(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
+    void OnEnterReply(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
         if (reply->responsestatus().code() != MsgStatusCodeUtil::SUCCESS) return SetStarted(false);
         UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
         PlayerEvents::RequestLatestPlayerInfo();

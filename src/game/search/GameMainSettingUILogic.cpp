@@ -42,7 +42,7 @@ class GameMainSettingUILogic final : public UILogicBase {
             m_data = data;
             SwitchBG();
             HidePause(!data->m_hidePause);
-            auto game = Over(Mode::E_JIGSAW) ? "jigsaw" : Over(Mode::E_EVENTGAME) ? "incident" : "search";
+            auto game = Pauses(Mode::E_JIGSAW) ? "jigsaw" : Pauses(Mode::E_EVENTGAME) ? "incident" : "search";
             m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
             m_btnQuit->SetText(LocalizeModule::GetString(std::string("pause.quit.") + game));
         }
@@ -71,12 +71,12 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
     static void OnSliderBtnSoundChanged(bool on) { GlobalInfo::SetEnable_Sound(on); }
 
-    void SwitchBG() { m_backgroundTexture->SetVisible(Over(Mode::E_JIGSAW) || Over(Mode::E_EVENTGAME)); }
+    void SwitchBG() { m_backgroundTexture->SetVisible(Pauses(Mode::E_JIGSAW) || Pauses(Mode::E_EVENTGAME)); }
     void HidePause(bool visible) {
         for (auto& control : m_controls) control->SetVisible(visible);
     }
 
-    bool Over(Mode mode) const { return m_data && m_data->m_mode == mode; }
+    bool Pauses(Mode mode) const { return m_data && m_data->m_mode == mode; }
     bool HasData() const {
         if (!m_data) DebugUtil::LogError("暂停菜单不知道是哪里调用的暂停");
         return bool(m_data);
@@ -84,39 +84,39 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnContinueClick() {
         if (!HasData()) return;
-        if (Over(Mode::E_EVENTGAME)) CloseFrame();
-        if (Over(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(OfPlayer<CSResumeRequest>());
-        if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneResumeRequest>());
+        if (Pauses(Mode::E_EVENTGAME)) CloseFrame();
+        if (Pauses(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(OfPlayer<CSResumeRequest>());
+        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneResumeRequest>());
     }
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-        if (!Over(Mode::E_SEARCH_ROOM)) return;
+        if (!Pauses(Mode::E_SEARCH_ROOM)) return;
         if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // lets the player try again
         CloseFrame();
         for (auto over : {RestReason::PLAYER, RestReason::OFFER}) MainGameEvents::LetSearchRest(over, false);
     }
     void OnJigsawResumed(const std::shared_ptr<const SCResumeResponse>& reply) {
-        if (Over(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
+        if (Pauses(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
     }
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
         Pause::OnQuit();
-        if (Over(Mode::E_EVENTGAME)) CloseFrame();
-        if (Over(Mode::E_JIGSAW)) {
+        if (Pauses(Mode::E_EVENTGAME)) CloseFrame();
+        if (Pauses(Mode::E_JIGSAW)) {
             auto request = OfPlayer<CSQuitRequest>();
             request->set_sceneid(m_data->m_id);
             NetWorkEvents::SendMsg(request);
         }
-        if (Over(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneQuitRequest>());
+        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneQuitRequest>());
     }
     void OnGameQuitResponse(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
-        if (!Over(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        if (!Pauses(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
         SceneEvents::OnLeaveScene();
         CloseFrame();
         SceneModule::Instance()->EnterMainScene();
     }
     void OnJigsawQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
-        if (Over(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
+        if (Pauses(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
     }
 
     Weak<GameSliderButton> m_sliderBtnBackgroundMusic = Make<GameSliderButton>("Toggle_1"),

@@ -48,9 +48,9 @@ class GameReadyUILogic final : public UILogicBase {
             if (text) m_howToPlay->SetText(LocalizeModule::GetString(text));
         }
         m_readyEffect->SetVisible(true);
-        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::Go>(this), 3.8f);
+        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::StartSearch>(this), 3.8f);
     }
-    void Go() {
+    void StartSearch() {
         SceneModule::Instance()->StartGame();
         CloseFrame();
     }

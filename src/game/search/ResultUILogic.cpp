@@ -40,40 +40,40 @@ namespace {
 
 using Mode = ENUM_SEARCH_MODE;
 
-void Click() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {}); }
+void PlayClickSound() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {}); }
 
 // The rewards of a won game, from the reply of any of the four modes.
-struct Earned {
+struct Rewards {
     int32_t exp = 0, vit = 0, coin = 0, cash = 0;
     std::vector<OutPutData> props;
 
-    explicit Earned(const WinFailData& data);
+    explicit Rewards(const WinFailData& data);
 };
 
 template <class Reply>
-std::shared_ptr<const Reply> As(const WinFailData& data) {
+std::shared_ptr<const Reply> ReplyAs(const WinFailData& data) {
     return std::dynamic_pointer_cast<const Reply>(data.m_msg);
 }
 
-Earned::Earned(const WinFailData& data) {
-    if (auto search = As<SCSceneRewardResponse>(data)) {
+Rewards::Rewards(const WinFailData& data) {
+    if (auto search = ReplyAs<SCSceneRewardResponse>(data)) {
         exp = search->outputexp();
         vit = search->outputvit();
         coin = search->outputcoin();
         cash = search->outputcash();
         for (auto& item : search->giftitems()) props.push_back({item.itemid(), item.num()});
-    } else if (auto jigsaw = As<SCFinishResponse>(data)) {
+    } else if (auto jigsaw = ReplyAs<SCFinishResponse>(data)) {
         int32_t* kinds[] = {&coin, &cash, &exp, &vit};
         for (auto& reward : jigsaw->rewards())
             if (reward.type() >= 0 && reward.type() < 4) *kinds[reward.type()] = reward.num();
         if (ConfProp::Get(jigsaw->propid())) props.push_back({jigsaw->propid(), 0});
-    } else if (auto incident = As<SCEventRewardResponse>(data)) {
+    } else if (auto incident = ReplyAs<SCEventRewardResponse>(data)) {
         exp = incident->exp();
         vit = incident->vit();
         coin = incident->coin();
         cash = incident->cash();
         for (auto& reward : incident->rewards()) props.push_back({reward.propid(), reward.num()});
-    } else if (auto comic = As<SCCartoonRewardReqsponse>(data)) {
+    } else if (auto comic = ReplyAs<SCCartoonRewardReqsponse>(data)) {
         exp = comic->exp();
         vit = comic->vit();
         coin = comic->coin();
@@ -120,7 +120,7 @@ protected:
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             if (m_close_root->Visible()) return Quit("");
-            TurnTo(m_close_root);
+            ShowPage(m_close_root);
             ShowMainPage();
         }));
     }
@@ -129,10 +129,10 @@ protected:
         m_title_effect->SetVisible(true);
         m_score_title->SetVisible(false);
         if (m_data->m_mode != Mode::E_EVENTGAME) {
-            TurnTo(m_close_root);
+            ShowPage(m_close_root);
             return ShowMainPage();
         }
-        TurnTo(m_conclusion_root);
+        ShowPage(m_conclusion_root);
         m_conclusion_text->SetText(StringUtils::IsNullEmptyOrWhiteSpace(m_data->m_conclusion)
                                        ? ""
                                        : LocalizeModule::GetString(m_data->m_conclusion));
@@ -143,7 +143,7 @@ protected:
                     m_score_num = Make<GameLabel>("Text_score:Text_1");
 
 private:
-    void TurnTo(const Weak<GameUIComponent>& page) {
+    void ShowPage(const Weak<GameUIComponent>& page) {
         for (auto& one : {m_conclusion_root, m_close_root}) one->SetVisible(one == page);
     }
 
@@ -163,7 +163,7 @@ public:
 private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
-        auto incident = As<SCEventRewardResponse>(*m_data);
+        auto incident = ReplyAs<SCEventRewardResponse>(*m_data);
         bool perfect = incident && incident->valuation() != 1;
         m_title->SetText(
             LocalizeModule::GetString(perfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
@@ -173,23 +173,23 @@ private:
         m_score_num->SetText(incident->score());
     }
 
-    void ShowOutput(const Earned& earned) {
-        AddExp(earned.exp);
+    void ShowOutput(const Rewards& rewards) {
+        AddExp(rewards.exp);
         for (auto& cell : m_outputs) cell->SetVisible(false);
         size_t filled = 0;
-        for (auto [kind, amount] :
-             {std::pair(EUNM_BASE_REWARD::E_EXP, earned.exp), std::pair(EUNM_BASE_REWARD::E_VIT, earned.vit),
-              std::pair(EUNM_BASE_REWARD::E_COIN, earned.coin),
-              std::pair(EUNM_BASE_REWARD::E_CASH, earned.cash)}) {
+        for (auto [kind, amount] : {std::pair(EUNM_BASE_REWARD::E_EXP, rewards.exp),
+                                    std::pair(EUNM_BASE_REWARD::E_VIT, rewards.vit),
+                                    std::pair(EUNM_BASE_REWARD::E_COIN, rewards.coin),
+                                    std::pair(EUNM_BASE_REWARD::E_CASH, rewards.cash)}) {
             if (amount == 0) continue;
             auto& cell = m_outputs[m_show_output_sort[filled++]];
             cell->Refresh(kind, amount);
             cell->ShowEffectDelay(0.1f * static_cast<float>(filled));
         }
-        for (auto [id, count] : earned.props) AddExp(CommonHelper::GetPropExp(id, count));
-        ShowDrops(m_drop_grid, earned.props);
+        for (auto [id, count] : rewards.props) AddExp(CommonHelper::GetPropExp(id, count));
+        ShowDrops(m_drop_grid, rewards.props);
     }
-    void ShowMainPage() override { ShowOutput(Earned(*m_data)); }
+    void ShowMainPage() override { ShowOutput(Rewards(*m_data)); }
     void AddExp(int32_t exp);
 
     static constexpr size_t m_show_output_sort[] = {2, 1, 3, 0};  // fills the cells from the centre outwards
@@ -233,7 +233,7 @@ private:
             if (tip)
                 row->Refresh(tip->icon, StringUtils::TrimFull(tip->desc), tip->ui,
                              Bind(this, [this](const std::string& window) {
-                                 Click();
+                                 PlayClickSound();
                                  Quit(window);
                              }));
         }
@@ -265,11 +265,11 @@ public:
 private:
     // Null if the game was lost.
     static const char* SoundOfWin(const WinFailData& data) {
-        if (auto search = As<SCSceneRewardResponse>(data))
+        if (auto search = ReplyAs<SCSceneRewardResponse>(data))
             return search->sceneid() > 0 ? GameCustomAudioKey::sucess : nullptr;
-        if (auto jigsaw = As<SCFinishResponse>(data))
+        if (auto jigsaw = ReplyAs<SCFinishResponse>(data))
             return jigsaw->result() == 0 ? GameCustomAudioKey::jigsaw_done : nullptr;
-        if (auto incident = As<SCEventRewardResponse>(data))
+        if (auto incident = ReplyAs<SCEventRewardResponse>(data))
             return incident->valuation() == 1 || incident->valuation() == 2 ? GameCustomAudioKey::sucess
                                                                             : nullptr;
         return GameCustomAudioKey::sucess;

@@ -130,7 +130,7 @@ static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply
     auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
-static std::shared_ptr<const SCSceneRewardResponse> Lost() {
+static std::shared_ptr<const SCSceneRewardResponse> ReplyForLostSearch() {
     auto reply = std::make_shared<SCSceneRewardResponse>();
     reply->set_sceneid(-1);
     return reply;
@@ -142,7 +142,7 @@ void SceneModule::OnGameOverHandler(GameResult result) {
     if (won)
         RequestReward();
     else
-        ShowResult(Lost());
+        ShowResult(ReplyForLostSearch());
     LogEvent(UBSEventKeyName::game_finish, won ? 1.f : 0.f);
 }
 
@@ -159,10 +159,10 @@ void SceneModule::RequestReward() {
 }
 // The connection works again, so don't wait for the timer.
 void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
-    ForgetReward();
+    StopAwaitingReward();
     RequestReward();
 }
-void SceneModule::ForgetReward() {
+void SceneModule::StopAwaitingReward() {
     m_awaitsReward = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&SceneModule::RequestReward>(this));
     Replies::Ignore<&SceneModule::OnPing>(this);
@@ -170,12 +170,12 @@ void SceneModule::ForgetReward() {
 
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     if (!m_awaitsReward) return;  // a second reply, or the player has left the search
-    ForgetReward();
+    StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
     if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
-                    Bind(search, [] { ShowResult(Lost()); })))
+                    Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
         return;
-    auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? Lost() : reply); };
+    auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? ReplyForLostSearch() : reply); };
     TimeModule::Instance().SetTimeout(Bind(search, show), 2.5f);
 }
 
@@ -190,7 +190,7 @@ void SceneModule::OnLeaveScene() {
     if (!m_currentScene || !m_currentScene->IsPlayed()) return;
     m_currentScene->DestroyScene();
     m_sceneData = nullptr;
-    ForgetReward();
+    StopAwaitingReward();
     MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     InputModule::Instance().SetEnable(false);
     ResourceEvent::LeaveScene();

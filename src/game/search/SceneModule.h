@@ -51,7 +51,7 @@ private:
     void RequestReward();
     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
-    void ForgetReward();
+    void StopAwaitingReward();
 
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;

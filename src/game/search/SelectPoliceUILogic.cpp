@@ -44,7 +44,7 @@ class SelectPoliceUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
         RefreshOfficerView();
         m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
-        for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsSent(card->OfficerID));
+        for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsInTeam(card->OfficerID));
         m_curve_move_panel->first_delta_pos = GuidNewNodeManager::Instance().first_delta_pos;
         m_curve_move_panel->Refresh();
         if (!m_officers.empty()) MoveStopped(0);
@@ -75,7 +75,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         m_curve_move_panel->InitCustomItems(pictures);
     }
 
-    bool IsSent(int64_t officerId) const {
+    bool IsInTeam(int64_t officerId) const {
         return std::find(m_selected_IDs.begin(), m_selected_IDs.end(), officerId) != m_selected_IDs.end();
     }
     void ShowDetails(bool show) {
@@ -106,15 +106,15 @@ class SelectPoliceUILogic final : public UILogicBase {
         } else {
             m_skill_icon->SetVisible(false);
         }
-        bool free = !IsSent(officer.officerid());
-        if (free) UI_Guid_Event::OnSelectPolice(index);
-        m_send_btn->SetGrayAndUnClick(free);
+        bool isFree = !IsInTeam(officer.officerid());
+        if (isFree) UI_Guid_Event::OnSelectPolice(index);
+        m_send_btn->SetGrayAndUnClick(isFree);
         m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
     }
 
     void OnClickSend() {
         auto chosen = static_cast<size_t>(m_curve_move_panel->Cur_selectd_police_idx());
-        if (chosen >= m_officers.size() || IsSent(m_officers[chosen]->officerid())) return;
+        if (chosen >= m_officers.size() || IsInTeam(m_officers[chosen]->officerid())) return;
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_policechoice, {});
         UIEvents::UI_Enter_Event::EVT_SELECT_POLICE(static_cast<int32_t>(chosen));
         CloseFrame();

@@ -1,4 +1,4 @@
-// Before a search: who goes, and what it costs.
+// The window before a search, where the player chooses the team.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -18,7 +18,7 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-TEST(Search, CanBeEnteredWhenTheLineIsBack) {
+TEST(Search, CanBeStartedAfterReconnecting) {
     SearchStage stage;
     auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
     stage.ChooseTeam(10101);
@@ -58,7 +58,7 @@ TEST(Search, TeamWithoutOfficersCostsNothing) {
     expectNothing();
 }
 
-TEST(Search, WhoeverIsTiredEatsAndIsBackWhereHeWasAboutToBegin) {
+TEST(Search, EnergyShopReturnsToTheEntryPanel) {
     SearchStage stage;
     constexpr int64_t pizza = 11;
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -140,14 +140,14 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     EXPECT_EQ(PoliceDispatchManager::Instance().GetAll().size(), 2u);
 }
 
-TEST(Search, IsOfferedToVisitorsByAList) {
+TEST(Search, DemoListOpensTheEntryPanel) {
     ClientStage stage;
     stage.ComeHome();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_TempChapter");
     stage.WaitFor("UI_TempChapter");
-    auto room = stage.Text("UI_TempChapter", "Content[1]:Text_name");
+    auto scene = stage.Text("UI_TempChapter", "Content[1]:Text_name");
     stage.Tap("UI_TempChapter", "Content[1]:Buttongift");
     stage.WaitFor("UI_start_1");
     stage.WaitUntilGone("UI_TempChapter");
-    EXPECT_EQ(stage.Text("UI_start_1", "Image_sence:RawImage:Text"), room);
+    EXPECT_EQ(stage.Text("UI_start_1", "Image_sence:RawImage:Text"), scene);
 }

@@ -42,7 +42,7 @@ private:
         int32_t m_tool_count = 0, m_tool_max_count = 0;
         bool IsEnough() const { return m_tool_count >= m_tool_max_count; }
     };
-    struct Part {
+    struct Item {
         Weak<EngineCore::GameUIComponent> root;
         Weak<GameImage> icon, progress;
         Weak<GameLabel> num, max;
@@ -58,8 +58,8 @@ private:
     void MakeTools();
     void MakeItems();
     // Shows the tool tip while the icon is pressed.
-    void Explain(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
-                 const SafeAction<>& placeTip);
+    void AddToolTip(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
+                    const SafeAction<>& placeTip);
     bool ShowFormula(const ConfCombineFormula& formula);  // true if the bag has enough of everything
     enum class ENUM_BTN_TYPE {
         E_ALL_DISABLE,
@@ -82,7 +82,7 @@ private:
     Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
                      m_employ_btn = Make<GameButton>("btnEmploy");
     std::array<Tool, 5> m_tools;
-    std::array<Part, 4> m_items;
+    std::array<Item, 4> m_items;
     std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;
 };
 

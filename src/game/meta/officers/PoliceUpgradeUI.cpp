@@ -59,11 +59,11 @@ void PoliceUpgradeUI::MakeTools() {
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& tool = m_tools[i];
         tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
-        Explain(tool.icon, tool.data, Bind(this, [this, &tool] {
-                    float width = m_tool_tip->Widget()->Size().x;
-                    m_tool_tip->SetX(tool.icon->X() - width / 2);
-                    m_tool_tip->SetY(tool.icon->Y() + 20);
-                }));
+        AddToolTip(tool.icon, tool.data, Bind(this, [this, &tool] {
+                       float width = m_tool_tip->Widget()->Size().x;
+                       m_tool_tip->SetX(tool.icon->X() - width / 2);
+                       m_tool_tip->SetY(tool.icon->Y() + 20);
+                   }));
     }
 }
 void PoliceUpgradeUI::MakeItems() {
@@ -74,16 +74,16 @@ void PoliceUpgradeUI::MakeItems() {
         item.progress = item.root->Make<GameImage>("Icon_progress");
         item.num = item.root->Make<GameLabel>("Text_Num");
         item.max = item.root->Make<GameLabel>("Text_Max");
-        Explain(item.icon, item.data, Bind(this, [this, &item, i] {
-                    m_tool_tip->SetPosition(item.icon->Position());
-                    float width = m_tool_tip->Widget()->Size().x;
-                    m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
-                    m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
-                }));
+        AddToolTip(item.icon, item.data, Bind(this, [this, &item, i] {
+                       m_tool_tip->SetPosition(item.icon->Position());
+                       float width = m_tool_tip->Widget()->Size().x;
+                       m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
+                       m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
+                   }));
     }
 }
-void PoliceUpgradeUI::Explain(const Weak<GameUIComponent>& icon, const ToolData& data,
-                              const SafeAction<>& placeTip) {
+void PoliceUpgradeUI::AddToolTip(const Weak<GameUIComponent>& icon, const ToolData& data,
+                                 const SafeAction<>& placeTip) {
     icon->AddPressDownCallBack(Bind(this, [this, &data, placeTip] {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         m_tool_tip->Refresh(data.m_tool_id, data.m_tool_count, data.m_tool_max_count);

@@ -24,7 +24,9 @@ using Platform::Bind;
 
 namespace {
 
-void TurnSound() { EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {}); }
+void PlayTabSound() {
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+}
 
 // An officer's icon in the list.
 class ToggleIconItem final : public GameUIComponent {
@@ -103,7 +105,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     void ChangePageType(int type, bool on) {
         auto& page = m_pages[type];
         if (on) {
-            if (m_currentPageType != noPage) TurnSound();
+            if (m_currentPageType != noPage) PlayTabSound();
             if (type == m_currentPageType) return;
             m_currentPageType = type;
             m_choose_item_idx = 0;
@@ -131,7 +133,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
     void OnPoliceItemClicked(bool on, int32_t idx) {
         if (!on) return;
-        if (std::exchange(m_last_choose_item_idx, idx) != -1) TurnSound();
+        if (std::exchange(m_last_choose_item_idx, idx) != -1) PlayTabSound();
         m_choose_item_idx = idx;
         OpenUpgradeWindow(false);
     }
@@ -199,18 +201,18 @@ class PoliceWholeUILogic final : public UILogicBase {
         ReqServerOfficerInfo();
     }
     void ReqServerOfficerInfo() {
-        m_hasRisen = true;
+        m_wasPromoted = true;
         SendMsg(OfPlayer<CSOfficerListRequest>());
     }
     // The player's record already has the new officers.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
-        if (m_hasRisen) ReqServerBagInfo();
+        if (m_wasPromoted) ReqServerBagInfo();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
     // This reply also comes when other windows request the bag.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
-        bool hasRisen = std::exchange(m_hasRisen, false);
-        if (hasRisen || m_upgrade_window->Visible()) OpenUpgradeWindow(hasRisen);
+        bool wasPromoted = std::exchange(m_wasPromoted, false);
+        if (wasPromoted || m_upgrade_window->Visible()) OpenUpgradeWindow(wasPromoted);
         ShowRedPoints();
     }
 
@@ -225,7 +227,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     int m_currentPageType = noPage;
     int32_t m_choose_item_idx = 0;
     int32_t m_last_choose_item_idx = -1;  // -1: none on this page yet; the first choice makes no sound
-    bool m_hasRisen = false;              // and the new officers and the bag are on their way
+    bool m_wasPromoted = false;           // or employed; false again when the new bag has arrived
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
 

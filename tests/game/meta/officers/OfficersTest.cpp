@@ -1,4 +1,4 @@
-// The officers' window, with the game server.
+// The officers' window, connected to a game server.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -49,12 +49,12 @@ struct Officers : testing::Test {
     }
 };
 
-// One who patrols, and is not employed at first.
+// A patrol officer, not employed at first.
 constexpr int64_t blum = 3;
 
-TEST_F(Officers, OneIsEmployedAndRaised) {
+TEST_F(Officers, CanBeEmployedAndPromoted) {
     Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 1}});
-    std::vector<bool> pages(7);  // the first shows them all
+    std::vector<bool> pages(7);  // the first one lists all officers
     for (auto* officer : ConfOfficer::Array())
         if (officer->unlockFormula == ConfOfficer::Get(blum)->unlockFormula && LevelOf(officer->id) == 0)
             pages[0] = pages[officer->profession + 1] = true;
@@ -114,8 +114,7 @@ TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
     EXPECT_EQ(promoted, 2);
 }
 
-// What they can do, and what the next rank brings.
-TEST_F(Officers, HaveRoomOnTheirCardsForTheSkillOfEachRank) {
+TEST_F(Officers, SkillTextsOfAllRanksFitIntoThePanel) {
     Open({});
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
@@ -139,7 +138,7 @@ TEST_F(Officers, HaveRoomOnTheirCardsForTheSkillOfEachRank) {
     }
 }
 
-TEST_F(Officers, WhoeverCanBeHiredOrPromotedIsMarked) {
+TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
     Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}});
     std::vector<std::string> marked;
     for (int i = 0; i < 8; ++i) {
@@ -152,7 +151,7 @@ TEST_F(Officers, WhoeverCanBeHiredOrPromotedIsMarked) {
     EXPECT_THAT(marked, ElementsAre("Juno Pike", "Ambrose Vell", "Teddy Blum"));
 }
 
-TEST_F(Officers, NobodyRisesByAGreyButton) {
+TEST_F(Officers, GreyButtonsSendNoRequest) {
     Open({});
     int asked = 0;
     GameEvents::NetWorkEvents::SendMsg = Platform::Bind(nullptr, [&] { ++asked; });
@@ -164,7 +163,7 @@ TEST_F(Officers, NobodyRisesByAGreyButton) {
     }
 }
 
-TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
+TEST_F(Officers, EffectOfAPromotionDependsOnTheLevel) {
     Open({});
     for (auto [level, medal] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
         auto own = std::make_shared<OfficerInfo>();
@@ -184,7 +183,7 @@ TEST_F(Officers, TheMedalFollowsTheLevelUpToTheLast) {
     }
 }
 
-TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
+TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     Open({});
     auto part = stage.Find(window, upgrade + "Panel_Items:Image0:Icon");
     stage.Press(stage.CentreOf(*part));
@@ -204,7 +203,7 @@ TEST_F(Officers, SayWhoTheyAreAndWhatTheyNeed) {
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
 }
 
-TEST_F(Officers, WhoHasNoSkillShowsNobodyElses) {
+TEST_F(Officers, WithoutASkillShowNone) {
     for (auto* officer : ConfOfficer::Array())
         if (officer->id != 1) const_cast<ConfOfficer*>(officer)->skillId = 0;
     Open({});
