@@ -53,10 +53,10 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
     auto sweep = m_buildObj->Get<BigWorldGroupData>();
-    if (sweep && sweep->IsPlaying()) return;  // which ends with the same look
+    if (sweep && sweep->IsPlaying()) return;  // OnSweepOver() will set the same look.
     BuildWallActive(false);
     UnLockBuildEffect();
-    if (sweep) DestroyNow(sweep);  // never again
+    if (sweep) DestroyNow(sweep);  // the unlock effect is never played again
 }
 
 void BigWorldBuild::BuildWallActive(bool flag) {
@@ -130,7 +130,7 @@ void BigWorldBuild::PlayUnLockEffect() {
         auto model = renderer.Get<BigWorldModelData>();
         own->SetFloat("_MaxHei", model ? model->maxHei : 1);
         own->SetTexture("_MainTex", material->GetTexture("_MainTex"));
-        // The light of the hour. It hardly changes while the sweep lasts.
+        // Keeps the current light, which hardly changes during the effect.
         own->SetTexture("_NightTex", material->GetTexture("_NightTex"));
         own->SetFloat("_lerp", material->Float("_lerp"));
         swept.push_back(own);

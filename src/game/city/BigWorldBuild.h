@@ -9,9 +9,9 @@
 
 namespace QuarinGame {
 
-using CityMaterials = std::map<std::string, Platform::Ref<Platform::Material>>;  // by name
+using CityMaterials = std::map<std::string, Platform::Ref<Platform::Material>>;  // by their names
 
-// One building of the city: what it looks like, and what a tap on it says.
+// A building of the city map: its unlock state, its look, and how it answers a tap.
 class BigWorldBuild final : public Platform::Object {
 public:
     using enum ConfBuilding::Status;
@@ -21,16 +21,16 @@ public:
                   const Platform::Weak<KXGUI::ParticleScale>& unlockEffect);
 
     int64_t Id() const { return m_confBuild.id; }
-    void LockBuildStatus(int32_t status);  // what the server says
+    void LockBuildStatus(int32_t status);  // applies the server's state
     void OnBuildClick();
-    void OnBuildUnLock();  // the player has just unlocked it
-    // An icon over a part of it, as soon as the window for that is there.
+    void OnBuildUnLock();  // after the player has unlocked it; plays the unlock effect
+    // Shows the tutorial's icon over a node of the building as soon as the window for icons is open.
     void OnShowBuildTopUI(const std::string& node);
 
     static void LogPlan(int64_t building, const char* what);
 
 private:
-    void SetStatus(int32_t status);  // the guide may wait for it, by the name of the building's object
+    void SetStatus(int32_t status);  // the tutorial can wait for it, by the name of the building's node
     void BuildWallActive(bool flag);
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& step);

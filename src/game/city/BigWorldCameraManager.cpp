@@ -33,7 +33,7 @@ void BigWorldCameraTrans::SetTarget(const Weak<Transform>& pose, const SafeActio
     m_move.Kill();
     m_turn.Kill();
     m_turn = ValueTween::Turn(GetTransform().Get(), pose->Rotation(), 5);
-    // Whoever waits for a flight that this one cuts short hears when this one is over.
+    // If this interrupts a flight, the callback of that one runs when this one arrives.
     if (onComplete) m_onArrival = onComplete;
     m_move = ValueTween::Move(GetTransform().Get(), pose->Position(), 3).OnComplete(Bind(this, [this] {
         std::exchange(m_onArrival, {})();
@@ -106,8 +106,8 @@ void BigWorldCamera::MoveBy(const Vec3& step) {
     if (!bounds || !bounds->IsOutBounds(currentPos + step)) currentPos += step;
 }
 
-// One axis at a time. The factors are units of the city for each unit of the canvas: the ground stays about
-// under the finger, in a window of any size.
+// Moves along one axis per event. The factors convert canvas units to world units, so that the ground roughly
+// follows the finger at any window size.
 void BigWorldCamera::OnSwipte(const Gesture& gesture) {
     if (m_inZooming || IsFlying()) return;
     Vec2 way = gesture.deltaPosition / Canvas::ScaleFactor();

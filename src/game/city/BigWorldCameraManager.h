@@ -9,16 +9,16 @@
 
 namespace QuarinGame {
 
-// How far the camera of the city may go. Placed beside it.
+// Limits the movement of the city's camera. Lies on the same object as the camera.
 class BigWorldCameraParam final : public Platform::Component {
 public:
     std::vector<Platform::Weak<Platform::SceneObject>>
-        boxCollider;  // planes that look into the allowed space
+        boxCollider;  // boundary planes, which face the allowed area
     bool IsOutBounds(const Platform::Vec3& place) const;
     void VisitFields(Platform::FieldVisitor& fields) override { fields("boxCollider", boxCollider); }
 };
 
-// Flies the camera it stands beside to a pose.
+// Flies the camera on its object to a given position and rotation.
 class BigWorldCameraTrans final : public Platform::Component {
 public:
     void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
@@ -29,7 +29,7 @@ private:
     SafeAction<> m_onArrival;
 };
 
-// Moves the camera by the player's fingers, and tells of taps on buildings.
+// Moves the camera on its object by swipes and pinches, and reports taps on buildings.
 class BigWorldCamera final : public Platform::Component {
 protected:
     void OnEnable() override;
@@ -46,18 +46,18 @@ private:
     void MoveBy(const Platform::Vec3& step);
     bool IsFlying() const;
 
-    Platform::Vec3 currentPos{0};  // to which it glides
+    Platform::Vec3 currentPos{0};  // the camera glides there
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     bool m_inZooming = false;
-    bool m_flew = false;  // in the last frame
+    bool m_flew = false;  // whether the camera was flying in the last frame
 };
 
 class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {
 public:
     bool AddCamera();  // false without a main camera
     void SetBigWorldCameraEnable(bool enable);
-    // The first time in a run the player sees the flight; later he is there at once.
+    // Flies on the first call since the start of the client, later calls place the camera at once.
     void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
     void SetTargetCamera(const Platform::Weak<Platform::Transform>& pose);  // always flies
 

@@ -19,8 +19,8 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-constexpr float m_dayTotalSecond = 14400, m_dayHour = m_dayTotalSecond / 3, fade = m_dayHour / 3;  // units
-constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of the clock for each
+constexpr float m_dayTotalSecond = 14400, m_dayHour = m_dayTotalSecond / 3, fade = m_dayHour / 3;  // in units
+constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // real seconds per unit
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 

@@ -8,8 +8,8 @@
 
 namespace QuarinGame {
 
-// Day, dusk and night over the city. A whole day takes 24 minutes. The first third of each period fades into
-// the look of the next one.
+// The city's lighting, a cycle of day, dusk and night that takes 24 minutes. The first third of each period
+// fades into the look of the next one.
 class BigWorldDayNightSystem final : public Platform::Object {
 public:
     explicit BigWorldDayNightSystem(const CityMaterials& materials);
@@ -21,18 +21,18 @@ private:
     void RunDayNight();
 
     const CityMaterials& m_allMat;
-    std::array<Platform::Ref<Platform::Texture>, 3> m_LightTex;  // of the periods
+    std::array<Platform::Ref<Platform::Texture>, 3> m_LightTex;  // lightmaps of day, dusk and night
     size_t currentLightTexTotal = 0;
     SafeAction<> m_LoadLightTexOver;
-    float m_curSecond;  // of the 14400 units of a day
+    float m_curSecond;  // time of day, in units from 0 to 14400
     int m_lastIndex = -1;
-    Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // the lights of the night
+    Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // only visible at night
 };
 
-// Colours an effect of the city by the hour.
+// Sets the colour of an effect in the city by the time of day.
 class BigWorldDayNightParticle final : public Platform::Component {
 public:
-    std::vector<Platform::Colour> m_color;  // one for each period
+    std::vector<Platform::Colour> m_color;  // one per period
     void VisitFields(Platform::FieldVisitor& fields) override { fields("m_color", m_color); }
 
 protected:

@@ -48,7 +48,7 @@ void BigWorldGameObject::OnDestory() {
     ResourceEvent::RemoveAllAssetEvent();
 }
 
-constexpr const char* ROOTNAME = "ChengShiDiTu_03";  // of the scene's outermost object
+constexpr const char* ROOTNAME = "ChengShiDiTu_03";  // of the scene's root object
 bool BigWorldGameObject::GetRootObjByScene() {
     auto root = Scenes::FindWithTag("sceneRoot");
     if (!root || root->Name() != ROOTNAME) return false;
@@ -58,7 +58,7 @@ bool BigWorldGameObject::GetRootObjByScene() {
         effect->SetActive(false);
     }
     InputModule::Instance().SetEnable(true);
-    GestureRecogniser::Current()->picksByItself = false;  // taps look for buildings with a ray of their own
+    GestureRecogniser::Current()->picksByItself = false;  // BigWorldCamera casts its own ray
     return true;
 }
 
@@ -91,7 +91,7 @@ void BigWorldGameObject::GetSceneMaterial() {
         for (auto& material : row->unlockMaterial)
             if (!m_cacheMaterial.contains(material)) m_loadingMaterial.insert(material);
     }
-    // Answers can come inside the request.
+    // Iterates over a copy: callbacks can run within the request.
     for (auto& material : std::set(m_loadingMaterial))
         ResourceEvent::GetAssetEvent(material + clone, Bind<&BigWorldGameObject::OnSceneMaterial>(this),
                                      LoadPriority::Default);
@@ -161,7 +161,7 @@ void BigWorldGameObject::OnCameraMove(int64_t buildID) {
 }
 
 void BigWorldGameObject::Arrive() {
-    // The main screen shows it as soon as its bar is there.
+    // The main screen shows this effect as soon as its tab bar is in place.
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
@@ -171,7 +171,7 @@ void BigWorldGameObject::Arrive() {
         for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER})
             UIEvent::ShowUIEventWithParam({.UIName = window, .Param = m_openUIName});
     }
-    // Also below another tab: from there one comes back to the city.
+    // Also opened if another tab is chosen first, since the player can return to the city tab from there.
     UIEvent::ShowUIEvent(UIDefine::UI_BUILD_TOP);
 }
 

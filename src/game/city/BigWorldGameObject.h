@@ -10,12 +10,12 @@
 
 namespace QuarinGame {
 
-// The things of the city's scene: its buildings, their materials, day and night.
+// The contents of the city's scene: buildings, their materials, and the lighting.
 class BigWorldGameObject final : public Platform::Object {
 public:
     BigWorldGameObject();
 
-    bool GetRootObjByScene();  // false without the scene's root
+    bool GetRootObjByScene();  // false if the scene has no root object
     void LoadAllSceneMaterial(const SafeAction<>& loaded);
     void LockBuildStatus(int64_t buildID, int32_t status);
     // Flies to a building, then enables gestures and taps and opens the main screen.
@@ -39,7 +39,7 @@ private:
     Platform::Weak<Platform::SceneObject> m_rootObj;
     CityMaterials m_cacheMaterial;
     std::set<std::string> m_loadingMaterial;
-    std::vector<std::pair<std::string, Asset>> m_loaded;  // to be given back
+    std::vector<std::pair<std::string, Asset>> m_loaded;  // released in OnDestory()
     std::vector<std::pair<std::string, Platform::Ref<BigWorldBuild>>>
         m_builds;  // by the names of their nodes
     Platform::Ref<Platform::Material> m_unLockMaterial;

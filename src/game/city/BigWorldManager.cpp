@@ -22,7 +22,7 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
-    // A late answer may call for it in the middle of a search. Who leaves that gets the city anyway.
+    // A late reply can lead here during a search. The map is loaded anyway when the player leaves it.
     if (m_bigWorldSystem)
         m_bigWorldSystem->OnEnterBigWorld("", true, PoliceBuildID);
     else if (!Above::Scenes::IsPlaying())

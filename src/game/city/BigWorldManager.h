@@ -9,15 +9,15 @@ namespace QuarinGame {
 
 class BigWorldSystem;
 
-constexpr int64_t PoliceBuildID = 1;  // the player's own station, over which the camera waits
+constexpr int64_t PoliceBuildID = 1;  // the police station, which the camera shows first
 
-// The city that lies behind the main screen. One at a time; it stays until somebody clears it.
+// Loads and clears the city map behind the main screen. Only one can exist at a time.
 class BigWorldManager final : public EngineCore::Singleton<BigWorldManager> {
 public:
-    // Loads it, flies to a building and opens the main screen, or the window that is named. Where a city is
-    // already, only the camera flies.
+    // Loads the map, moves the camera to a building and opens the main screen, on the tab of a window if one
+    // is named. If the map exists already, this only flies to the building.
     void LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
-    void EnterBigWorld();  // the player comes back to it: the buildings may have changed
+    void EnterBigWorld();  // updates the buildings, or loads the map if there is none
     void ClearBigWorld();
 
 private:

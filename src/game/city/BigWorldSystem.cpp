@@ -43,7 +43,7 @@ void BigWorldSystem::OnLoadedBigWorldCallback() {
 void BigWorldSystem::OnRequestBigWorldData() {
     DebugUtil::Log("Request BigWorld");
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
-    // The loading screen waits for the answer. A request gives up after 15 seconds.
+    // The loading screen waits for the reply. Requests time out after 15 s, so ask again after 20 s.
     if (isFirstLoad)
         TimeModule::Instance().SetTimeout(Bind<&BigWorldSystem::OnRequestBigWorldData>(this), 20);
 }
@@ -60,13 +60,13 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     Loading::OnLoadingState(2, true);
 }
 
-// It may open houses.
+// A new level can make buildings available.
 void BigWorldSystem::OnNewLevel(const std::shared_ptr<const SCPlayerUpLevel>&) {
     if (!isFirstLoad) OnRequestBigWorldData();
 }
 
 void BigWorldSystem::OnLoadingOver() {
-    // Other loading screens come and go over the same city.
+    // Other loading screens can follow while the same map exists.
     if (std::exchange(isFirstLoad, false))
         m_gameObject->InitCameraManager(m_openUIName, m_needShowMainUI, m_currentGroupID);
 }

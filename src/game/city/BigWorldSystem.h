@@ -10,11 +10,11 @@ class SCPlayerUpLevel;
 
 namespace QuarinGame {
 
-// One life of the city: its scene, then the states of its buildings, then the flight to the first one.
+// One instance of the city map: loads its scene, then the states of its buildings, then places the camera.
 class BigWorldSystem final : public Platform::Object {
 public:
     BigWorldSystem();
-    // Loads it, or asks for its buildings again.
+    // Loads the scene. If that is done already, requests the states of the buildings again.
     void OnEnterBigWorld(const std::string& openUIName, bool needshowUI, int64_t groupID);
     void OnDestory();
 

@@ -3,7 +3,7 @@
 namespace QuarinGame {
 
 struct BuidTopHelp {
-    static inline bool BuildUIShow = false;  // whether icons can be put over the buildings now
+    static inline bool BuildUIShow = false;  // whether the window for icons over buildings is open
 };
 
 }  // namespace QuarinGame

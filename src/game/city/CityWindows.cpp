@@ -1,4 +1,4 @@
-// The windows that belong to the city: icons over its buildings, and the one in which a building is unlocked.
+// The windows of the city map: icons over its buildings, and the window that unlocks a building.
 #include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
@@ -28,7 +28,8 @@ using Platform::Bind;
 
 namespace {
 
-// Leads from the station into the first room of the first case; over any other house, to what it costs.
+// Over the police station, a tap opens the first scene of the first case. Over other buildings, it opens the
+// window that unlocks them.
 class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
@@ -64,7 +65,7 @@ class BuildTopUILogic final : public UILogicBase {
         m_node = nullptr;
     }
 
-    // One at a time.
+    // Replaces the icon that was shown before.
     void OnBuildTopUIByObj(int64_t buildID, Weak<SceneObject> node) {
         m_grid->Clear();
         m_node = node;
@@ -85,7 +86,7 @@ class BuildTopUILogic final : public UILogicBase {
     }
 
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Top");
-    Weak<SceneObject> m_node;  // that the icon is over
+    Weak<SceneObject> m_node;  // the icon is shown over this one; null if there is none
 };
 REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 
@@ -121,7 +122,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) {
-            // Unlocked already, and that answer was lost.
+            // It was unlocked already, but that reply got lost.
             if (reply->responsestatus().code() == MsgStatusCodeUtil::BUILDING_HAS_GOT) CloseFrame();
             return;
         }

@@ -8,15 +8,15 @@ namespace QuarinGame {
 
 struct ToolTipsData {
     int64_t ItemID = 0;
-    int32_t CurCount = 0, MaxCount = 0;  // none needed: 0
+    int32_t CurCount = 0, MaxCount = 0;  // MaxCount is 0 if no count is needed
     Platform::Vec2 ScreenPos{0};
-    EngineCore::Weak<EngineCore::GameUIComponent> Icon;  // the note goes with it
+    EngineCore::Weak<EngineCore::GameUIComponent> Icon;  // the tool tip closes when this icon disappears
 };
 
-// A prop in a list of rewards. Whoever touches it reads what it is.
+// A prop in a list of rewards. Shows a tool tip while it is pressed.
 class DropItemIcon final : public EngineCore::GameUIComponent {
 public:
-    void InitSprite(const std::string& sprite, int32_t num, int64_t item_id);  // 0: no number
+    void InitSprite(const std::string& sprite, int32_t num, int64_t item_id);  // num 0: shows no number
 
 private:
     void OnInit() override;
@@ -34,7 +34,7 @@ struct OutPutData {
     int64_t ItemID = 0;  // a prop
     int32_t Count = 0;   // 0: its number isn't shown
 };
-// Fills a grid of them. What the game doesn't know leaves its place empty.
+// Fills a grid with drop icons. Unknown props leave their cell empty.
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid,
                const std::vector<OutPutData>& props);
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid, const std::vector<int64_t>& props);

@@ -7,11 +7,11 @@
 
 namespace QuarinGame {
 
-// What others know of the main screen. It and its banner slide in once in a run, and the guide waits until
-// both are there.
+// Information on the main screen for other features. The main screen and its banner slide in only the first
+// time, and the tutorial waits until both have arrived.
 class GameEntryCommonManager final : public EngineCore::Singleton<GameEntryCommonManager> {
 public:
-    // Run the slide the first time, and never again.
+    // Run the animation on the first call since the start of the client, and do nothing later.
     void SetMainUITweener(const SafeAction<>& slide) { RunOnce(m_needMainUITweener, slide); }
     void SetNeedTopareaUITweener(const SafeAction<>& slide) { RunOnce(m_needTopareaUITweener, slide); }
 
@@ -20,9 +20,8 @@ public:
     bool TweenerOver() const { return m_mainUITweenerComplete && m_toPareaTweenerComplete; }
 
     void AddTab(const std::string& window) { m_tabs.insert(window); }
-    bool IsTab(const std::string& window) const {
-        return m_tabs.contains(window);
-    }  // whether one leads there
+    // Whether a tab opens the window.
+    bool IsTab(const std::string& window) const { return m_tabs.contains(window); }
 
 private:
     static void RunOnce(bool& isNeeded, const SafeAction<>& slide);

@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// What the player was given goes into his bag, and he sees it.
+// Adds props to the player's bag, and shows them in a window.
 void TakeGifts(const std::map<int64_t /*prop*/, int32_t>& gifts);
 
 }  // namespace QuarinGame

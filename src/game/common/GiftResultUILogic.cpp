@@ -37,7 +37,7 @@ private:
     Weak<GameLabel> m_Number = Make<GameLabel>("Text"), m_Name = Make<GameLabel>("name");
 };
 
-// What the player has just been given.
+// Shows the props that the player has just received.
 class GiftResultUILogic final : public UILogicBase {
     void OnInit() override {
         m_OK->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -51,7 +51,7 @@ class GiftResultUILogic final : public UILogicBase {
         m_Grid->Clear();
         OnOpenedAgain(param);
     }
-    // What is given meanwhile lies beside the rest.
+    // Adds the new props to those that are shown.
     void OnOpenedAgain(const Value& param) override {
         auto drops = param.Shared<SCDropResp>();
         if (!drops) return;

@@ -4,16 +4,16 @@
 
 namespace QuarinGame {
 
-// Rows and cells that the lists of several windows are made of. Each has its part in the kit.
+// Rows and cells for the lists of several windows. Each has a prefab, whose name begins with "kit_".
 
 using ItemCallback = SafeAction<bool, int32_t /*item*/>;
 
-// A picture to choose, such as a clue. While it is held, its owner may say more of it. Of several, the owner
-// unchecks the others.
+// A picture that can be selected by a tap, such as a clue. The owner is also told of long presses, and must
+// uncheck the other items.
 class ButtonIconItem final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
-    // One that is checked counts as tapped at once.
+    // With checked set, this calls clicked at once.
     void Refresh(int32_t id, const std::string& icon_name, const std::string& info, bool checked,
                  const ItemCallback& clicked, const ItemCallback& pressed);
     void UnChecked() { m_selected_icon->SetVisible(false); }
@@ -28,7 +28,7 @@ private:
     ItemCallback m_onItemIsClicked, m_onItemIsLongPressed;
 };
 
-// The head of a section, with an arrow while it is open.
+// The header of a section, with an arrow while the section is open.
 class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
@@ -45,7 +45,7 @@ private:
     ItemCallback m_onItemIsClicked;
 };
 
-// An officer to choose for a search. The card is the portrait itself, which can be grey or out of focus.
+// An officer who can be chosen for a search. The portrait can be grey or blurred.
 class CustomPoliceItem final : public EngineCore::GameUIComponent {
 public:
     int64_t OfficerID = 0;

@@ -17,13 +17,13 @@ namespace QuarinGame {
 using namespace Platform;
 using KXGUI::KXGUITools::UICamera;
 
-// A picture on its way from the web. It is decoded beside the main thread.
+// A picture that is being downloaded. It is decoded on a worker thread.
 class GameNetworkRawImage::Download {
 public:
     explicit Download(const std::string& address)
         : m_address(address), m_transfer(Transfer::Web(address, 4 << 20)) {}
 
-    // True once there is nothing more to wait for.
+    // Returns true when the download has ended. Texture() is null if it failed.
     bool Step() {
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
@@ -64,7 +64,7 @@ private:
 
 void GameNetworkRawImage::SetTextureName(const std::string& name) {
     if (name.empty()) return;
-    // Whatever was on its way is not wanted any more.
+    // Cancels an earlier download.
     m_download = nullptr;
     if (name.find("http://") != name.npos || name.find("https://") != name.npos) {
         m_download = std::make_shared<Download>(name);
@@ -76,11 +76,11 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
     loader->SetRawImageName(name);
 }
 
-// Whatever is shown or hidden meanwhile.
+// Runs on the window manager, since this widget may be hidden in the meantime.
 void GameNetworkRawImage::Await() {
     EngineCore::FrameMgr::Instance().StartCoroutine(
         [self = Weak<GameNetworkRawImage>(this), download = m_download, begun = false]() mutable {
-            // Whoever sets two names at once never sees the first, however fast it comes.
+            // Skips the first frame: if another name is set in the same frame, this picture must not appear.
             if (!std::exchange(begun, true)) return true;
             if (!self || self->m_download != download) return false;
             if (!download->Step()) return true;
@@ -106,7 +106,7 @@ void BlurGrayTexture::InitBlurMaterial() {
         loader->OnGetRawImageAction += Bind<&BlurGrayTexture::KeepToPicture>(this);
     KeepToPicture();
 }
-// Others may lie beside it on the same texture.
+// The texture may be an atlas with other pictures, which must not blur into this one.
 void BlurGrayTexture::KeepToPicture() {
     auto& own = RawImage()->GetUVRect();
     m_blur_mat->SetVector("_Picture", {own.x, own.y, own.Right(), own.Top()});
@@ -121,7 +121,7 @@ void BlurGrayTexture::SetBlur(float radius) {
 }
 
 DragDropMoveParentTexture::DragDropMoveParentTexture() {
-    // It stays under the finger from where that was put down, though a drag begins some pixels later.
+    // A drag begins some pixels after the press. Starting at the press keeps the picture under the finger.
     AddClickCallBackPosition(
         Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { m_press_pos = pointer; }));
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&) { Begin(m_press_pos); }));
@@ -136,9 +136,10 @@ void DragDropMoveParentTexture::InitTexture(const std::string& name, const Recta
     m_texture->SetTextureName(name);
 }
 
-// A piece can't be lost beyond the edge of the screen.
+// Converts a screen point to the plane of the canvas. Keeps away from the screen's edges, so that the picture
+// can't be dragged out of reach.
 std::optional<Vec3> DragDropMoveParentTexture::OnCanvas(Vec2 pointer) const {
-    constexpr float margin = 25;  // pixels
+    constexpr float margin = 25;  // in pixels
     auto canvas = gameObject()->GetAbove<Canvas>();
     if (!canvas) return {};
     pointer = glm::clamp(pointer, Vec2(margin), Camera::screenSize - margin);
@@ -150,7 +151,7 @@ void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
     m_moves = point.has_value();
     if (!m_moves) return;
     auto parent = gameObject()->Parent();
-    parent->SetSiblingIndex(static_cast<int>(parent->Parent()->ChildCount()));  // above the others
+    parent->SetSiblingIndex(static_cast<int>(parent->Parent()->ChildCount()));  // draws it above the others
     SetScale({1.05f, 1.05f, 1});
     m_begin_mouse_pos = *point;
     m_begin_pos = parent->GetTransform()->Position();

@@ -12,14 +12,14 @@ using Platform::Vec2;
 using Platform::Vec3;
 using Platform::Weak;
 
-// A portrait: a picture of the game, by name, or one from a web address. The old one stays until that has
-// come, and when it doesn't.
+// Shows a picture of the game, or one from a web address. The old picture stays until the download is
+// complete, and if it fails.
 class GameNetworkRawImage : public EngineCore::GameUIComponent {
 public:
-    SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;  // one from the web is shown
+    SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;  // after a downloaded picture was shown
 
-    void SetTextureName(const std::string& name);
-    void SetTexture(const Ref<Platform::Texture>& texture);  // one that somebody kept
+    void SetTextureName(const std::string& name);  // name or web address
+    void SetTexture(const Ref<Platform::Texture>& texture);
     void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
     Weak<Platform::RawImage> RawImage() const { return m_image; }
     Weak<KXGUI::LazyImageLoader> LazyLoader() const { return GetComponent<KXGUI::LazyImageLoader>(); }
@@ -35,7 +35,7 @@ private:
     std::shared_ptr<Download> m_download;
 };
 
-// The four strengths of an officer, as a chart.
+// A radar chart of an officer's four abilities.
 class GameUIRadarImage : public EngineCore::GameUIComponent {
 public:
     void SetPropList(const std::vector<float>& values) { tex->SetPropList(values); }  // 0 to 1000
@@ -44,12 +44,12 @@ private:
     Weak<KXGUI::RadarImage> tex = GetComponent<KXGUI::RadarImage>();
 };
 
-// A picture that can be out of focus.
+// A picture that can be blurred.
 class BlurGrayTexture : public EngineCore::GameTexture {
 public:
     void InitBlurMaterial();
     void SetGray(bool gray) override;
-    void SetBlur(float radius);  // texels; a grey picture stays as it is
+    void SetBlur(float radius);  // in texels; ignored while the picture is grey
 
 private:
     void KeepToPicture();
@@ -58,14 +58,14 @@ private:
     bool m_is_gray = false;
 };
 
-// A picture that the player drags about together with its parent.
+// A picture that the player can drag. Its parent moves with it.
 class DragDropMoveParentTexture : public EngineCore::GameUIComponent {
 public:
     DragDropMoveParentTexture();
 
     void InitTexture(const std::string& name, const Platform::Rectangle& rect);
     Weak<EngineCore::GameTexture> Texture() const { return m_texture; }
-    // They get the parent.
+    // The callbacks get the parent.
     void RegisterMoveBegin(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveBegin = action; }
     void ReisterMoveEnd(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveEnd = action; }
 
@@ -77,7 +77,7 @@ private:
 
     Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
-    Vec2 m_press_pos{0};  // pixels
+    Vec2 m_press_pos{0};  // in screen pixels
     Vec3 m_begin_mouse_pos{0}, m_begin_pos{0};
     bool m_moves = false;
 };

@@ -5,14 +5,15 @@
 
 namespace QuarinGame {
 
-// When a stage was reached, 0 to 2: milliseconds since 1970. Of one's own achievement or a friend's.
+// The time when a stage (0 to 2) was reached, in milliseconds since 1970. Works for the messages on the
+// player's achievements and on those of friends.
 template <class Achievement>
 int64_t FinishTime(const Achievement& achievement, int stage) {
     const int64_t times[] = {achievement.finishtime1(), achievement.finishtime2(), achievement.finishtime()};
     return times[stage];
 }
 
-// A trophy on somebody's card, with the day on which it was won.
+// An achievement in a profile, with the date when it was reached.
 class PlayerAchievementComponent final : public EngineCore::GameUIComponent {
 public:
     template <class Achievement>

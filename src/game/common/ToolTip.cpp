@@ -47,7 +47,7 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
 
 namespace {
 
-// Of a thing that is not counted towards anything.
+// Omits the needed count if it is 0.
 class ToolTipsView final : public ToolTip {
     std::string CountText(int32_t cur_count, int32_t max_count) const override {
         if (max_count) return ToolTip::CountText(cur_count, max_count);
@@ -72,7 +72,7 @@ private:
         m_view->SetY(std::max(place.y, Transform()->Rect().y + heightBelow));
     }
     void OnOpenedAgain(const Value& param) override { OnShow(param); }
-    // Nobody hears a finger that is lifted from what has gone.
+    // An icon that disappears while it is pressed doesn't report the release.
     void Update() override {
         if (!IsShown() || !m_explained) return;
         auto& icon = m_explained->Icon;

@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// Says what a prop is, how many there are, and where it can be found. It grows with the places.
+// Shows the name, description and count of a prop, and a line for each way to get it.
 class ToolTip : public EngineCore::GameUIComponent {
 public:
     void Refresh(int64_t item_id, int32_t cur_count, int32_t max_count);

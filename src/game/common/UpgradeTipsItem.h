@@ -4,11 +4,11 @@
 
 namespace QuarinGame {
 
-// A hint that leads to the window where it can be followed.
+// A hint on what to improve, with a button that opens the matching tab.
 class UpgradeTipsItem final : public EngineCore::GameUIComponent {
 public:
-    // The text by its language key. The action hears the window's name before its tab opens; without a new
-    // one the old one stays.
+    // txt is a language key. The action gets the window's name before its tab opens; an empty action keeps
+    // the one that was set before.
     void Refresh(const std::string& icon, const std::string& txt, const std::string& ui_name,
                  const SafeAction<const std::string&>& act = {});
 

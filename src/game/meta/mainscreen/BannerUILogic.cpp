@@ -40,7 +40,7 @@ void Open(const char* window, const std::string& sound) {
     UIEvent::ShowUIEvent(window);
 }
 
-// Lets a bar run to a share, with a glow at its end.
+// Moves a bar to a value from 0 to 1, with an effect at the moving end.
 void RunTo(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
     auto run = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
     if (share == (run && run->IsEnabled() ? run->to : bar->Value())) return;
@@ -48,7 +48,7 @@ void RunTo(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffec
     CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, 0.5f);
 }
 
-// Who the player is, and how far the next level.
+// The player's picture, name, level and experience.
 class PlayerInfoUIComponent final : public GameUIComponent {
 public:
     void Refresh(const PlayerInfo& player) {
@@ -85,10 +85,11 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// What the player has, above all that is open.
+// The banner on top of the main screen: the player, their energy, coins and cash, and the mail or quit
+// button.
 class BannerUILogic final : public UILogicBase {
 public:
-    BannerUILogic() { NeedUpdateByFrame = true; }  // its numbers roll
+    BannerUILogic() { NeedUpdateByFrame = true; }  // for the rolling numbers
 
 private:
     void OnInit() override {
@@ -171,7 +172,7 @@ private:
         Offer(m_quit_btn, isTaught && quits);
     }
     static void Offer(const Weak<GameButton>& button, bool offered) {
-        constexpr double habit = 0.5;  // seconds: the second tap was meant for what was here before
+        constexpr double habit = 0.5;  // in seconds; a double tap on one button must not hit the other one
         if (offered && !button->Visible()) KXGUI::EventTriggerListener::Renew(*button->gameObject(), habit);
         button->SetVisible(offered);
     }
@@ -183,7 +184,7 @@ private:
         m_playerInfoComponent->Refresh(*player);
     }
     void ShowEnergy(int32_t energy) {
-        // What is above the cap is for the number alone.
+        // Energy can be above the cap. Only the number shows that.
         RunTo(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f), m_VitEffect);
     }
     void OnCountDownVit(float seconds) {
@@ -193,7 +194,7 @@ private:
         m_ProgressVit->SetFillAmmount(
             1 - seconds / static_cast<float>(std::max<int64_t>(CommonData::MillisRecoverOneVit, 1)));
     }
-    // The other names are the main screen's.
+    // The main screen handles the other names.
     void OnOpenPanel(const std::string& name) {
         if (name == UIDefine::UI_PLAYER_INFO) UIEvent::ShowUIEvent(name);
     }

@@ -59,7 +59,7 @@ void GameEntryHelper::OnProps(const std::shared_ptr<const SCPlayerPropResponse>&
     if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
 }
 void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
-    // An open one takes the list by itself.
+    // An open market window handles the reply itself.
     auto shop = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
     bool isOpen = shop && shop->IsOpen();
     if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)

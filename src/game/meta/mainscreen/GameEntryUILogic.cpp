@@ -31,7 +31,7 @@ namespace Entry = UIEvents::UI_GameEntry_Event;
 
 namespace {
 
-// The tabs of the main screen, in their order. Each goes by the window that it leads to.
+// The tabs of the main screen from left to right. Each is identified by the window that it opens.
 struct GameEntryTab {
     const char *window, *sound;
 };
@@ -52,7 +52,7 @@ struct Tab {
     Weak<GameLabel> label;
 };
 
-// The screen to which the player comes home: over the city, with a bar of tabs to all else.
+// The main screen, over the city map: a bar of tabs, the task list, and the button for activities.
 class GameEntryUILogic final : public UILogicBase {
     void OnInit() override {
         for (int i = 0; i < static_cast<int>(m_tabs.size()); ++i) {
@@ -62,7 +62,7 @@ class GameEntryUILogic final : public UILogicBase {
                    Make<GameImage>(id + ":Background"), Make<GameImage>(id + ":ImgWarn"),
                    Make<GameLabel>(id + ":Label")};
             GameEntryCommonManager::Instance().AddTab(gameEntryTabs[i].window);
-            tab.highlight->SetActive(i == 0);  // the first one serves them all
+            tab.highlight->SetActive(i == 0);  // the first one moves to the chosen tab
             tab.warning->SetActive(false);
             tab.label->SetColor(m_defaultColor);
             tab.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(i, on); }));
@@ -113,7 +113,7 @@ class GameEntryUILogic final : public UILogicBase {
 
         auto window = param.Text();
         if (!window.empty()) OpenPanel(window);
-        for (auto& tab : m_tabs) tab.warning->SetVisible(false);  // another player may have come
+        for (auto& tab : m_tabs) tab.warning->SetVisible(false);  // they may be another player's
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
@@ -153,14 +153,14 @@ class GameEntryUILogic final : public UILogicBase {
         for (size_t i = 0; i < gameEntryTabs.size(); ++i)
             if (name == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
     }
-    // Over the city alone.
+    // The button is only visible on the city tab.
     void ShowActivities(bool show) {
         m_activity_btn->SetVisible(show && m_currentIndex == 0 &&
                                    GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
     void ShowWarning(int tab, bool show) { m_tabs[tab].warning->SetVisible(show); }
 
-    // The one that goes hears of it before the one that comes.
+    // The tab that was chosen before is switched off first.
     void OnTab(int i, bool on) {
         std::string name = gameEntryTabs[i].window;
         m_BG->SetVisible(i != 0);
@@ -190,7 +190,7 @@ class GameEntryUILogic final : public UILogicBase {
         TimeModule::Instance().SetTimeout(move, isLaidOut ? 0 : 0.25f);
     }
     void SlideHighlight(int from, int to) {
-        // By places in the bar: what the guide unlocks moves the tabs.
+        // The tutorial reorders the tabs, so their index doesn't tell their position.
         float width = m_tabs[from].toggle->Widget()->Size().x;
         auto place = [&](int tab) {
             auto index = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };

@@ -24,7 +24,7 @@ namespace {
 
 class LevelUpUILogic;
 
-// Three steps: the title, the level with its energy, and what comes with it.
+// Appears in three steps: the title, the level with the energy bar, and the rewards.
 class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     void OnInit() override {
         m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");
@@ -81,7 +81,7 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     std::shared_ptr<const LevelUpData> m_data;
 };
 
-// A new level.
+// Celebrates a new level.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void GoOn(const std::shared_ptr<const LevelUpData>& data) {

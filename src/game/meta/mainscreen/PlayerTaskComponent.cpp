@@ -34,19 +34,19 @@ using Platform::Bind;
 
 namespace {
 
-// From the rows to the panel.
+// Raised by the rows of the list.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
 using enum ConfTask::Kind;
 
-// The main tasks come first, then whatever has a reward waiting.
+// Sort key: main tasks come first, then completed tasks.
 auto Rank(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;
     return std::tuple(kind != mainTask, status != TaskStatus::COMPLETED, kind, -static_cast<int>(status));
 }
 
-// A picture with a number.
+// An icon with a number.
 class TaskRewardBaseItemComponent final : public GameUIComponent {
 public:
     void Show(const std::string& sprite, int32_t count) {
@@ -72,7 +72,7 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Text");
 };
 
-// What a task pays: money and the like, and below them things.
+// The rewards of a task: up to four of coins, experience, energy and cash, then props.
 class TaskRewardItemsComponent final : public GameUIComponent {
 public:
     void SetRewards(const std::vector<RewardItemDataWrap>& rewards) {
@@ -111,7 +111,7 @@ private:
     Weak<GameUIContainer> m_props = Make<GameUIContainer>("Scroll View:Viewport");
 };
 
-// What a task asks the player to bring.
+// An item that a task requires.
 class CollectItemComponent final : public TaskRewardSpecialItemComponent {
 public:
     void Show(const ItemWrapper& item) {
@@ -145,7 +145,8 @@ public:
         m_imgBranchTaskMarker->SetVisible(row.type == branchTask);
         m_imgPoolTaskMarker->SetVisible(row.type == poolTask);
         m_btnCollectReward->SetVisible(status == TaskStatus::COMPLETED);
-        m_lbTaskName->Widget()->SetSize(0, status == TaskStatus::COMPLETED ? 156 : 208);  // beside the gift
+        m_lbTaskName->Widget()->SetSize(
+            0, status == TaskStatus::COMPLETED ? 156 : 208);  // leaves room for the gift button
         m_receiveEffect->SetVisible(status == TaskStatus::COMPLETED);
         m_textureTaskCover->SetSprite(row.backgroundIcon);
         m_mainTaskEffect->SetVisible(row.type == mainTask && status == TaskStatus::PROGRESSING);
@@ -177,10 +178,10 @@ private:
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&TaskItemComponent::OnCanTask>(this); }
 
-    // Every row hears of it.
+    // Each row gets every reply.
     void OnCanTask(const std::shared_ptr<const SCCanTaskResponse>& reply) {
         if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;
-        // It was done when he asked, and the news came with the answer: he wants his pay.
+        // The player tapped before the client knew that the task is completed.
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return Choose();
         if (reply->cantask()) return Begin();
         auto& buildings = m_taskInfo->TaskData().building;
@@ -220,7 +221,7 @@ private:
                        m_mainTaskEffect = Make<GameUIEffect>("UIEffect");
 };
 
-// What the player has found, what he gets for it, and the button that takes it.
+// Shows what the player has found out, the rewards, and a button that collects them.
 class PlayerTaskComponent::TaskRewardComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -254,7 +255,7 @@ private:
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
 
-// What there is to bring, and how much of it is there.
+// Lists the items that a task requires, and how many of them the player has.
 class PlayerTaskComponent::CollectionTaskDetailComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -294,7 +295,7 @@ void PlayerTaskComponent::OnShow(const Value&) {
     WhileShown(OnShowCollectionTaskDetail, Bind(this, [this](const Weak<TaskBase>& task) {
                    m_collectionTaskDetailComponent->SetTask(task);
                }));
-    // One that was left open would come back with a task that may be gone.
+    // They may have been open when the main screen was hidden, for a task that doesn't exist any more.
     taskRewardComponent->SetActive(false);
     m_collectionTaskDetailComponent->SetActive(false);
     m_scrollView->SetActive(GuidNewManager::Instance().GetProgressByIndex(Lesson::Tasks));
@@ -309,7 +310,7 @@ void PlayerTaskComponent::Refresh() {
     m_taskItemContainer->EnsureSize<TaskItemComponent>(static_cast<int>(tasks.size()));
     for (size_t i = 0; i < tasks.size(); ++i)
         m_taskItemContainer->GetChild<TaskItemComponent>(static_cast<int>(i))->SetTask(tasks[i]);
-    // Once the rows have their places.
+    // Later, because the new rows have no layout yet.
     TimeModule::Instance().SetTimeout(Bind<&PlayerTaskComponent::ScrollToTop>(this), 0.1f);
 }
 

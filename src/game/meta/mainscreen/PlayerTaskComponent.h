@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// The main screen's list of what the player has to do. A tap begins a task, or gives the reward for it.
+// The main screen's list of tasks. A tap starts a task, or opens the rewards of a completed one.
 class PlayerTaskComponent final : public EngineCore::GameUIComponent {
     void OnInit() override;
     void OnShow(const Platform::Value&) override;

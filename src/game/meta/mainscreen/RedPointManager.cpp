@@ -55,7 +55,7 @@ void RedPointManager::ReadFriends(ENUM_PREF_KEY what) {
     if (!IsFriendNews()) User_OnNewFriendEvent(false);
 }
 
-// A badge that its player can't see yet is kept until he can.
+// Until the tutorial has introduced a feature, its badge is stored but not shown.
 static bool IsOpen(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
@@ -144,7 +144,7 @@ static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
                        [&](auto* row) { return PoliceUILogicAssist::CanCombine(*row, bag); });
 }
 void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
-    if (reply->reponsestatus().code() != 0) return;  // a refusal says nothing of the bag
+    if (reply->reponsestatus().code() != 0) return;  // then the reply has no props
     Bag bag;
     for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
     bool isNew = IsMaterial(bag) && CanCombineAny(bag);

@@ -21,12 +21,12 @@ class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
-// The badges that call the player to something new. This device remembers them until they are seen.
+// Controls the badges that announce news, and stores on this device which news the player hasn't seen yet.
 class RedPointManager final : public EngineCore::Singleton<RedPointManager> {
 public:
     RedPointManager();
 
-    // Officers who can be employed or promoted with what is in the bag now, all of them together.
+    // Finds the officers who can be employed or promoted with the props in the bag.
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
@@ -40,7 +40,7 @@ private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
-    // What a lost ping told of is lost with it: whatever waits for the player now counts as new.
+    // A lost ping may have contained news. Requests all lists, and treats everything that waits as new.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnTrophies(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
@@ -53,7 +53,7 @@ private:
     void ReadFriends(ENUM_PREF_KEY what);
 
     std::vector<int64_t> m_could_comined_officers;
-    std::set<int> m_awaitedLists;  // of friends
+    std::set<int> m_awaitedLists;  // types of friend lists whose reply is still to come
 };
 
 }  // namespace QuarinGame

@@ -44,7 +44,7 @@ void RenameComponent::Refresh() {
     m_lbRenameCost->SetText(m_renameCostMoney);
     m_lbRenameTips->SetText(LocalizeModule::GetString(
         player->HasRenamed() ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {price}));
-    // After a lost reply it can be the player's name already: nobody pays for that twice.
+    // After a lost reply the player may have this name already, and must not pay for it again.
     auto name = m_inputName->Text();
     m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());
 }
@@ -59,7 +59,7 @@ void RenameComponent::OnNameChanged(const std::string& name) {
 void RenameComponent::OnRename(const Weak<SceneObject>&) {
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
-    m_btnRename->SetVisible(false);  // until the server has answered
+    m_btnRename->SetVisible(false);  // until the reply has arrived
     auto request = OfPlayer<CSRenameRequest>();
     request->set_newname(m_inputName->Text());
     SendMsg(request);
@@ -113,7 +113,7 @@ void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
     std::string icon = CommonData::DEFAULT_PLAYER_IMAGE_LIST[m_selectedIcon].image;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && player->PlayerIcon() != icon) {
-        // The panel is gone when the answer comes.
+        // The panel is hidden by the time the reply arrives.
         Replies::Listen<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
         auto request = std::make_shared<CSPlayerRenewIconReq>();
         request->set_newicon(icon);

@@ -8,7 +8,7 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// A dialog over the player's card.
+// A dialog of the profile window.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }
@@ -16,10 +16,10 @@ protected:
     void OnHide() override { GameEvents::UIEvents::UI_PlayerTitle_Event::OnClose(); }
 };
 
-// A new name. The first one is free.
+// Changes the player's name. The first change is free.
 class RenameComponent final : public ProfilePanel {
 public:
-    void Refresh();  // the price, and whether the name is new
+    void Refresh();  // updates the price and the button
 
 private:
     void OnInit() override;
@@ -32,11 +32,11 @@ private:
                                 m_lbRenameTips = Make<EngineCore::GameLabel>("notice");
     Weak<EngineCore::GameInputField> m_inputName = Make<EngineCore::GameInputField>("InputField");
     Weak<EngineCore::GameButton> m_btnRename = Make<EngineCore::GameButton>("Button");
-    int32_t m_renameCostMoney = 0;  // cash
-    std::string m_lastInputText;    // the last one that was short enough
+    int32_t m_renameCostMoney = 0;  // in cash
+    std::string m_lastInputText;    // the last text within the length limit
 };
 
-// Another head.
+// Changes the player's picture.
 class PlayerChangeIconComponent final : public ProfilePanel {
     class PlayerIconComponent;
 
@@ -52,7 +52,7 @@ class PlayerChangeIconComponent final : public ProfilePanel {
     int m_selectedIcon = 0;
 };
 
-// Puts the player's number where it can be pasted from, and says so.
+// Copies the player's id to the clipboard, and tells the player so.
 class CopyIDComponent final : public ProfilePanel {
 public:
     void Copy(const std::string& id) {

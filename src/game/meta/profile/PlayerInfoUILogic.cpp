@@ -29,7 +29,7 @@ using Platform::Bind;
 
 namespace {
 
-// The player's own card, with the settings beside it.
+// The profile of the player, with the settings beside it.
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;
@@ -85,7 +85,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         if (m_panelRename->Visible()) m_panelRename->Refresh();
     }
 
-    // The last four that were won.
+    // Shows the four achievements that were reached last.
     void OnAchievement(const std::shared_ptr<const SCAchievementResponse>& reply) {
         if (reply->has_status()) return;
         std::vector<const AchievementMsg*> won;
@@ -103,7 +103,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     }
 
     void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
-        // One that was worn may have expired since.
+        // The title from the last reply may have expired.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
         if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
         OnRankChoose({}, reply->title().titleid());
@@ -113,7 +113,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         m_rank_lab->SetText(title ? LocalizeModule::GetString(title->name) : "No");
     }
 
-    // The account was bound to that of a social network: from now on that one opens it.
+    // The player's account is now bound to a social account, which is used for the next logins.
     void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return;
         if (reply->has_status())

@@ -4,10 +4,10 @@
 
 namespace QuarinGame {
 
-// A title: what it brings, or how to earn it.
+// A title with its benefits, or with the way to earn it.
 class TitleComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int64_t /*title*/> OnToggle;  // the player would bear it
+    SafeAction<int64_t /*title*/> OnToggle;  // the player tapped this title
 
     void SetData(const ConfTitle& title, const TitleMsg* owned);
     void SetWorn(bool isWorn) { m_require_img->SetVisible(isWorn); }
@@ -32,22 +32,22 @@ private:
     Weak<EngineCore::GameButton> m_choose_btn = Make<EngineCore::GameButton>("Button");
 };
 
-// All titles of the game: one's own first, the newest before the others.
+// Lists all titles: first those of the player, the newest first, then the others.
 class PlayerTitleComponent final : public ProfilePanel {
 public:
-    void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the one that is worn; 0: none
+    void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the current title; 0 if there is none
 
 private:
     void OnShow(const Platform::Value&) override;
     void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
-    using Row = std::pair<const ConfTitle*, const TitleMsg*>;  // none: it is still to be earned
+    using Row = std::pair<const ConfTitle*, const TitleMsg*>;  // null if the player doesn't have the title
     static std::vector<Row> CompareTitle(const SCTitleResponse& reply);
     void Wear(int64_t title);
     void OnWorn(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 
     Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");
     int64_t m_chooseID = 0;
-    int64_t m_asked = 0;  // the one that the server is to put on
+    int64_t m_asked = 0;  // the title in the last request
 };
 
 }  // namespace QuarinGame

@@ -38,7 +38,7 @@ Look LookOf(StageState state) {
     return {white, pale, paper, faded, faded, faded, faded};
 }
 
-// A stage of the achievement, with what it takes and what it brings.
+// One of the three stages of an achievement, with its condition and rewards.
 class AchievementPopItem final : public GameUIComponent {
 public:
     void SetData(const AchievementMsg& achievement, const ConfAchievement& row, int stage) {
@@ -95,9 +95,9 @@ private:
         GameEvents::NetWorkEvents::SendMsg(request);
     }
     void OnResponse(const std::shared_ptr<const SCAchievementSubmitResponse>& reply) {
-        // Who taps again before the answer gets several, of which the first one counts.
+        // Several taps lead to several replies. Only the first one counts.
         if (!std::exchange(m_hasReceive, false)) return;
-        // Who has taken it already has lost that answer.
+        // If the reward was claimed before, that reply got lost.
         if (reply->has_status() && reply->status().code() != MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED) return;
         Dress(StageState::Taken);
         UI_Achievement_Event::OnReceiveData(m_Id, Bit());
@@ -121,10 +121,10 @@ private:
     int64_t m_Id = 0;
     int m_Stage = 0;  // 0 to 2
     ConfAchievement::Stage m_data;
-    bool m_hasReceive = false;  // the server, for the reward
+    bool m_hasReceive = false;  // a claim was sent, and its reply is still to come
 };
 
-// An achievement, with all its stages.
+// Shows an achievement with its stages.
 class AchievementPopUILogic final : public UILogicBase {
     void OnInit() override {
         OutlivesOutage = false;

@@ -14,7 +14,7 @@ int ReachedStages(const AchievementMsg& achievement) {
 }
 
 bool HasGift(const AchievementMsg& achievement) {
-    int32_t reached = (2 << ReachedStages(achievement)) - 2;  // a bit for each stage
+    int32_t reached = (2 << ReachedStages(achievement)) - 2;  // one bit per stage
     return reached & ~achievement.submitstatus();
 }
 

@@ -7,11 +7,11 @@ namespace QuarinGame::AchievementTools {
 
 int ReachedStages(const AchievementMsg& achievement);  // 0 to 3
 
-bool HasGift(const AchievementMsg& achievement);  // that waits to be taken
+bool HasGift(const AchievementMsg& achievement);  // whether a reward can be claimed
 
-int64_t getFinishTime(const AchievementMsg& achievement);  // of the highest stage that was reached; 0: none
+int64_t getFinishTime(const AchievementMsg& achievement);  // of the highest reached stage; 0 if there is none
 
-// Whether a stands before b: what was won last comes first, what is still ahead follows by its id.
+// Sort order: reached achievements, the latest first, then the others by their id.
 bool CompareAchievement(const AchievementMsg& a, const AchievementMsg& b);
 
 }  // namespace QuarinGame::AchievementTools

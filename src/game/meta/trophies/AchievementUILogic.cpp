@@ -22,10 +22,10 @@ using Platform::Bind;
 
 namespace {
 
-// One achievement with the badge of its highest stage. What waits there to be taken, it shows.
+// A row of the list: an achievement with the icon of its highest stage, marked if a reward can be claimed.
 class AchievementItem final : public GameUIComponent {
 public:
-    // The message is one's own copy: its pop-up sees what is claimed meanwhile.
+    // The row keeps the message up to date, and shares it with the pop-up.
     void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
         auto* row = ConfAchievement::Get(achievement->id());
         m_data = achievement;
@@ -65,7 +65,7 @@ private:
     std::shared_ptr<AchievementMsg> m_data;
 };
 
-// All achievements, or those that are still ahead.
+// Lists all achievements, or those without a reached stage.
 class AchievementUILogic final : public BasePageTweenUILogic {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
@@ -120,13 +120,13 @@ class AchievementUILogic final : public BasePageTweenUILogic {
                 ->SetData(shown[i], m_CurrntIndex != ahead);
     }
 
-    static constexpr int ahead = 1;  // the second tab
+    static constexpr int ahead = 1;  // index of the tab for achievements without a reached stage
     Weak<KXGUI::TweenPosition> m_tweenPos =
         Make<GameUIComponent>("Panel_down")->gameObject()->Get<KXGUI::TweenPosition>();
     Weak<GameUIContainer> m_Grid_con = Make<GameUIContainer>("Panel_down:Panel:grid");
     Weak<GameUIComponent> m_nothing = Make<GameUIComponent>("Panel_down:nothingTips");
     Weak<GameLabel> m_TotalLab = Make<GameLabel>("Panel_down:totalAchievement:Text");
-    std::vector<std::shared_ptr<AchievementMsg>> m_achieveMent_data;  // of the last reply
+    std::vector<std::shared_ptr<AchievementMsg>> m_achieveMent_data;  // from the last reply
 };
 REGISTER_WINDOW(AchievementUILogic, "UI_achievement_1.prefab")
 
