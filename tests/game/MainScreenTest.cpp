@@ -1,4 +1,4 @@
-// The city and its main screen, when something goes wrong on the way.
+// The main screen over the city, with the real game server.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -61,7 +61,7 @@ TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
 TEST_F(MainScreen, HasRoomForTheNameOfEachTask) {
     stage.ComeHome();
     auto task = TaskSystem::Mine()->CurrentTaskList().at(0);
-    task->TaskCurrentStatus = TaskStatus::COMPLETED;  // the gift takes the most room
+    task->TaskCurrentStatus = TaskStatus::COMPLETED;  // the gift button leaves the least room
     GameEvents::TaskEvents::OnCompletedTask(0, task);
     stage.Run(0.5f);
     auto name = stage.Find("UI_mainpanel_1", "ScrollView:Viewport:Content[0]:Text")->Get<Text>();
@@ -72,10 +72,10 @@ TEST_F(MainScreen, HasRoomForTheNameOfEachTask) {
         }
 }
 
-// The wheel, a letter, the day's present: whoever puts it away says no more than that it is there.
+// Features only add props to the bag. Experience and energy come from the server.
 TEST_F(MainScreen, WhatIsGainedAnywhereShowsInTheBanner) {
     stage.ComeHome();
-    constexpr int64_t caseFile = 402;  // 200 experience
+    constexpr int64_t caseFile = 402;  // gives 200 experience
     auto gift = std::make_shared<GmAddProp>();
     gift->set_propid(caseFile);
     gift->set_count(1);

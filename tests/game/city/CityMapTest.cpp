@@ -1,4 +1,4 @@
-// The city behind the main screen: its camera, its buildings and what opens over them.
+// The city map: its camera, its buildings and its windows.
 #include <gmock/gmock.h>
 
 #include "client/Above.h"
@@ -53,7 +53,7 @@ void ReceiveStatus(int64_t building, int32_t status) {
 struct CityMap : testing::Test {
     ClientStage stage;
 
-    // Into a city in which something is not as it should be.
+    // Enters a city whose scene lacks one object.
     void EnterCityWithout(const std::function<Weak<SceneObject>()>& what) {
         stage.ReachLogin();
         auto load = LoadAdditiveScene;
@@ -67,7 +67,7 @@ struct CityMap : testing::Test {
         stage.WaitFor(home, 60);
         stage.Run(2);
     }
-    // The camera flies in, and the main screen is still to come.
+    // Returns during the first flight of the camera, before the main screen opens.
     void EnterFirstFlight() {
         stage.ReachLogin();
         stage.Tap("UI_login_1", "btn_play");
@@ -235,7 +235,7 @@ TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {
     EXPECT_FALSE(Near(Eye(), start)) << "but between them it does";
 }
 
-// Each house from the place from which the city shows it.
+// Taps each building from the camera position that belongs to it.
 TEST_F(CityMap, EveryHouseAnswersATap) {
     EnterCityAlone();
     for (auto* row : ConfBuilding::Array()) {
@@ -310,7 +310,7 @@ TEST_F(CityMap, TheSparksFitEachHouse) {
         auto size = Vec3(static_cast<float>(building));
         House(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
         BigWorld_Event::OnUnLock(House(building)->Name());
-        ReceiveStatus(building, 1);  // who comes back to the town asks for the houses
+        ReceiveStatus(building, 1);  // a list that arrives during the effect must not interrupt it
         EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
         EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
         EXPECT_TRUE(stage.Until([&] { return !sparks->IsActive(); }, 3));
@@ -341,7 +341,7 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
     EXPECT_EQ(player->Cash(), cash);
 }
 
-// What is counted of the buildings.
+// Records the analytics events on buildings.
 struct Counter final : AnalyticsService {
     static inline std::vector<std::string> plans;
     void Event(const std::string& name, const Texts& texts) override {

@@ -1,4 +1,4 @@
-// Day, dusk and night over the city.
+// The lighting of the city map.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -29,7 +29,7 @@ struct DayNight : testing::Test {
         GameEvents::BigWorld_Event::OnReflashTime += Bind(nullptr, [this] { ++ticks; });
     }
 
-    // Seconds of the local day.
+    // time: in seconds since local midnight
     void Begin(int64_t time) {
         setenv("TZ", "UTC", 1);
         tzset();
@@ -49,7 +49,7 @@ struct DayNight : testing::Test {
 struct Hour {
     const char* name;
     int64_t time;
-    int light;  // and the next one comes over it
+    int light;  // index of the lightmap
     float share;
     bool hasNightLights;
 };

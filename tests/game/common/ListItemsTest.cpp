@@ -19,7 +19,7 @@ const std::string sheet = "kit_lists";
 class KitListsUILogic final : public UILogicBase {};
 REGISTER_WINDOW(KitListsUILogic, "kit_lists.prefab")
 
-// The parts of the kit, with their widgets.
+// Opens a window that has one prefab for each of the widgets.
 struct ListItems : testing::Test {
     Stage stage;
     Weak<UILogicBase> window = Open();

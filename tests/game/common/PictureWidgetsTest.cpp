@@ -62,7 +62,7 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
     face->OnLoadFinish = Bind(nullptr, [&] { ++loaded; });
 
     struct Case {
-        std::vector<std::string> wanted;  // one after the other, at once
+        std::vector<std::string> wanted;  // set within one frame
         int width, loaded;
     };
     for (auto& [wanted, width, count] : {
@@ -84,7 +84,7 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
         EXPECT_EQ(face->RawImage()->GetTexture()->Width(), width) << wanted[0];
         EXPECT_EQ(loaded, count) << wanted[0];
     }
-    // Also when something around it is hidden for a moment.
+    // Hiding a parent for a moment doesn't cancel the download.
     face->SetTextureName(server.Address() + "/face7");
     auto frame = face->gameObject()->Parent();
     frame->SetActive(false);
@@ -98,7 +98,7 @@ TEST_F(PictureWidgetsTest, AGreyPictureStaysInFocus) {
     stage.Serve("face.png", Platform::Make<Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)}));
     Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
     auto face = Open()->Make<BlurGrayTexture>("face");
-    face->SetBlur(1);  // not yet
+    face->SetBlur(1);  // ignored before InitBlurMaterial()
     face->InitBlurMaterial();
     auto blur = face->RawImage()->GetMaterial();
     face->SetBlur(2);
@@ -110,7 +110,7 @@ TEST_F(PictureWidgetsTest, AGreyPictureStaysInFocus) {
     EXPECT_EQ(blur->Float("_BlurRadius"), 2);
 }
 
-// Two portraits side by side on one texture: nothing of the other one shows, however far the blur reaches.
+// With two pictures side by side on one texture, the blur must not mix them.
 TEST(BlurTest, ReadsWithinItsOwnPicture) {
     Stage stage(true);
     auto wall = stage.Window("own_wall.prefab", 1);

@@ -1,4 +1,4 @@
-// The main screen, its banner and what opens over them, with replies as the server would send them.
+// The main screen, its banner and the windows over them. The tests send the replies of the server.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -47,7 +47,7 @@ const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", sign
 
 struct Home : testing::Test {
     ClientStage stage;
-    std::vector<std::string> asked;  // of the server
+    std::vector<std::string> asked;  // names of the requests
 
     Home() {
         stage.WaitFor("UI_login_1");
@@ -102,7 +102,7 @@ const ConfProp* ExperienceProp() {
     return nullptr;
 }
 
-// All that the first officer needs to be employed.
+// The props that are needed to employ the first officer.
 const std::map<int64_t, int32_t> materials{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
                                            {211, 1}, {212, 1}, {213, 1}, {214, 1}};
 
@@ -222,7 +222,6 @@ TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarkedAsLongAsItIsThere) {
     EXPECT_FALSE(Shows(banner, mark)) << "it would lead to an empty mailbox";
 }
 
-// It came while the mailbox was open.
 TEST_F(Home, ALetterThatWasReadAtOnceLeavesNoMark) {
     const std::string mark = "Panel_top:Button_back:ImgWarn";
     Open(banner);
@@ -465,7 +464,7 @@ TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     stage.Press(stage.CentreOf(*icon));
     stage.WaitFor("UI_ToolTips");
     EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "3");
-    // The same card elsewhere counts towards what is needed.
+    // With a needed count, the tool tip shows both.
     auto tips = EngineCore::FrameMgr::Instance().GetFrame("UI_ToolTips.prefab");
     auto card = tips->LogicHandler()->Make<ToolTip>("Tips_BG");
     card->Refresh(11, 1, 3);
@@ -527,7 +526,7 @@ TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
     EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
 }
 
-// The server tells of it a little before or after the experience that it is about.
+// The notice of a new level can arrive shortly before or after the experience that leads to it.
 TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
     Open(home);
     ReceivePlayer(1, 30);
@@ -556,7 +555,7 @@ TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
     stage.WaitFor("UI_levelup");
 }
 
-// The player's record may know of them before anybody tells of them.
+// The player's record can have the new levels before a window reports the experience.
 TEST_F(Home, NewLevelsAreToldOneAfterTheOther) {
     ReceivePlayer(3, 100);
     SCPlayerUpLevel notice;
@@ -598,10 +597,10 @@ TEST_F(Home, ALevelThatComesWhileAnotherIsCelebratedIsToldAfterIt) {
     stage.WaitUntilGone("UI_levelup");
 }
 
-// A ping's answer that gets lost takes its notices with it.
+// The notices of new levels come with the replies to pings, and are lost with them.
 TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
     Open(home);
-    ReceivePlayer(6, 30);  // from there on no house opens with a level
+    ReceivePlayer(6, 30);  // no building becomes available from this level on
     ReceivePlayer(8, 100);
     SCPlayerUpLevel late;
     late.set_oldlevel(6);
@@ -611,7 +610,7 @@ TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
         EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
         EXPECT_TRUE(stage.Find("UI_levelup", "Scroll View:Viewport[0]")->IsActive()) << "its presents";
         late.set_newlevel(level);
-        Receive(late);  // on a slow line it comes after all
+        Receive(late);  // a notice that was only delayed
         stage.Tap("UI_levelup", "btnSure");
         stage.Run(0.5f);
     }

@@ -157,12 +157,12 @@ TEST_F(Card, TakesNamesThatFitTheBadge) {
         std::string written, kept;
         bool isOffered;
     };
-    for (auto& c : std::vector<Case>{{letters19 + "aa", "", false},  // pasted at once
+    for (auto& c : std::vector<Case>{{letters19 + "aa", "", false},  // too long
                                      {letters19, letters19, true},
                                      {letters19 + "探", letters19, true},
                                      {"十个字的名字刚好放得", "十个字的名字刚好放得", true},
                                      {"   ", "   ", false},
-                                     {"Pepper", "Pepper", false}}) {  // that is the name already
+                                     {"Pepper", "Pepper", false}}) {  // the current name
         SCOPED_TRACE(c.written);
         field->SetText(c.written);
         EXPECT_EQ(field->GetText(), c.kept);
@@ -184,7 +184,7 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     stage.Find(card, dialog + "InputField")->Get<Platform::InputField>()->SetText("Salt");
     stage.Run(0.3f);
     stage.Tap(card, engrave);
-    stage.WaitFor(popUp);  // too dear
+    stage.WaitFor(popUp);  // the player can't pay
     stage.Run(0.5f);
     stage.Tap(popUp, "one:btn0");
     stage.WaitUntilGone(popUp);
@@ -193,7 +193,7 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     ReceivePlayer("Pepper", 1, 60);
     stage.Tap(card, engrave);
     EXPECT_FALSE(Shows(engrave));
-    // The answer is lost, and then the server tells what it has.
+    // The reply is lost, but the next player info has the new name.
     ReceivePlayer("Salt", 2, 10);
     stage.Run(0.3f);
     EXPECT_FALSE(Shows(engrave));
@@ -245,7 +245,7 @@ TEST_F(Card, WearsATitle) {
     EXPECT_FALSE(stage.Find(card, row(0) + "Button")->Get<Platform::Button>()->IsEnabled());
 
     stage.asked.clear();
-    stage.Tap(card, row(2) + "Button");  // worn already
+    stage.Tap(card, row(2) + "Button");  // the current title
     SCTitleActiveResponse refused;
     refused.mutable_status()->set_code(204);
     for (auto& answer : {refused, SCTitleActiveResponse()}) {
@@ -267,12 +267,13 @@ TEST_F(Card, ShowsTheFourTrophiesThatWereWonLast) {
         int32_t progress;
         int64_t first, second, third;
     };
-    for (auto [id, progress, first, second, third] : {Won{1, 10, 500, 0, 0},  // goals: 10, 30, 100
-                                                      {2, 50, 100, 200, 900},
-                                                      {3, 0, 0, 0, 0},
-                                                      {4, 10, 100, 800, 0},
-                                                      {5, 1, 700, 0, 0},
-                                                      {6, 1, 100, 0, 0}}) {
+    for (auto [id, progress, first, second, third] :
+         {Won{1, 10, 500, 0, 0},  // its stages are reached at 10, 30 and 100
+          {2, 50, 100, 200, 900},
+          {3, 0, 0, 0, 0},
+          {4, 10, 100, 800, 0},
+          {5, 1, 700, 0, 0},
+          {6, 1, 100, 0, 0}}) {
         auto* one = reply.add_achievements();
         one->set_id(id);
         one->set_progress(progress);

@@ -16,14 +16,14 @@ namespace {
 const std::string home = "UI_mainpanel_1", shelf = "UI_achievement_1", trophy = "UI_achievement_2",
                   firstRow = "Panel:grid[0]:", firstStage = "Image_1:";
 
-// Somebody with a first friend, which is worth a trophy.
+// A player who has reached an achievement by adding a first friend.
 struct Trophies : testing::Test {
     ClientStage stage;
 
     Trophies() {
         stage.ComeHome();
         auto request = std::make_shared<CSFriendAddRequest>();
-        request->set_playerid(100001);  // a detective of the house, who is everybody's friend
+        request->set_playerid(100001);  // a built-in player who accepts everybody
         SendAsyncMsg(request);
         EXPECT_TRUE(stage.Until([&] { return Shows(home, "Toggle_4:ImgWarn"); }));
         stage.Tap(home, "Toggle_4");
@@ -72,7 +72,7 @@ TEST_F(Trophies, AreTakenThoughTheAnswerWasLost) {
     auto claim = std::make_shared<CSAchievementSubmitRequest>();
     claim->set_id(6);
     claim->set_stage(1);
-    SendAsyncMsg(claim);  // nobody waits for its answer
+    SendAsyncMsg(claim);  // the window ignores its reply
     stage.Run(1);
     EXPECT_TRUE(Shows(trophy, firstStage + "btn_1"));
 
