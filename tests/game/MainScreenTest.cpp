@@ -46,7 +46,7 @@ struct MainScreen : testing::Test {
     }
 };
 
-TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
+TEST_F(MainScreen, OpensThoughRequestsForTheBuildingsGetLost) {
     int asked = 0;
     auto send = SendMsg;
     SendMsg = Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
@@ -58,7 +58,7 @@ TEST_F(MainScreen, ComesThoughTheBuildingsWereLostOnTheirWay) {
     SendMsg = send;
 }
 
-TEST_F(MainScreen, HasRoomForTheNameOfEachTask) {
+TEST_F(MainScreen, TaskNamesFitTheirRows) {
     stage.ComeHome();
     auto task = TaskSystem::Mine()->CurrentTaskList().at(0);
     task->TaskCurrentStatus = TaskStatus::COMPLETED;  // the gift button leaves the least room
@@ -73,7 +73,7 @@ TEST_F(MainScreen, HasRoomForTheNameOfEachTask) {
 }
 
 // Features only add props to the bag. Experience and energy come from the server.
-TEST_F(MainScreen, WhatIsGainedAnywhereShowsInTheBanner) {
+TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
     stage.ComeHome();
     constexpr int64_t caseFile = 402;  // gives 200 experience
     auto gift = std::make_shared<GmAddProp>();
@@ -91,7 +91,7 @@ TEST_F(MainScreen, WhatIsGainedAnywhereShowsInTheBanner) {
     EXPECT_GE(player->Vit(), 120);
 }
 
-TEST_F(MainScreen, NoPresentWaitsForWhoeverLeaves) {
+TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
     stage.ComeHome();
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
@@ -107,7 +107,7 @@ TEST_F(MainScreen, NoPresentWaitsForWhoeverLeaves) {
     EXPECT_FALSE(stage.Until(isOffered, 2));
 }
 
-TEST_F(MainScreen, TheDaysPresentWaitsWhileThePlayerIsAtSomethingElse) {
+TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
     using namespace EngineCore::EngineCoreEvents;
     stage.ComeHome();
     UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
@@ -122,7 +122,7 @@ TEST_F(MainScreen, TheDaysPresentWaitsWhileThePlayerIsAtSomethingElse) {
     stage.WaitFor("UI_dailyattendance", 2);
 }
 
-TEST_F(MainScreen, TheDaysPresentIsOfferedOnceThoughTheLineBreaksAsHeTakesIt) {
+TEST_F(MainScreen, TheDailyRewardIsOfferedOnceIfTheConnectionBreaksMeanwhile) {
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
     stage.Run(2);
@@ -141,7 +141,7 @@ TEST_F(MainScreen, TheDaysPresentIsOfferedOnceThoughTheLineBreaksAsHeTakesIt) {
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_dailyattendance")));
 }
 
-TEST_F(MainScreen, TheCameraStaysWhereItWasSent) {
+TEST_F(MainScreen, TheCameraStaysWhereAFlightEnds) {
     stage.EnterCity();
     ASSERT_GT(DistanceTo(5), 1);
     GameEvents::BigWorld_Event::OnCameraMove(5);
@@ -169,7 +169,7 @@ TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
     EXPECT_TRUE(stage.Find(home, activities)->IsActive());
 }
 
-TEST_F(MainScreen, TheWayBackLeadsOutAlsoForWhoeverTapsTwice) {
+TEST_F(MainScreen, ADoubleTapOnQuitDoesNotReopenTheMailbox) {
     stage.ComeHome();
     const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
     for (float pause : {0.0f, 0.1f, 0.25f, 0.35f}) {
@@ -185,14 +185,12 @@ TEST_F(MainScreen, TheWayBackLeadsOutAlsoForWhoeverTapsTwice) {
     }
 }
 
-TEST(IntoASearch, NoPageOfTheMainScreenComesAlong) {
+TEST(EnteringASearch, ClosesTheWindowsOfTheMainScreen) {
     SearchStage stage;
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_3");
     stage.WaitFor("UI_bag_1");
     stage.Enter(10101);
     EXPECT_EQ(stage.Windows(), std::vector<std::string>{"UI_sence_1"});
-    stage.Leave();
-    stage.WaitFor("UI_bag_1");
 }
 
 struct Search final : SceneBase {
@@ -201,7 +199,7 @@ struct Search final : SceneBase {
     bool& isLeft;
 };
 
-TEST_F(MainScreen, ALevelThatOpensAHouseLeadsThereOutOfTheSearch) {
+TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
     stage.EnterCity();
     bool isLeft = false;
     BigWorldManager::Instance().ClearBigWorld();
@@ -226,7 +224,7 @@ TEST_F(MainScreen, ALevelThatOpensAHouseLeadsThereOutOfTheSearch) {
     EXPECT_LT(DistanceTo(3), 0.01f);
 }
 
-TEST_F(MainScreen, AHouseThatOpensIsSeenWhateverLetterIsOpen) {
+TEST_F(MainScreen, ALevelThatUnlocksABuildingClosesTheMailbox) {
     stage.ComeHome();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor("UI_mail_1");

@@ -89,7 +89,7 @@ bool BigWorldCamera::IsFlying() const {
 void BigWorldCamera::LateUpdate() {
     auto transform = GetTransform();
     bool flies = IsFlying();
-    if (std::exchange(m_flew, flies) || flies)
+    if (std::exchange(m_wasFlying, flies) || flies)
         currentPos = transform->Position();
     else if (!Near(transform->Position(), currentPos))
         transform->SetPosition(

@@ -50,7 +50,7 @@ private:
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     bool m_inZooming = false;
-    bool m_flew = false;  // whether the camera was flying in the last frame
+    bool m_wasFlying = false;  // in the last frame
 };
 
 class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {

@@ -5,7 +5,7 @@ namespace QuarinGame {
 using Platform::Bind;
 
 void ButtonIconItem::OnInit() {
-    m_icon_img->AddClickCallBack(Bind<&ButtonIconItem::Choose>(this));
+    m_icon_img->AddClickCallBack(Bind<&ButtonIconItem::Select>(this));
     m_icon_img->AddLongPressCallBack(Bind(this, [this] { m_onItemIsLongPressed(true, m_item_id); }));
     m_icon_img->AddLongPressEndCallBack(Bind(this, [this] { m_onItemIsLongPressed(false, m_item_id); }));
 }
@@ -15,9 +15,9 @@ void ButtonIconItem::Refresh(int32_t id, const std::string& icon_name, const std
     m_onItemIsClicked = clicked;
     m_onItemIsLongPressed = pressed;
     m_icon_img->SetSprite(icon_name);
-    checked ? Choose() : UnChecked();
+    checked ? Select() : UnChecked();
 }
-void ButtonIconItem::Choose() {
+void ButtonIconItem::Select() {
     m_selected_icon->SetVisible(true);
     m_onItemIsClicked(true, m_item_id);
 }

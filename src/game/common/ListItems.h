@@ -20,7 +20,7 @@ public:
 
 private:
     void OnInit() override;
-    void Choose();
+    void Select();
 
     int32_t m_item_id = 0;
     Weak<EngineCore::GameImage> m_icon_img = Make<EngineCore::GameImage>("Background:Icon"),

@@ -24,7 +24,7 @@ public:
         : m_address(address), m_transfer(Transfer::Web(address, 4 << 20)) {}
 
     // Returns true when the download has ended. Texture() is null if it failed.
-    bool Step() {
+    bool Poll() {
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
         if (!m_picture) {
@@ -68,7 +68,7 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
     m_download = nullptr;
     if (name.find("http://") != name.npos || name.find("https://") != name.npos) {
         m_download = std::make_shared<Download>(name);
-        return Await();
+        return WaitForDownload();
     }
     auto loader = LazyLoader();
     if (!loader) return DebugUtil::LogError(gameObject()->Name(), ": no image loader for ", name);
@@ -77,13 +77,13 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
 }
 
 // Runs on the window manager, since this widget may be hidden in the meantime.
-void GameNetworkRawImage::Await() {
+void GameNetworkRawImage::WaitForDownload() {
     EngineCore::FrameMgr::Instance().StartCoroutine(
         [self = Weak<GameNetworkRawImage>(this), download = m_download, begun = false]() mutable {
             // Skips the first frame: if another name is set in the same frame, this picture must not appear.
             if (!std::exchange(begun, true)) return true;
             if (!self || self->m_download != download) return false;
-            if (!download->Step()) return true;
+            if (!download->Poll()) return true;
             self->m_download = nullptr;
             if (auto texture = download->Texture()) {
                 self->SetTexture(texture);
@@ -103,11 +103,11 @@ void BlurGrayTexture::InitBlurMaterial() {
     m_blur_mat = Platform::Make<Material>(Shader::Find("QuarinGame/ImageBlur"));
     RawImage()->SetMaterial(m_blur_mat);
     if (auto loader = LazyLoader())
-        loader->OnGetRawImageAction += Bind<&BlurGrayTexture::KeepToPicture>(this);
-    KeepToPicture();
+        loader->OnGetRawImageAction += Bind<&BlurGrayTexture::UpdatePictureBounds>(this);
+    UpdatePictureBounds();
 }
 // The texture may be an atlas with other pictures, which must not blur into this one.
-void BlurGrayTexture::KeepToPicture() {
+void BlurGrayTexture::UpdatePictureBounds() {
     auto& own = RawImage()->GetUVRect();
     m_blur_mat->SetVector("_Picture", {own.x, own.y, own.Right(), own.Top()});
 }
@@ -148,8 +148,8 @@ std::optional<Vec3> DragDropMoveParentTexture::OnCanvas(Vec2 pointer) const {
 
 void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
     auto point = OnCanvas(pointer);
-    m_moves = point.has_value();
-    if (!m_moves) return;
+    m_isDragging = point.has_value();
+    if (!m_isDragging) return;
     auto parent = gameObject()->Parent();
     parent->SetSiblingIndex(static_cast<int>(parent->Parent()->ChildCount()));  // draws it above the others
     SetScale({1.05f, 1.05f, 1});
@@ -159,11 +159,11 @@ void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
 }
 void DragDropMoveParentTexture::Move(const Vec2& pointer) {
     auto point = OnCanvas(pointer);
-    if (m_moves && point)
+    if (m_isDragging && point)
         gameObject()->Parent()->GetTransform()->SetPosition(m_begin_pos + *point - m_begin_mouse_pos);
 }
 void DragDropMoveParentTexture::End() {
-    if (!std::exchange(m_moves, false)) return;
+    if (!std::exchange(m_isDragging, false)) return;
     SetScale(Vec3(1));
     DragAbleMoveEnd(gameObject()->Parent());
 }

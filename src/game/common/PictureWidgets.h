@@ -29,7 +29,7 @@ protected:
 
 private:
     class Download;
-    void Await();
+    void WaitForDownload();
 
     Weak<Platform::RawImage> m_image = GetComponent<Platform::RawImage>();
     std::shared_ptr<Download> m_download;
@@ -52,7 +52,7 @@ public:
     void SetBlur(float radius);  // in texels; ignored while the picture is grey
 
 private:
-    void KeepToPicture();
+    void UpdatePictureBounds();
 
     Ref<Platform::Material> m_blur_mat;
     bool m_is_gray = false;
@@ -79,7 +79,7 @@ private:
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
     Vec2 m_press_pos{0};  // in screen pixels
     Vec3 m_begin_mouse_pos{0}, m_begin_pos{0};
-    bool m_moves = false;
+    bool m_isDragging = false;
 };
 
 }  // namespace QuarinGame

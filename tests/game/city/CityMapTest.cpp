@@ -38,9 +38,9 @@ const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", icon
                   unlocking = "UI_unlockbuilding_animate";
 
 Weak<SceneObject> City() { return Scenes::FindWithTag("sceneRoot"); }
-Weak<SceneObject> House(int64_t id) { return City()->Find(ConfBuilding::Get(id)->lockResource); }
-Vec3 Eye() { return Camera::Main()->GetTransform()->Position(); }
-Vec3 Centre(int64_t id) { return House(id)->Find("center")->GetTransform()->Position(); }
+Weak<SceneObject> Building(int64_t id) { return City()->Find(ConfBuilding::Get(id)->lockResource); }
+Vec3 CameraPosition() { return Camera::Main()->GetTransform()->Position(); }
+Vec3 Centre(int64_t id) { return Building(id)->Find("center")->GetTransform()->Position(); }
 
 void ReceiveStatus(int64_t building, int32_t status) {
     SCBuildingListResp reply;
@@ -91,26 +91,26 @@ struct Missing {
 };
 struct CityMapWithout : CityMap, testing::WithParamInterface<Missing> {};
 const char* const noFlight = "the camera can't fly to building 1";
-INSTANTIATE_TEST_SUITE_P(, CityMapWithout,
-                         testing::Values(Missing{"Centre", noFlight, [] { return House(1)->Find("center"); }},
-                                         Missing{"Camera", noFlight, [] { return Camera::Main()->Owner(); }},
-                                         Missing{"Building", "the city has no Group004",
-                                                 [] { return House(4); }}),
-                         [](auto& info) { return info.param.what; });
-TEST_P(CityMapWithout, StillLeadsToTheMainScreen) {
+INSTANTIATE_TEST_SUITE_P(
+    , CityMapWithout,
+    testing::Values(Missing{"Centre", noFlight, [] { return Building(1)->Find("center"); }},
+                    Missing{"Camera", noFlight, [] { return Camera::Main()->Owner(); }},
+                    Missing{"Building", "the city has no Group004", [] { return Building(4); }}),
+    [](auto& info) { return info.param.what; });
+TEST_P(CityMapWithout, StillOpensTheMainScreen) {
     ExpectErrorLine(GetParam().complaint);
     EnterCityWithout(GetParam().find);
     EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner}));
 }
 
-TEST_F(CityMap, AnotherFlightKeepsNobodyFromTheMainScreen) {
+TEST_F(CityMap, OpensTheMainScreenEvenIfTheFirstFlightIsInterrupted) {
     EnterFirstFlight();
     BigWorldManager::Instance().LoadBigWorld("", true, 5);
     stage.WaitFor(home, 10);
-    EXPECT_TRUE(Near(Eye(), Centre(5)));
+    EXPECT_TRUE(Near(CameraPosition(), Centre(5)));
 }
 
-TEST_F(CityMap, IsThereAtOnceWhenThePlayerComesBack) {
+TEST_F(CityMap, FliesInOnlyTheFirstTime) {
     EnterCityAlone();
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(1);
@@ -127,7 +127,7 @@ TEST_F(CityMap, IsThereAtOnceWhenThePlayerComesBack) {
     EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner})) << "without a second flight";
 }
 
-TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
+TEST_F(CityMap, IgnoresGesturesDuringAFlight) {
     EnterCityAlone();
     BigWorld_Event::OnCameraMove(5);
     stage.Run(3.5f);
@@ -136,39 +136,40 @@ TEST_F(CityMap, FingersWaitWhileTheCameraFlies) {
     stage.Release();
     stage.Pinch({568, 320}, 1);
     stage.Run(3);
-    EXPECT_TRUE(Near(Eye(), Centre(5)));
+    EXPECT_TRUE(Near(CameraPosition(), Centre(5)));
 }
 
-TEST_F(CityMap, AnswersFingersOnceTheFirstFlightHasArrived) {
+TEST_F(CityMap, EnablesTapsWhenTheFirstFlightHasArrived) {
     EnterFirstFlight();
     std::vector<std::string> tapped;
-    BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string& house) { tapped.push_back(house); });
-    stage.TapAt(OnScreen(*House(2)) + Vec2(0, 25));
+    BigWorld_Event::OnClick +=
+        Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
+    stage.TapAt(OnScreen(*Building(2)) + Vec2(0, 25));
     stage.WaitFor("UI_dailyattendance", 10);
     HideUIEvent("UI_dailyattendance.prefab");
     stage.Run(1);
     EXPECT_THAT(tapped, testing::IsEmpty());
-    stage.TapAt(OnScreen(*House(1)) + Vec2(0, 25));
-    EXPECT_THAT(tapped, testing::ElementsAre(House(1)->Name()));
+    stage.TapAt(OnScreen(*Building(1)) + Vec2(0, 25));
+    EXPECT_THAT(tapped, testing::ElementsAre(Building(1)->Name()));
 }
 
-TEST_F(CityMap, ATapMeansTheBuildingUnderTheReleasedFinger) {
+TEST_F(CityMap, ReportsTheBuildingUnderTheFingerAtTheRelease) {
     EnterCityAlone();
     BigWorld_Event::OnCameraMove(5);
     stage.Run(2.2f);
     std::vector<std::string> tapped;
-    BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& house) { tapped.push_back(house); });
-    auto at = OnScreen(*House(5)) + Vec2(0, 25);
+    BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
+    auto at = OnScreen(*Building(5)) + Vec2(0, 25);
     stage.Press(at);
     stage.Run(0.3f);
     auto under = CastRay(Camera::Main()->ScreenToRay(at)).object;
-    ASSERT_TRUE(!under || under->Parent() != House(5)) << "the camera has moved on";
+    ASSERT_TRUE(!under || under->Parent() != Building(5)) << "the camera has moved on";
     stage.Release();
     stage.Frame();
-    EXPECT_THAT(tapped, testing::Not(testing::Contains(House(5)->Name())));
+    EXPECT_THAT(tapped, testing::Not(testing::Contains(Building(5)->Name())));
 }
 
-TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
+TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
     EnterCityAlone();
     auto swipe = [&](const Vec2& way) {
         stage.Press({568, 320});
@@ -176,34 +177,34 @@ TEST_F(CityMap, IsMovedByFingersAsFarAsItGoes) {
         stage.Release();
         stage.Run(1);
     };
-    auto start = Eye();
+    auto start = CameraPosition();
     int notches = 0;
-    for (auto before = start; notches == 0 || !Near(Eye(), before); ++notches) {
-        before = Eye();
+    for (auto before = start; notches == 0 || !Near(CameraPosition(), before); ++notches) {
+        before = CameraPosition();
         stage.Pinch({568, 320}, 1);
         stage.Run(1);
     }
     EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8))) << "from far to near";
-    start = Eye();
+    start = CameraPosition();
     swipe({200, 30});
-    EXPECT_LT(Eye().x, start.x - 0.1f);
-    EXPECT_NEAR(Eye().z, start.z, 0.01f) << "one way at a time";
-    start = Eye();
+    EXPECT_LT(CameraPosition().x, start.x - 0.1f);
+    EXPECT_NEAR(CameraPosition().z, start.z, 0.01f) << "along one axis only";
+    start = CameraPosition();
     swipe({0, 100});
-    EXPECT_LT(Eye().z, start.z - 0.1f);
+    EXPECT_LT(CameraPosition().z, start.z - 0.1f);
 
     auto bounds = Camera::Main()->Get<BigWorldCameraParam>();
     for (int i = 0; i < 30; ++i) swipe({i % 2 ? 300 : 0, i % 2 ? 0 : 250});
-    EXPECT_FALSE(bounds->IsOutBounds(Eye()));
-    start = Eye();
+    EXPECT_FALSE(bounds->IsOutBounds(CameraPosition()));
+    start = CameraPosition();
     stage.Pinch({568, 320}, -100);
     stage.Run(1);
-    EXPECT_TRUE(Near(Eye(), start)) << "a step out of the bounds is refused as a whole";
+    EXPECT_TRUE(Near(CameraPosition(), start)) << "a step out of the bounds is refused as a whole";
 }
 
-TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {
+TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
     stage.EnterCity();
-    auto start = Eye();
+    auto start = CameraPosition();
     int tapped = 0;
     BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string&) { ++tapped; });
     auto disturb = [&](const std::string& window, const std::string& id, const Vec2& second) {
@@ -217,7 +218,7 @@ TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {
         }
         stage.Pinch(at, 1);
         stage.Run(0.5f);
-        EXPECT_TRUE(Near(Eye(), start)) << window << " " << id;
+        EXPECT_TRUE(Near(CameraPosition(), start)) << window << " " << id;
     };
     ASSERT_THAT(stage.Windows(), testing::Contains("UI_dailyattendance"));
     disturb("UI_dailyattendance", "btn_buy", {900, 500});
@@ -232,11 +233,11 @@ TEST_F(CityMap, NeverMovesUnderAButtonOrAWindow) {
     EXPECT_EQ(tapped, 0);
     stage.Pinch({568, 320}, 1);
     stage.Run(0.5f);
-    EXPECT_FALSE(Near(Eye(), start)) << "but between them it does";
+    EXPECT_FALSE(Near(CameraPosition(), start)) << "gestures between the windows still move it";
 }
 
 // Taps each building from the camera position that belongs to it.
-TEST_F(CityMap, EveryHouseAnswersATap) {
+TEST_F(CityMap, ReportsTapsOnEveryBuilding) {
     EnterCityAlone();
     for (auto* row : ConfBuilding::Array()) {
         std::string tapped;
@@ -245,7 +246,7 @@ TEST_F(CityMap, EveryHouseAnswersATap) {
         BigWorld_Event::OnCameraMove(row->id);
         stage.Run(6.5f);
         BigWorld_Event::OnClick += listen;
-        stage.TapAt(OnScreen(*House(row->id)) + Vec2(0, 25));
+        stage.TapAt(OnScreen(*Building(row->id)) + Vec2(0, 25));
         BigWorld_Event::OnClick -= listen;
         EXPECT_EQ(tapped, row->lockResource);
         stage.Run(0.5f);
@@ -255,7 +256,7 @@ TEST_F(CityMap, EveryHouseAnswersATap) {
     }
 }
 
-TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
+TEST_F(CityMap, ALockedBuildingTellsWhatUnlocksIt) {
     EnterCityAlone();
     bool isDone = false;
     int64_t asked = 0;
@@ -264,7 +265,7 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
         answer(isDone);
     });
     auto answer = [&](int64_t building) -> std::string {
-        BigWorld_Event::OnClick(House(building)->Name());
+        BigWorld_Event::OnClick(Building(building)->Name());
         stage.Run(1);
         auto windows = stage.Windows();
         if (windows.back() == unlocking) return HideUIEvent(unlocking + ".prefab"), stage.Run(1), unlocking;
@@ -290,35 +291,36 @@ TEST_F(CityMap, AHouseSaysWhatItWaitsFor) {
     EXPECT_EQ(answer(5), "");
 
     GuidNewManager::Instance().SyncProgress(0);
-    EXPECT_EQ(answer(2) + answer(5) + answer(7), "") << "the city is not introduced yet";
+    EXPECT_EQ(answer(2) + answer(5) + answer(7), "") << "before the tutorial has introduced the city";
 }
 
-TEST_F(CityMap, AHouseThatIsOpenHasNoWall) {
+TEST_F(CityMap, AnUnlockedBuildingHasNoWall) {
     EnterCityAlone();
-    auto wall = House(2)->Find("wall");
+    auto wall = Building(2)->Find("wall");
     EXPECT_TRUE(wall->IsActive());
     ReceiveStatus(2, 1);
     EXPECT_FALSE(wall->IsActive());
-    EXPECT_EQ(House(2)->Find("walls")->Get<MeshRenderer>()->SharedMaterial()->name, "cafe_walls_clone.mat");
+    EXPECT_EQ(Building(2)->Find("walls")->Get<MeshRenderer>()->SharedMaterial()->name,
+              "cafe_walls_clone.mat");
 }
 
-TEST_F(CityMap, TheSparksFitEachHouse) {
+TEST_F(CityMap, ScalesTheUnlockEffectForEachBuilding) {
     EnterCityAlone();
     auto sparks = City()->Find("chengshiditu_jianzhujiesuo_UV");
     auto authored = sparks->Child(0)->GetTransform()->LocalScale();
     for (int64_t building : {2, 3}) {
         auto size = Vec3(static_cast<float>(building));
-        House(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
-        BigWorld_Event::OnUnLock(House(building)->Name());
+        Building(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
+        BigWorld_Event::OnUnLock(Building(building)->Name());
         ReceiveStatus(building, 1);  // a list that arrives during the effect must not interrupt it
         EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
         EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
         EXPECT_TRUE(stage.Until([&] { return !sparks->IsActive(); }, 3));
-        EXPECT_FALSE(House(building)->Get<BigWorldGroupData>());
+        EXPECT_FALSE(Building(building)->Get<BigWorldGroupData>());
     }
 }
 
-TEST_F(CityMap, ARefusedHouseCostsNothing) {
+TEST_F(CityMap, ARefusedUnlockCostsNothing) {
     EnterCityAlone();
     NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request& request) {
         SCBuildingUnlockResp refusal;
@@ -342,7 +344,7 @@ TEST_F(CityMap, ARefusedHouseCostsNothing) {
 }
 
 // Records the analytics events on buildings.
-struct Counter final : AnalyticsService {
+struct PlanRecorder final : AnalyticsService {
     static inline std::vector<std::string> plans;
     void Event(const std::string& name, const Texts& texts) override {
         std::string plan;
@@ -351,17 +353,17 @@ struct Counter final : AnalyticsService {
         if (name == "build_plan") plans.push_back(plan);
     }
 };
-TEST(CityCounts, EachStepOfABuildingOnce) {
-    AnalyticsService::Use("attribution", std::make_unique<Counter>());
+TEST(CityAnalytics, ReportsEachStepOfABuildingOnce) {
+    AnalyticsService::Use("attribution", std::make_unique<PlanRecorder>());
     ClientStage stage;
     stage.EnterCity();
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(1);
-    EXPECT_THAT(Counter::plans, testing::ElementsAre("2 canlock "));
-    BigWorld_Event::OnUnLock(House(2)->Name());
+    EXPECT_THAT(PlanRecorder::plans, testing::ElementsAre("2 canlock "));
+    BigWorld_Event::OnUnLock(Building(2)->Name());
     stage.Run(6);
     ReceiveStatus(2, 1);
-    EXPECT_THAT(Counter::plans, testing::ElementsAre("2 canlock ", "2 locked "));
+    EXPECT_THAT(PlanRecorder::plans, testing::ElementsAre("2 canlock ", "2 locked "));
 }
 
 struct CityIcons : CityMap {
@@ -374,16 +376,16 @@ struct CityIcons : CityMap {
     }
 };
 
-TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
+TEST_F(CityIcons, FollowTheCamera) {
     BigWorld_Event::OnShowBuildTopUI(2, "top");
     BigWorld_Event::OnShowBuildTopUI(1, "top");
     ASSERT_EQ(Icons().size(), 1) << "one at a time";
-    auto icon = Icons()[0], roof = House(1)->Find("top");
+    auto icon = Icons()[0], roof = Building(1)->Find("top");
     auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), OnScreen(*roof)) < 1; };
     EXPECT_TRUE(isOverRoof());
 
     // The flight takes 4 seconds; the camera turns for 2 more.
-    House(5)->Find("center")->GetTransform()->SetLocalEuler({30, 20, 0});
+    Building(5)->Find("center")->GetTransform()->SetLocalEuler({30, 20, 0});
     BigWorld_Event::OnCameraMove(5);
     for (int frame = 0; frame < 400; ++frame) {
         stage.Frame();
@@ -392,7 +394,7 @@ TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
     int moves = 0;
     BigWorld_Event::OnReflashScreen += Bind(nullptr, [&] { ++moves; });
     stage.Run(1);
-    EXPECT_EQ(moves, 0) << "the camera rests";
+    EXPECT_EQ(moves, 0) << "the camera doesn't move";
 
     HideUIEvent(icons + ".prefab");
     stage.Run(1);
@@ -403,7 +405,7 @@ TEST_F(CityIcons, FollowTheCameraWhereverItGoes) {
     stage.Run(5);
 }
 
-TEST_F(CityIcons, LeadIntoTheStationOrToThePriceOfAHouse) {
+TEST_F(CityIcons, OpenTheFirstSearchOrTheUnlockWindow) {
     std::vector<int64_t> opened;
     Above::Story::OpenSearchStart =
         Bind(nullptr, [&](int64_t scene, const Weak<ChapterInfo>&) { opened.push_back(scene); });
@@ -416,15 +418,15 @@ TEST_F(CityIcons, LeadIntoTheStationOrToThePriceOfAHouse) {
     stage.WaitFor("UI_unlockbuilding_animate");
 }
 
-TEST_F(CityIcons, GoByTheNameTheyWereAskedFor) {
-    auto chimney = SceneObject::Create("chimney", House(1)->Find("roof").Get());
+TEST_F(CityIcons, AreHiddenByTheNameOfTheirNode) {
+    auto chimney = SceneObject::Create("chimney", Building(1)->Find("roof").Get());
     BigWorld_Event::OnShowBuildTopUI(1, "roof/chimney");
     EXPECT_EQ(Icons().size(), 1);
     BigWorld_Event::OnHideBuidTopUI(1, "roof/chimney");
     EXPECT_TRUE(Icons().empty());
 }
 
-TEST_F(CityIcons, WaitForTheirWindowButNotLongerThanTheCity) {
+TEST_F(CityIcons, WaitForTheirWindowUntilTheCityIsCleared) {
     int pinned = 0;
     BigWorld_Event::OnBuildTopUIByObj += Bind(nullptr, [&](int64_t, const Weak<SceneObject>&) { ++pinned; });
     for (bool cityEnds : {false, true}) {

@@ -62,7 +62,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Hour{"Noon", 12 * 3600, 1, 1, true}, Hour{"Afternoon", 16 * 3600, 2, 1 / 1600.0f, false},
                     Hour{"TheLastSecond", 86394, 0, 0, false}),
     [](auto& info) { return info.param.name; });
-TEST_P(DayNightAt, HasTheLightOfTheHour) {
+TEST_P(DayNightAt, SetsTheLightingByTheClock) {
     auto lamps = SceneObject::Create("night");
     lamps->SetTag("sceneYeWan");
     Begin(GetParam().time);
@@ -74,7 +74,7 @@ TEST_P(DayNightAt, HasTheLightOfTheHour) {
     EXPECT_EQ(lamps->IsActive(), GetParam().hasNightLights);
 }
 
-TEST_F(DayNight, ColoursWhatShinesByItself) {
+TEST_F(DayNight, SetsTheColoursOfEffects) {
     auto shine = SceneObject::CreateTemplate("shine", true);
     auto material = Make<Material>();
     shine->Add<MeshRenderer>()->SetSharedMaterial(material);
@@ -90,7 +90,7 @@ TEST_F(DayNight, ColoursWhatShinesByItself) {
     EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f);
 }
 
-TEST_F(DayNight, TakesTheHourFromTheClockEachTimeTheCityIsCreated) {
+TEST_F(DayNight, StartsAtTheTimeOfTheClockEachTime) {
     for (int visit = 0; visit < 2; ++visit) {
         Begin(12 * 3600);
         Ticks(1);
@@ -100,7 +100,7 @@ TEST_F(DayNight, TakesTheHourFromTheClockEachTimeTheCityIsCreated) {
     }
 }
 
-TEST_F(DayNight, GoesOnWithoutTheLightOfOnePeriod) {
+TEST_F(DayNight, SkipsAMissingLightmap) {
     lights[1] = nullptr;
     Begin(8 * 3600);
     Ticks(2);
@@ -108,7 +108,7 @@ TEST_F(DayNight, GoesOnWithoutTheLightOfOnePeriod) {
     EXPECT_GT(wall.Float("_lerp"), 0);
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.uses, 1) << "all that came is given back";
+    EXPECT_EQ(stage.uses, 1) << "the loaded lightmap is released";
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ struct ListItems : testing::Test {
     bool Shows(const std::string& id) { return stage.Find(sheet, id)->IsActive(); }
 };
 
-TEST_F(ListItems, APictureIsChosenByATapAndExplainedWhileHeld) {
+TEST_F(ListItems, APictureReportsTapsAndLongPresses) {
     auto item = window->Make<ButtonIconItem>("Choice");
     item->Refresh(4, "prop_magnifier.png", "", false, Hear("choose"), Hear("hold"));
     EXPECT_TRUE(heard.empty() && !Shows("Choice:Background:Checkmark"));
@@ -70,7 +70,7 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     EXPECT_THAT(heard, ElementsAre("section on 2", "section off 2"));
 }
 
-TEST_F(ListItems, AHintLeadsToItsTab) {
+TEST_F(ListItems, AHintOpensItsTab) {
     auto hear = [this](const char* who) {
         return Bind(nullptr, [this, who](const std::string& name) { heard.push_back(who + name); });
     };
@@ -82,7 +82,7 @@ TEST_F(ListItems, AHintLeadsToItsTab) {
     EXPECT_THAT(heard, ElementsAre("leave for UI_Police.prefab", "open UI_Police.prefab"));
 }
 
-TEST_F(ListItems, AnOfficersCardBearsHisPortraitAlsoWhenItWasGrey) {
+TEST_F(ListItems, AnOfficersPortraitCanBeGreyForATime) {
     auto card = window->Make<CustomPoliceItem>("Officer");
     auto face = [&] { return card->Police_head_tex()->RawImage()->GetTexture(); };
     auto finch = face();

@@ -40,7 +40,7 @@ protected:
     Ref<SceneObject> wall = stage.Window("own_wall.prefab", 1);
 };
 
-TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
+TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
     auto secret = Platform::Folders::Persistent().PathOf("secret.png");
     std::ofstream(secret) << Png(6);
     ScriptedServer server([&](const ScriptedServer::Request& request) {
@@ -94,7 +94,7 @@ TEST_F(PictureWidgetsTest, APortraitComesFromTheWebOrTheOldOneStays) {
     EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 7);
 }
 
-TEST_F(PictureWidgetsTest, AGreyPictureStaysInFocus) {
+TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
     stage.Serve("face.png", Platform::Make<Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)}));
     Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
     auto face = Open()->Make<BlurGrayTexture>("face");
@@ -111,7 +111,7 @@ TEST_F(PictureWidgetsTest, AGreyPictureStaysInFocus) {
 }
 
 // With two pictures side by side on one texture, the blur must not mix them.
-TEST(BlurTest, ReadsWithinItsOwnPicture) {
+TEST(BlurTest, SamplesOnlyItsOwnPicture) {
     Stage stage(true);
     auto wall = stage.Window("own_wall.prefab", 1);
     Platform::Pixels pixels{64, 64, {}};
@@ -139,7 +139,7 @@ TEST(BlurTest, ReadsWithinItsOwnPicture) {
     }
 }
 
-TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
+TEST_F(PictureWidgetsTest, AnEffectIsOnlyVisibleWithItsWindow) {
     auto glow = SceneObject::CreateTemplate("glow", false);
     glow->Add<Platform::ParticleSystem>()->startSize = 4;
     stage.Serve("glow.prefab", glow);
@@ -167,7 +167,7 @@ TEST_F(PictureWidgetsTest, AnEffectIsSeenWithItsWindowOnly) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(PictureWidgetsTest, ADraggedPieceTakesItsParentAlongAndStaysOnTheScreen) {
+TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentAndStaysOnTheScreen) {
     auto piece = Put(*wall, "piece");
     Put<Platform::RawImage>(*piece, "picture");
     Put(*wall, "other");
@@ -182,7 +182,7 @@ TEST_F(PictureWidgetsTest, ADraggedPieceTakesItsParentAlongAndStaysOnTheScreen) 
     stage.Press(*picture->gameObject());
     stage.Move({668, 320}, 0.1f);
     Platform::Vec2 start = place();
-    EXPECT_NEAR(start.x - before.x, 100, 0.01f) << "all of the finger's way";
+    EXPECT_NEAR(start.x - before.x, 100, 0.01f) << "the whole distance from the press";
     stage.Move({768, 370});
     EXPECT_NEAR(place().x - start.x, 100, 0.01f);
     EXPECT_NEAR(place().y - start.y, 50, 0.01f);

@@ -41,7 +41,7 @@ void Open(const char* window, const std::string& sound) {
 }
 
 // Moves a bar to a value from 0 to 1, with an effect at the moving end.
-void RunTo(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
+void TweenBar(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
     auto run = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
     if (share == (run && run->IsEnabled() ? run->to : bar->Value())) return;
     KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), 0.5f, bar->Value(), share);
@@ -61,7 +61,7 @@ public:
             m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
         m_lbPlayerLevel->SetText(LocalizeModule::GetString("banner.level", {player.Level()}));
         m_lbPlayerNickName->SetText(player.PlayerNickName());
-        RunTo(m_pbExp, player.ExpShare(), m_levelEffect);
+        TweenBar(m_pbExp, player.ExpShare(), m_levelEffect);
         m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
     }
     void HideNotice() { m_RedDot->SetVisible(false); }
@@ -168,13 +168,13 @@ private:
     // couldn't leave the mailbox.
     void OnToQuit(bool quits) {
         bool isTaught = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
-        Offer(m_mail_btn, isTaught && !quits);
-        Offer(m_quit_btn, isTaught && quits);
+        ShowButton(m_mail_btn, isTaught && !quits);
+        ShowButton(m_quit_btn, isTaught && quits);
     }
-    static void Offer(const Weak<GameButton>& button, bool offered) {
-        constexpr double habit = 0.5;  // in seconds; a double tap on one button must not hit the other one
-        if (offered && !button->Visible()) KXGUI::EventTriggerListener::Renew(*button->gameObject(), habit);
-        button->SetVisible(offered);
+    static void ShowButton(const Weak<GameButton>& button, bool visible) {
+        constexpr double pause = 0.5;  // in seconds; a double tap on one button must not hit the other one
+        if (visible && !button->Visible()) KXGUI::EventTriggerListener::Renew(*button->gameObject(), pause);
+        button->SetVisible(visible);
     }
     void Refresh(Weak<PlayerInfo> player) {
         m_health_lab->SetText(player->Vit());
@@ -185,7 +185,8 @@ private:
     }
     void ShowEnergy(int32_t energy) {
         // Energy can be above the cap. Only the number shows that.
-        RunTo(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f), m_VitEffect);
+        TweenBar(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f),
+                 m_VitEffect);
     }
     void OnCountDownVit(float seconds) {
         if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);

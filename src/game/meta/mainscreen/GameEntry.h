@@ -15,8 +15,8 @@ enum class ENUM_UI_TWEEN_DIR { E_LEFT, E_RIGHT };
 // Opens the window of a chosen tab. Some windows open only when the server has replied.
 class GameEntryHelper final : public EngineCore::Singleton<GameEntryHelper> {
 public:
-    void Begin();  // call when the main screen is shown
-    void End();    // call when the main screen is hidden
+    void OnMainScreenShown();
+    void OnMainScreenHidden();
     void btnTransPanel(const std::string& name, ENUM_UI_TWEEN_DIR slides);
     bool SlidesRight() const { return S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT; }
 

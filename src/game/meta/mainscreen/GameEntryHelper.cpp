@@ -25,12 +25,12 @@ static const AtStart serve([] {
     Above::MainScreen::IsAtHome = Platform::Bind(nullptr, &GuidTools::IsAtHome);
 });
 
-void GameEntryHelper::Begin() {
+void GameEntryHelper::OnMainScreenShown() {
     Replies::Listen<&GameEntryHelper::OnProps>(this);
     Replies::Listen<&GameEntryHelper::OnMarket>(this);
     m_IsFirst = true;
 }
-void GameEntryHelper::End() {
+void GameEntryHelper::OnMainScreenHidden() {
     Replies::Ignore<&GameEntryHelper::OnProps>(this);
     Replies::Ignore<&GameEntryHelper::OnMarket>(this);
     m_CurrentBtn = UIDefine::UI_CITY;

@@ -101,7 +101,7 @@ class GameEntryUILogic final : public UILogicBase {
         Entry::GetCurrentGameEntryUI = Bind(this, [this] {
             return std::string(m_currentIndex < 0 ? UIDefine::UI_CITY : gameEntryTabs[m_currentIndex].window);
         });
-        GameEntryHelper::Instance().Begin();
+        GameEntryHelper::Instance().OnMainScreenShown();
 
         m_currentIndex = -1;
         if (m_tabs[0].toggle->Checked())
@@ -121,7 +121,7 @@ class GameEntryUILogic final : public UILogicBase {
         System_Events::PlayMainBGM(true);
     }
     void OnHide() override {
-        GameEntryHelper::Instance().End();
+        GameEntryHelper::Instance().OnMainScreenHidden();
         Entry::GetCurrentGameEntryUI = {};
         m_currentIndex = -1;
     }

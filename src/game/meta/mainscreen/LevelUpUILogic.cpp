@@ -84,7 +84,7 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
 // Celebrates a new level.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
-    void GoOn(const std::shared_ptr<const LevelUpData>& data) {
+    void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
         if (data) data->m_told();
         if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
@@ -99,7 +99,7 @@ public:
 private:
     Weak<LevelUpView> m_view = Make<LevelUpView>("UI_levelup");
 };
-void LevelUpView::Confirm(const Weak<SceneObject>&) { CurViewLogic()->GoOn(m_data); }
+void LevelUpView::Confirm(const Weak<SceneObject>&) { CurViewLogic()->CloseAndContinue(m_data); }
 
 REGISTER_WINDOW(LevelUpUILogic, "UI_levelup.prefab")
 

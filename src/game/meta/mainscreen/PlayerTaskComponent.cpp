@@ -40,7 +40,7 @@ constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDe
 using enum ConfTask::Kind;
 
 // Sort key: main tasks come first, then completed tasks.
-auto Rank(const Ref<TaskBase>& task) {
+auto SortKey(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;
     return std::tuple(kind != mainTask, status != TaskStatus::COMPLETED, kind, -static_cast<int>(status));
@@ -153,7 +153,7 @@ public:
         SetVisible(true);
     }
 
-    void Choose() {
+    void OnTap() {
         if (!m_taskInfo) return;
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
             OnCollectTaskReward(m_taskInfo);
@@ -172,9 +172,9 @@ private:
         m_mainTaskEffect->SetEffectPrefabName("UI_zhuxianrenwu.prefab");
         m_textureTaskCover->AddClickCallBack(Bind(this, [this] {
             PlayEffectAudio(GameCustomAudioKey::task_button, {});
-            Choose();
+            OnTap();
         }));
-        m_btnCollectReward->AddClickCallBack(Bind(this, [this] { Choose(); }));
+        m_btnCollectReward->AddClickCallBack(Bind(this, [this] { OnTap(); }));
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&TaskItemComponent::OnCanTask>(this); }
 
@@ -182,14 +182,14 @@ private:
     void OnCanTask(const std::shared_ptr<const SCCanTaskResponse>& reply) {
         if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;
         // The player tapped before the client knew that the task is completed.
-        if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return Choose();
-        if (reply->cantask()) return Begin();
+        if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return OnTap();
+        if (reply->cantask()) return StartTask();
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
             PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
     }
 
-    void Begin() {
+    void StartTask() {
         if (m_taskInfo->CompleteConditionList.empty()) return;
         auto& condition = *m_taskInfo->CompleteConditionList.front();
         switch (condition.CompleteMode()) {
@@ -237,10 +237,10 @@ public:
 private:
     void OnInit() override {
         m_btnReward->ClickSound = GameCustomAudioKey::task_confrim;
-        m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::Take>(this));
+        m_btnReward->AddClickCallBack(Bind<&TaskRewardComponent::CollectReward>(this));
     }
 
-    void Take() {
+    void CollectReward() {
         SetVisible(false);
         if (!m_rewardTask) return;
         auto request = std::make_shared<CSTaskCommitRequest>();
@@ -306,7 +306,7 @@ void PlayerTaskComponent::Refresh() {
     auto system = TaskSystem::Mine();
     if (!system) return;
     auto& tasks = system->CurrentTaskList();
-    std::stable_sort(tasks.begin(), tasks.end(), [](auto& a, auto& b) { return Rank(a) < Rank(b); });
+    std::stable_sort(tasks.begin(), tasks.end(), [](auto& a, auto& b) { return SortKey(a) < SortKey(b); });
     m_taskItemContainer->EnsureSize<TaskItemComponent>(static_cast<int>(tasks.size()));
     for (size_t i = 0; i < tasks.size(); ++i)
         m_taskItemContainer->GetChild<TaskItemComponent>(static_cast<int>(i))->SetTask(tasks[i]);

@@ -42,21 +42,21 @@ RedPointManager::RedPointManager() {
     reads(Sys_OnNewEmailReadedEvent, E_NEW_EMAIL);
     reads(Sys_OnNewActivityReadedEvent, E_NEW_ACTIVITY);
     reads(Sys_OnNewAchievementReadedEvent, E_NEW_ACHIEVEMENT);
-    Sys_OnNewFriendReadedEvent += Bind(this, [this] { ReadFriends(E_NEW_FRIEND); });
-    Sys_OnNewApplyReadedEvent += Bind(this, [this] { ReadFriends(E_NEW_APPLY); });
-    Sys_OnNewGiftReadedEvent += Bind(this, [this] { ReadFriends(E_NEW_GIFT); });
+    Sys_OnNewFriendReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_FRIEND); });
+    Sys_OnNewApplyReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_APPLY); });
+    Sys_OnNewGiftReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_GIFT); });
 }
 
 static bool IsFriendNews() {
     return GetIsThereNew(E_NEW_FRIEND) || GetIsThereNew(E_NEW_APPLY) || GetIsThereNew(E_NEW_GIFT);
 }
-void RedPointManager::ReadFriends(ENUM_PREF_KEY what) {
+void RedPointManager::ClearFriendNews(ENUM_PREF_KEY what) {
     SetIsThereNew(what, false);
     if (!IsFriendNews()) User_OnNewFriendEvent(false);
 }
 
 // Until the tutorial has introduced a feature, its badge is stored but not shown.
-static bool IsOpen(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
+static bool IsIntroduced(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
     DebugUtil::LogWarning("新邮件通知！！！！！！！！");
@@ -65,9 +65,9 @@ static void ShowMail() {
 
 void RedPointManager::ShowAll() {
     if (GetIsThereNew(E_NEW_EMAIL)) ShowMail();
-    if (IsFriendNews() && IsOpen(Lesson::Friends)) User_OnNewFriendEvent(true);
-    if (GetIsThereNew(E_NEW_ACTIVITY) && IsOpen(Lesson::AllTabs)) User_OnNewActivityEvent();
-    if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsOpen(Lesson::Trophies)) User_OnNewAchievementEvent();
+    if (IsFriendNews() && IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
+    if (GetIsThereNew(E_NEW_ACTIVITY) && IsIntroduced(Lesson::AllTabs)) User_OnNewActivityEvent();
+    if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsIntroduced(Lesson::Trophies)) User_OnNewAchievementEvent();
     if (GetIsThereNew(E_NEW_POLICE)) User_OnNewPoliceEvent(true);
 }
 
@@ -77,27 +77,27 @@ void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) 
 }
 void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
     constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
-    if (news->point() >= 1 && news->point() <= 3) TellOfFriends(kinds[news->point() - 1]);
+    if (news->point() >= 1 && news->point() <= 3) MarkFriendNews(kinds[news->point() - 1]);
 }
-void RedPointManager::TellOfFriends(ENUM_PREF_KEY what) {
+void RedPointManager::MarkFriendNews(ENUM_PREF_KEY what) {
     SetIsThereNew(what, true);
-    if (IsOpen(Lesson::Friends)) User_OnNewFriendEvent(true);
+    if (IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
 }
 void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) {
     SetIsThereNew(E_NEW_ACTIVITY, true);
-    if (IsOpen(Lesson::AllTabs)) User_OnNewActivityEvent();
+    if (IsIntroduced(Lesson::AllTabs)) User_OnNewActivityEvent();
 }
-void RedPointManager::TellOfTrophies() {
+void RedPointManager::MarkNewAchievement() {
     SetIsThereNew(E_NEW_ACHIEVEMENT, true);
-    if (IsOpen(Lesson::Trophies)) User_OnNewAchievementEvent();
+    if (IsIntroduced(Lesson::Trophies)) User_OnNewAchievementEvent();
 }
 
 void RedPointManager::OnReconnected(const std::set<int32_t>& lost) {
     if (!EngineCore::Replies::HasAny<CSPingRequest>(lost)) return;
-    Listen<&RedPointManager::OnTrophies>(this);
-    Listen<&RedPointManager::OnActivities>(this);
+    Listen<&RedPointManager::OnAchievementList>(this);
+    Listen<&RedPointManager::OnActivityList>(this);
     Listen<&RedPointManager::OnFriendList>(this);
-    Listen<&RedPointManager::OnGifts>(this);
+    Listen<&RedPointManager::OnGiftList>(this);
     SendAsyncMsg(std::make_shared<CSAchievementRequest>());
     SendAsyncMsg(std::make_shared<CSActivityBaseListRequest>());
     SendAsyncMsg(std::make_shared<CSFriendGiftRequest>());
@@ -108,13 +108,13 @@ void RedPointManager::OnReconnected(const std::set<int32_t>& lost) {
         SendAsyncMsg(request);
     }
 }
-void RedPointManager::OnTrophies(const std::shared_ptr<const SCAchievementResponse>& reply) {
-    Ignore<&RedPointManager::OnTrophies>(this);
+void RedPointManager::OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply) {
+    Ignore<&RedPointManager::OnAchievementList>(this);
     auto& all = reply->achievements();
-    if (std::any_of(all.begin(), all.end(), AchievementTools::HasGift)) TellOfTrophies();
+    if (std::any_of(all.begin(), all.end(), AchievementTools::HasUnclaimedReward)) MarkNewAchievement();
 }
-void RedPointManager::OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {
-    Ignore<&RedPointManager::OnActivities>(this);
+void RedPointManager::OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {
+    Ignore<&RedPointManager::OnActivityList>(this);
     auto& all = reply->baseinfos();
     if (std::any_of(all.begin(), all.end(), [](auto& activity) { return activity.stage() != 0; }))
         OnActivity({});
@@ -122,12 +122,12 @@ void RedPointManager::OnActivities(const std::shared_ptr<const SCActivityBaseLis
 void RedPointManager::OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply) {
     m_awaitedLists.erase(reply->type());
     if (m_awaitedLists.empty()) Ignore<&RedPointManager::OnFriendList>(this);
-    if (reply->type() == ADDED && reply->lastagree()) TellOfFriends(E_NEW_FRIEND);
-    if (reply->type() == AGREEING && reply->friends_size() > 0) TellOfFriends(E_NEW_APPLY);
+    if (reply->type() == ADDED && reply->lastagree()) MarkFriendNews(E_NEW_FRIEND);
+    if (reply->type() == AGREEING && reply->friends_size() > 0) MarkFriendNews(E_NEW_APPLY);
 }
-void RedPointManager::OnGifts(const std::shared_ptr<const SCFriendGiftResponse>& reply) {
-    Ignore<&RedPointManager::OnGifts>(this);
-    if (reply->friendgiftlists_size() > 0) TellOfFriends(E_NEW_GIFT);
+void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply) {
+    Ignore<&RedPointManager::OnGiftList>(this);
+    if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 
 static bool IsMaterial(const std::map<int64_t, int32_t>& props) {

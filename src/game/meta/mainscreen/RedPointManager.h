@@ -36,21 +36,21 @@ private:
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&);
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
     void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&);
-    void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { TellOfTrophies(); }
+    void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { MarkNewAchievement(); }
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
     // A lost ping may have contained news. Requests all lists, and treats everything that waits as new.
     void OnReconnected(const std::set<int32_t>& lostRequests);
-    void OnTrophies(const std::shared_ptr<const SCAchievementResponse>& reply);
-    void OnActivities(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
+    void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
+    void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
     void OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply);
-    void OnGifts(const std::shared_ptr<const SCFriendGiftResponse>& reply);
+    void OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply);
 
     void ShowAll();
-    void TellOfTrophies();
-    void TellOfFriends(ENUM_PREF_KEY what);
-    void ReadFriends(ENUM_PREF_KEY what);
+    void MarkNewAchievement();
+    void MarkFriendNews(ENUM_PREF_KEY what);
+    void ClearFriendNews(ENUM_PREF_KEY what);
 
     std::vector<int64_t> m_could_comined_officers;
     std::set<int> m_awaitedLists;  // types of friend lists whose reply is still to come

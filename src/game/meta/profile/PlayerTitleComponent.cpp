@@ -64,7 +64,7 @@ void PlayerTitleComponent::OnShow(const Value& param) {
     ProfilePanel::OnShow(param);
     LogEvent(UBSEventKeyName::title_in, 1.f);
     Replies::ListenWhileShown<&PlayerTitleComponent::OnRespone>(this);
-    Replies::ListenWhileShown<&PlayerTitleComponent::OnWorn>(this);
+    Replies::ListenWhileShown<&PlayerTitleComponent::OnTitleChanged>(this);
     SendMsg(std::make_shared<CSTitleRequest>());
 }
 
@@ -93,27 +93,27 @@ void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse
     m_grid_con->EnsureSize<TitleComponent>(static_cast<int>(rows.size()));
     for (size_t i = 0; i < rows.size(); ++i) {
         auto row = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));
-        row->OnToggle = Bind<&PlayerTitleComponent::Wear>(this);
+        row->OnToggle = Bind<&PlayerTitleComponent::RequestTitle>(this);
         row->SetData(*rows[i].first, rows[i].second);
-        row->SetWorn(rows[i].second && row->Title() == m_chooseID);
+        row->SetCurrent(rows[i].second && row->Title() == m_chooseID);
     }
 }
 
-void PlayerTitleComponent::Wear(int64_t title) {
+void PlayerTitleComponent::RequestTitle(int64_t title) {
     if (title == m_chooseID) return;
-    m_asked = title;
+    m_requestedTitle = title;
     auto request = std::make_shared<CSTitleActiveRequest>();
     request->set_titleid(title);
     SendMsg(request);
 }
 
-void PlayerTitleComponent::OnWorn(const std::shared_ptr<const SCTitleActiveResponse>& reply) {
+void PlayerTitleComponent::OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply) {
     if (reply->has_status()) return;
-    m_chooseID = m_asked;
+    m_chooseID = m_requestedTitle;
     Weak<TitleComponent> chosen;
     for (int i = 0; i < m_grid_con->ChildCount(); ++i) {
         auto row = m_grid_con->GetChild<TitleComponent>(i);
-        row->SetWorn(row->Title() == m_chooseID);
+        row->SetCurrent(row->Title() == m_chooseID);
         if (row->Title() == m_chooseID) chosen = row;
     }
     Profile::OnChoose(chosen, m_chooseID);

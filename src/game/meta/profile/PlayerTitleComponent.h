@@ -10,7 +10,7 @@ public:
     SafeAction<int64_t /*title*/> OnToggle;  // the player tapped this title
 
     void SetData(const ConfTitle& title, const TitleMsg* owned);
-    void SetWorn(bool isWorn) { m_require_img->SetVisible(isWorn); }
+    void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }
     int64_t Title() const { return m_title; }
 
 private:
@@ -42,12 +42,12 @@ private:
     void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
     using Row = std::pair<const ConfTitle*, const TitleMsg*>;  // null if the player doesn't have the title
     static std::vector<Row> CompareTitle(const SCTitleResponse& reply);
-    void Wear(int64_t title);
-    void OnWorn(const std::shared_ptr<const SCTitleActiveResponse>& reply);
+    void RequestTitle(int64_t title);
+    void OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 
     Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");
     int64_t m_chooseID = 0;
-    int64_t m_asked = 0;  // the title in the last request
+    int64_t m_requestedTitle = 0;
 };
 
 }  // namespace QuarinGame

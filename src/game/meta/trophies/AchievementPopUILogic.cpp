@@ -25,11 +25,11 @@ using Platform::Colour;
 
 namespace {
 
-enum class StageState { Ahead, Reached, Taken };
-struct Look {
+enum class StageState { Ahead, Reached, Claimed };
+struct Colours {
     Colour icon, badge, rewardBack, points, cash, number, goal;
 };
-Look LookOf(StageState state) {
+Colours ColoursOf(StageState state) {
     constexpr Colour white, pale{0.85f, 0.82f, 0.76f, 1}, paper{0.87f, 0.79f, 0.64f, 1},
         brass{0.9f, 0.7f, 0.31f, 1}, ink{0.29f, 0.196f, 0.133f, 1}, faded{0.54f, 0.45f, 0.33f, 1};
     if (state == StageState::Ahead)
@@ -56,9 +56,9 @@ public:
         bool isAhead = achievement.progress() < m_data.progress;
         m_Percent01_lab->SetText(isAhead ? achievement.progress() : m_data.progress);
         m_Percent02_lab->SetText("/" + std::to_string(m_data.progress));
-        Dress(isAhead                              ? StageState::Ahead
-              : achievement.submitstatus() & Bit() ? StageState::Taken
-                                                   : StageState::Reached);
+        SetState(isAhead                                   ? StageState::Ahead
+                 : achievement.submitstatus() & StageBit() ? StageState::Claimed
+                                                           : StageState::Reached);
     }
 
 private:
@@ -68,23 +68,23 @@ private:
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
 
-    int32_t Bit() const { return 2 << m_Stage; }
-    void Dress(StageState state) {
-        auto look = LookOf(state);
+    int32_t StageBit() const { return 2 << m_Stage; }
+    void SetState(StageState state) {
+        auto colours = ColoursOf(state);
         bool isAhead = state == StageState::Ahead, isReached = state == StageState::Reached;
-        m_Icon_img->SetColor(look.icon);
-        m_SmallLock_img->SetColor(look.badge);
-        m_RewardBG_img->SetColor(look.rewardBack);
-        m_Achieve_lab->SetColor(look.points);
-        m_Cash_lab->SetColor(look.cash);
-        m_Percent01_lab->SetColor(look.number);
-        m_Percent02_lab->SetColor(look.goal);
+        m_Icon_img->SetColor(colours.icon);
+        m_SmallLock_img->SetColor(colours.badge);
+        m_RewardBG_img->SetColor(colours.rewardBack);
+        m_Achieve_lab->SetColor(colours.points);
+        m_Cash_lab->SetColor(colours.cash);
+        m_Percent01_lab->SetColor(colours.number);
+        m_Percent02_lab->SetColor(colours.goal);
         m_SmallLock_img->SetSprite(isAhead ? "icon_lock_2.png" : "icon_giftbox_1.png");
         m_BigLock_img->SetVisible(isAhead);
         m_Time_lab->SetVisible(!isAhead);
         m_Receive_btn->SetVisible(isReached);
         m_lockEffect->SetVisible(isReached);
-        m_Receive_img->SetVisible(state == StageState::Taken);
+        m_Receive_img->SetVisible(state == StageState::Claimed);
     }
 
     void OnGetAchieve(const Weak<SceneObject>&) {
@@ -99,8 +99,8 @@ private:
         if (!std::exchange(m_hasReceive, false)) return;
         // If the reward was claimed before, that reply got lost.
         if (reply->has_status() && reply->status().code() != MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED) return;
-        Dress(StageState::Taken);
-        UI_Achievement_Event::OnReceiveData(m_Id, Bit());
+        SetState(StageState::Claimed);
+        UI_Achievement_Event::OnReceiveData(m_Id, StageBit());
         if (reply->has_status()) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
         LogEvent(
             UBSEventKeyName::achievement_get, 1.f,

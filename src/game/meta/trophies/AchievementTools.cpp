@@ -13,7 +13,7 @@ int ReachedStages(const AchievementMsg& achievement) {
     return reached;
 }
 
-bool HasGift(const AchievementMsg& achievement) {
+bool HasUnclaimedReward(const AchievementMsg& achievement) {
     int32_t reached = (2 << ReachedStages(achievement)) - 2;  // one bit per stage
     return reached & ~achievement.submitstatus();
 }

@@ -7,7 +7,7 @@ namespace QuarinGame::AchievementTools {
 
 int ReachedStages(const AchievementMsg& achievement);  // 0 to 3
 
-bool HasGift(const AchievementMsg& achievement);  // whether a reward can be claimed
+bool HasUnclaimedReward(const AchievementMsg& achievement);
 
 int64_t getFinishTime(const AchievementMsg& achievement);  // of the highest reached stage; 0 if there is none
 

@@ -53,9 +53,9 @@ private:
         }));
     }
     void ShowGift() {
-        bool hasGift = AchievementTools::HasGift(*m_data);
-        m_Tips_img->SetVisible(hasGift);
-        m_receiveEffect->SetVisible(hasGift);
+        bool canClaim = AchievementTools::HasUnclaimedReward(*m_data);
+        m_Tips_img->SetVisible(canClaim);
+        m_receiveEffect->SetVisible(canClaim);
     }
 
     Weak<GameImage> m_Icon_img = Make<GameImage>("icon"), m_Lock_img = Make<GameImage>("Image_lock"),

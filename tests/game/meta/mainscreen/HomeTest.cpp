@@ -106,7 +106,7 @@ const ConfProp* ExperienceProp() {
 const std::map<int64_t, int32_t> materials{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
                                            {211, 1}, {212, 1}, {213, 1}, {214, 1}};
 
-TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
+TEST_F(Home, AnErrorReplyKeepsTheBagAndItsBadge) {
     Open(home);
     ReceiveBag(materials);
     EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
@@ -121,10 +121,10 @@ TEST_F(Home, ARefusedBagListLeavesBagAndBadge) {
     ReceiveBag({});
     EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().empty());
     GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(materials);
-    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "what is found on the way counts too";
+    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "props that the player finds count, too";
 }
 
-TEST_F(Home, TheBannerSwapsItsMailAndQuitButtonsOnRequest) {
+TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
     auto buttons = [&] {
         return std::pair(Shows(banner, "Panel_top:Button_back"), Shows(banner, "Panel_top:Button_quit"));
@@ -140,11 +140,11 @@ TEST_F(Home, TheBannerSwapsItsMailAndQuitButtonsOnRequest) {
     GuidNewManager::Instance().SyncProgress(0);
     for (bool quits : {true, false}) {
         OnToQuit(quits);
-        EXPECT_EQ(buttons(), std::pair(false, false)) << "neither, before the first search";
+        EXPECT_EQ(buttons(), std::pair(false, false)) << "neither before the tutorial's first search";
     }
 }
 
-TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
+TEST_F(Home, ChoosingATabHidesItsBadge) {
     std::vector<std::string> chosen;
     UIEvents::UI_GameEntry_Event::OnGameEntryOpen +=
         Bind(nullptr, [&](const std::string& name) { chosen.push_back(name); });
@@ -166,7 +166,7 @@ TEST_F(Home, ATabIsChosenOnceAndItsBadgeGoes) {
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
 }
 
-TEST_F(Home, WhoeverStartsAnewFindsNobodyElsesBadges) {
+TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
     Open(home);
     Receive(SCAchievementUnlockResponse());
     Receive(SCActivityNewResponse());
@@ -182,7 +182,7 @@ TEST_F(Home, WhoeverStartsAnewFindsNobodyElsesBadges) {
     for (auto& mark : marks) EXPECT_FALSE(Shows(home, mark)) << mark;
 }
 
-TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
+TEST_F(Home, TheHighlightFindsTabsThatWereMoved) {
     Open(home);
     stage.Find(home, Tab(4))->SetSiblingIndex(1);
     stage.Run(0.1f);
@@ -193,7 +193,7 @@ TEST_F(Home, TheHighlightFindsATabThatWasMoved) {
     EXPECT_NE(x(Tab(0)), x(Tab(4)));
 }
 
-TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
+TEST_F(Home, TheFriendsBadgeStaysUntilAllNewsIsRead) {
     std::vector<bool> shown;
     RedPointEvents::User_OnNewFriendEvent += Bind(nullptr, [&](bool show) { shown.push_back(show); });
     GuidNewManager::Instance().SyncProgress(0);
@@ -202,7 +202,7 @@ TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
         news.set_point(point);
         Receive(news);
     }
-    EXPECT_TRUE(shown.empty()) << "the friends are not introduced yet";
+    EXPECT_TRUE(shown.empty()) << "before the tutorial has introduced friends";
     GuidNewManager::Instance().SyncProgress(131071);
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
     RedPointEvents::Sys_OnNewFriendReadedEvent();
@@ -211,7 +211,7 @@ TEST_F(Home, FriendNewsStaysUntilAllOfItIsRead) {
     EXPECT_THAT(shown, ElementsAre(true, false));
 }
 
-TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarkedAsLongAsItIsThere) {
+TEST_F(Home, TheMailBadgeCountsMailsFromBeforeTheBannerOpened) {
     const std::string mark = "Panel_top:Button_back:ImgWarn";
     Receive(SCEmailChangeNotice());
     Open(banner);
@@ -219,10 +219,10 @@ TEST_F(Home, ALetterThatCameBeforeTheBannerIsMarkedAsLongAsItIsThere) {
     GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
     Receive(SCEmailListResponse());
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-    EXPECT_FALSE(Shows(banner, mark)) << "it would lead to an empty mailbox";
+    EXPECT_FALSE(Shows(banner, mark)) << "the mailbox is empty";
 }
 
-TEST_F(Home, ALetterThatWasReadAtOnceLeavesNoMark) {
+TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
     const std::string mark = "Panel_top:Button_back:ImgWarn";
     Open(banner);
     GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
@@ -238,10 +238,10 @@ TEST_F(Home, ALetterThatWasReadAtOnceLeavesNoMark) {
     Receive(list);
     EXPECT_TRUE(Shows(banner, mark));
     GameEvents::MailEvents::OnReadMail(5);
-    EXPECT_FALSE(Shows(banner, mark)) << "it would lead to a present that the player knows";
+    EXPECT_FALSE(Shows(banner, mark)) << "the mail with the reward was read before";
 }
 
-TEST_F(Home, TheBannerFollowsThePlayer) {
+TEST_F(Home, TheBannerShowsThePlayersValues) {
     Open(banner);
     ReceivePlayer(1, Confetl::Get(1)->exp / 4);
     stage.Run(1);
@@ -249,7 +249,7 @@ TEST_F(Home, TheBannerFollowsThePlayer) {
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
     ReceivePlayer(2, Confetl::Get(2)->exp);
     stage.Run(1);
-    EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "a new level begins empty";
+    EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "the bar is empty after a new level";
 
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(-100);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500");
@@ -257,10 +257,11 @@ TEST_F(Home, TheBannerFollowsThePlayer) {
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(INT32_MAX);
     stage.Run(1.2f);
-    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "2147483647") << "a full purse";
+    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "2147483647")
+        << "the highest possible number";
 }
 
-TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
+TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     Open(banner);
     ReceivePlayer(1, 26);
     stage.Run(2);
@@ -277,7 +278,8 @@ TEST_F(Home, AGlowRidesTheEndOfABarWhileItMoves) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
     stage.Run(1);
-    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f) << "there and back in one frame";
+    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f)
+        << "after two changes within one frame";
 }
 
 TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
@@ -299,7 +301,7 @@ TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
         }
 }
 
-TEST_F(Home, TheTrophiesLieUnderNoLetter) {
+TEST_F(Home, OpeningTheAchievementsClosesTheMailbox) {
     Open(home);
     Open("UI_mail_1");
     Open("UI_playerdetail_1");
@@ -308,7 +310,7 @@ TEST_F(Home, TheTrophiesLieUnderNoLetter) {
     stage.WaitUntilGone("UI_mail_1", 1);
 }
 
-TEST_F(Home, EscapeLeadsBackStepByStep) {
+TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
     Open(home);
     Open(banner);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");
@@ -322,7 +324,7 @@ TEST_F(Home, EscapeLeadsBackStepByStep) {
     }
 }
 
-TEST_F(Home, TheActivitiesLieOverTheCityAlone) {
+TEST_F(Home, TheActivityButtonIsOnlyOnTheCityTab) {
     ShowUIEventWithParam({.UIName = home + ".prefab", .Param = std::string("UI_friend_1.prefab")});
     stage.WaitFor(home);
     EXPECT_FALSE(Shows(home, "Button_activities"));
@@ -331,11 +333,11 @@ TEST_F(Home, TheActivitiesLieOverTheCityAlone) {
     EXPECT_TRUE(Shows(home, "Button_activities"));
 }
 
-TEST_F(Home, ItSlidesInOnce) {
+TEST_F(Home, SlidesInOnlyTheFirstTime) {
     auto& slides = GameEntryCommonManager::Instance();
     auto bar = [&] { return stage.Find(home, "Panel_down")->GetRect()->AnchoredPosition().y; };
     Open(home);
-    EXPECT_FALSE(slides.TweenerOver()) << "the guide would begin while the banner is on its way";
+    EXPECT_FALSE(slides.TweenerOver()) << "the tutorial must wait for the banner, too";
     Open(banner);
     EXPECT_TRUE(slides.TweenerOver());
     float rest = bar();
@@ -347,7 +349,7 @@ TEST_F(Home, ItSlidesInOnce) {
     EXPECT_EQ(bar(), rest);
 }
 
-TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
+TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     std::vector<int32_t> gained;
     PlayerEvents::OnExpChanged = Bind(nullptr, [&](const SafeAction<>&, int32_t exp) {
         gained.push_back(exp);
@@ -384,7 +386,7 @@ TEST_F(Home, GiftsThatTeachGiveTheirExperienceOnceTheyAreSeen) {
     EXPECT_THAT(gained, ElementsAre(5 * lesson->value));
 }
 
-TEST_F(Home, TheDaysRewardIsGivenOnce) {
+TEST_F(Home, TheDailyRewardIsGivenOnce) {
     SCPlayerCheckInInfoResp today;
     today.set_id(1);
     today.set_day(3);
@@ -393,7 +395,7 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
     EXPECT_THAT(asked, Contains("CSPlayerCheckInInfoReq"));
     Receive(today);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains(signIn))) << "it is taken";
+    EXPECT_THAT(stage.Windows(), Not(Contains(signIn))) << "today's reward was claimed";
 
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
     stage.WaitFor(signIn);
@@ -405,12 +407,12 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close") << "neither waits nor taken";
+    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close") << "it can't be claimed";
     today.set_status(0);
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "today's mark";
+    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "the mark on today";
     stage.Tap(signIn, "btn_buy");
     EXPECT_EQ(asked.back(), "CSPlayerCheckInReq");
     SCPlayerCheckInResp granted;
@@ -427,7 +429,7 @@ TEST_F(Home, TheDaysRewardIsGivenOnce) {
     stage.WaitUntilGone("UI_GiftResult");
 }
 
-TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
+TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
     Open(home);
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
@@ -443,7 +445,7 @@ TEST_F(Home, TheDaysPresentWaitsUntilANewLevelIsCelebrated) {
     stage.WaitFor(signIn);
 }
 
-TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
+TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(60);
     int closed = 0;
     auto notice = std::make_shared<SCPlayerUpLevel>();
@@ -483,7 +485,7 @@ TEST_F(Home, ANewLevelFillsTheEnergyAndTellsWhatItBrings) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Home, OfficersAreListedByWhatTheyAreWorthToThePlayer) {
+TEST_F(Home, EmployedOfficersAreListedFirst) {
     using namespace PoliceUILogicAssist;
     SCOfficerListResponse reply;
     auto all = GetAllOfficers();
@@ -499,7 +501,7 @@ TEST_F(Home, OfficersAreListedByWhatTheyAreWorthToThePlayer) {
     auto now = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
     EXPECT_EQ(now.size(), all.size());
     EXPECT_THAT((std::vector{now[0].m_data, now[1].m_data}), testing::UnorderedElementsAre(last, beforeLast))
-        << "those who are employed come first";
+        << "employed officers come first";
     auto colleagues = GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(last->profession + 1));
     ASSERT_FALSE(colleagues.empty());
     EXPECT_EQ(colleagues[0].m_data, last);
@@ -507,7 +509,7 @@ TEST_F(Home, OfficersAreListedByWhatTheyAreWorthToThePlayer) {
     EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
 }
 
-TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
+TEST_F(Home, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
     auto& finch = *ConfOfficer::Get(1);
     struct {
         int32_t level;
@@ -527,7 +529,7 @@ TEST_F(Home, ALevelBeyondTheTableHasNoNextOneButASkill) {
 }
 
 // The notice of a new level can arrive shortly before or after the experience that leads to it.
-TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
+TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     Open(home);
     ReceivePlayer(1, 30);
     int closed = 0;
@@ -537,7 +539,7 @@ TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
     SCPlayerUpLevel notice;
     notice.set_newlevel(2);
     EXPECT_FALSE(gain(29));
-    EXPECT_FALSE(gain(30)) << "the caller goes on by itself";
+    EXPECT_FALSE(gain(30)) << "the caller doesn't wait for a window";
     stage.Run(1.2f);
     Receive(notice);
     stage.WaitFor("UI_levelup", 1);
@@ -550,13 +552,13 @@ TEST_F(Home, ANewLevelIsShownAsSoonAsItIsKnown) {
     stage.Run(4);
     Receive(notice);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup"))) << "too late for this time";
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup"))) << "this notice came too late";
     EXPECT_TRUE(gain(30));
     stage.WaitFor("UI_levelup");
 }
 
 // The player's record can have the new levels before a window reports the experience.
-TEST_F(Home, NewLevelsAreToldOneAfterTheOther) {
+TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     ReceivePlayer(3, 100);
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
@@ -578,7 +580,7 @@ TEST_F(Home, NewLevelsAreToldOneAfterTheOther) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Home, ALevelThatComesWhileAnotherIsCelebratedIsToldAfterIt) {
+TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     ReceivePlayer(1, 30);
     SCPlayerUpLevel notice;
     notice.set_newlevel(2);
@@ -598,7 +600,7 @@ TEST_F(Home, ALevelThatComesWhileAnotherIsCelebratedIsToldAfterIt) {
 }
 
 // The notices of new levels come with the replies to pings, and are lost with them.
-TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
+TEST_F(Home, ALevelUpWhoseNoticeGotLostIsShownFromTheRecord) {
     Open(home);
     ReceivePlayer(6, 30);  // no building becomes available from this level on
     ReceivePlayer(8, 100);
@@ -608,7 +610,7 @@ TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
         stage.WaitFor("UI_levelup", 8);
         stage.Run(3);
         EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
-        EXPECT_TRUE(stage.Find("UI_levelup", "Scroll View:Viewport[0]")->IsActive()) << "its presents";
+        EXPECT_TRUE(stage.Find("UI_levelup", "Scroll View:Viewport[0]")->IsActive()) << "its rewards";
         late.set_newlevel(level);
         Receive(late);  // a notice that was only delayed
         stage.Tap("UI_levelup", "btnSure");
@@ -618,7 +620,7 @@ TEST_F(Home, ALevelOfWhichNobodyTellsIsSeenInTheRecord) {
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup")));
 }
 
-TEST_F(Home, ALevelThatTheRecordKnewBeforeIsShownOnceItIsTold) {
+TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterTheRecord) {
     Open(home);
     ReceivePlayer(6, 30);
     ReceivePlayer(7, 100);
@@ -630,14 +632,14 @@ TEST_F(Home, ALevelThatTheRecordKnewBeforeIsShownOnceItIsTold) {
     stage.WaitFor("UI_levelup", 5);
 }
 
-TEST_F(Home, WhatWasBoughtIsThereAlsoWhenTheShopIsClosed) {
+TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
     asked.clear();
     Receive(MarkeBuyResponse());
     stage.Run(1);
     EXPECT_THAT(asked, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
 }
 
-TEST_F(Home, WhatWaitsIsNewAgainWhenAPingIsLost) {
+TEST_F(Home, ALostPingRequestsAllNewsAgain) {
     using enum ENUM_PREF_KEY;
     asked.clear();
     NetWorkEvents::OnReconnected({1901});
@@ -668,16 +670,17 @@ TEST_F(Home, WhatWaitsIsNewAgainWhenAPingIsLost) {
     tell(false);
     for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge));
     tell(true);
-    for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "a window has asked";
+    for (auto badge : badges)
+        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "only a reply to this request counts";
     NetWorkEvents::OnReconnected({1901});
     tell(true);
     for (auto badge : badges) EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(badge));
 }
 
-TEST(Dispatch, WhoComesLaterTakesThePlaceEmptiedLast) {
+TEST(Dispatch, ReusesTheSlotThatWasEmptiedLast) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
-    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "nobody is in two places";
+    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "an officer can't take two slots";
     EXPECT_TRUE(dispatch.AddDispatch(1, 21));
     dispatch.RemoveDispath(0);
     dispatch.RemoveDispath(2);

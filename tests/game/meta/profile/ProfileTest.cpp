@@ -20,13 +20,13 @@ namespace {
 
 const std::string card = "UI_playerdetail_1", banner = "UI_mainpanel_toparea", popUp = "UI_popup_0";
 
-TEST(Profile, IsThePlayersOwnWhilePlaying) {
+TEST(Profile, ChangesNamePictureAndSettings) {
     ClientStage stage;
     stage.ComeHome();
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto dot = stage.Find(banner, "person:redDot");
-    EXPECT_FALSE(dot->IsActive()) << "he has read the notices before the login";
+    EXPECT_FALSE(dot->IsActive()) << "all notices were read before the login";
     LocalDataManager::Instance().HasNewNotic({{.updateTime = 1'000'000}});
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     ASSERT_TRUE(stage.Until([&] { return dot->IsActive(); }));
@@ -84,7 +84,7 @@ TEST(Profile, IsThePlayersOwnWhilePlaying) {
     stage.WaitUntilGone(card);
 }
 
-TEST(Profile, ALetterOutlivesTheLine) {
+TEST(Profile, AMessageToSupportSurvivesALostConnection) {
     ClientStage stage;
     stage.ComeHome();
     auto openLetter = [&] {
@@ -110,7 +110,7 @@ TEST(Profile, ALetterOutlivesTheLine) {
     EXPECT_TRUE(stage.Until([&] { return stage.Find(card, "Panel_contactus_receipt")->IsActive(); }, 5));
 }
 
-TEST(Profile, BeginsAnewWithAnotherBadge) {
+TEST(Profile, StartsWithANewGuestAccount) {
     ClientStage stage;
     stage.ComeHome();
     auto before = GlobalInfo::MY_PLAYER_ID;
@@ -147,7 +147,7 @@ struct Card : testing::Test {
     bool Shows(const std::string& id) { return stage.Find(card, id)->IsActive(); }
 };
 
-TEST_F(Card, TakesNamesThatFitTheBadge) {
+TEST_F(Card, LimitsTheLengthOfNames) {
     ReceivePlayer("Pepper", 1, 60);
     stage.Tap(card, "Image_name:Button");
     stage.Run(0.5f);
@@ -176,7 +176,7 @@ TEST_F(Card, TakesNamesThatFitTheBadge) {
     EXPECT_EQ(stage.Text(card, dialog + "notice"), "This one is free. The next costs 50 diamonds.");
 }
 
-TEST_F(Card, ANewNameIsPaidForOnce) {
+TEST_F(Card, ARenameIsPaidOnce) {
     ReceivePlayer("Pepper", 1, 40);
     stage.Tap(card, "Image_name:Button");
     stage.Run(0.5f);
@@ -204,10 +204,10 @@ TEST_F(Card, ANewNameIsPaidForOnce) {
     ExpectErrorLine("too long");
     stage.Receive(refused);
     stage.WaitFor(popUp);
-    EXPECT_TRUE(stage.Find(card, "Panel_rename_1")->IsActive()) << "one may try another";
+    EXPECT_TRUE(stage.Find(card, "Panel_rename_1")->IsActive()) << "the player can try another name";
 }
 
-TEST_F(Card, WearsATitle) {
+TEST_F(Card, ChangesTheTitle) {
     auto now = Platform::Clock::UniversalMillis();
     SCTitleGetResponse worn;
     worn.mutable_title()->set_titleid(1);
@@ -260,7 +260,7 @@ TEST_F(Card, WearsATitle) {
                 ElementsAre("CSTitleActiveRequest titleId: 2", "CSTitleActiveRequest titleId: 2"));
 }
 
-TEST_F(Card, ShowsTheFourTrophiesThatWereWonLast) {
+TEST_F(Card, ShowsTheLastFourAchievements) {
     SCAchievementResponse reply;
     struct Won {
         int64_t id;
