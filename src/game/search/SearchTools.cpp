@@ -6,7 +6,7 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/Purse.h"
+#include "client/services/PlayerBag.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -27,7 +27,6 @@ namespace QuarinGame::SearchDisplay {
 using namespace Platform;
 using namespace GameEvents;
 using EngineCoreEvents::AudioEvents::PlayEffectAudio;
-using Purse::Stock;
 
 static const ConfSkill* SkillOfProp(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
@@ -47,7 +46,7 @@ void UseableItem::SetData(int64_t id) {
     ShowStock();
 }
 void UseableItem::ShowStock() {
-    int32_t count = Stock(m_propId);
+    int32_t count = PlayerBag::Count(m_propId);
     m_lbRemain->SetText(count > 0 ? std::to_string(count) : "+");
     m_imgItem->SetGray(count <= 0);
 }
@@ -67,7 +66,7 @@ void UseableItem::OnShow(const Value&) {
 
 void UseableItem::BtnPropItem() {
     if (m_restsWith != 0) return;
-    bool isEmpty = Stock(m_propId) < 1;
+    bool isEmpty = PlayerBag::Count(m_propId) < 1;
     if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (isEmpty) return OnRequestBuyPropInfoEvent(m_propId);
     if (!m_confSKill) return;
@@ -76,7 +75,8 @@ void UseableItem::BtnPropItem() {
 }
 
 bool UseableItem::RestsWith(const ConfSkill& skill) const {
-    return IsFunctionProp(skill) && ((m_confSKill && IsFunctionProp(*m_confSKill)) || Stock(m_propId) < 1);
+    return IsFunctionProp(skill) &&
+           ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
 }
 
 void UseableItem::OnSkillFinish(int64_t carryId) {
@@ -84,7 +84,7 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
     if (!skill) return;
     if (carryId == m_propId) {
         GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
-        m_lbRemain->SetText(Stock(m_propId));
+        m_lbRemain->SetText(PlayerBag::Count(m_propId));
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
     } else if (m_restsWith == m_propId || !RestsWith(*skill)) {
@@ -201,7 +201,7 @@ void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuy
 // and the reply was lost.
 void GameInternalShopComponent::OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
     int64_t offered = m_itemInfo->marketitems().sellid();
-    if (Stock(offered) < 1) return;
+    if (PlayerBag::Count(offered) < 1) return;
     OnBought(offered);
     Close();
 }

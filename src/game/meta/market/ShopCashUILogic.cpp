@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/PlayerBag.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -69,7 +69,7 @@ private:
     }
 
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
-    int32_t InBag() const { return m_itemdata.m_prop ? Purse::Stock(m_itemdata.m_prop->id) : 0; }
+    int32_t InBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;

@@ -2,7 +2,7 @@
 
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
-#include "client/services/Purse.h"
+#include "client/services/PlayerBag.h"
 #include "client/session/OfPlayer.h"
 #include "config/tables/PropTables.h"
 #include "engine/kernel/AudioModule.h"
@@ -137,14 +137,14 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& [icon, data] = m_tools[i];
         auto [tool, count, isUsedUp] = ingredients[i];
-        data = {tool, Purse::Stock(tool), count};
+        data = {tool, PlayerBag::Count(tool), count};
         icon->Refresh(iconOf(tool), !data.IsEnough());
         isMet = isMet && data.IsEnough();
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
         auto [part, count, isUsedUp] = ingredients[ConfCombineFormula::tools + i];
-        auto& data = item.data = {part, Purse::Stock(part), count};
+        auto& data = item.data = {part, PlayerBag::Count(part), count};
         item.root->SetVisible(data.m_tool_max_count > 0);
         item.icon->SetSprite(iconOf(data.m_tool_id));
         item.num->SetText(data.m_tool_count);

@@ -7,8 +7,8 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
+#include "client/services/PlayerBag.h"
 #include "client/services/PopUpManager.h"
-#include "client/services/Purse.h"
 #include "client/session/GlobalInfo.h"
 #include "config/data/NumberTexts.h"
 #include "config/tables/PropTables.h"
@@ -76,12 +76,12 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         auto [ticket, cost] = m_scene->Ticket();
         m_ticket_icon->SetVisible(ticket != 0);
         if (auto* prop = ConfProp::Get(ticket)) m_ticket_icon->SetSprite(prop->icon);
-        m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {Purse::Stock(ticket), cost}));
+        m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {PlayerBag::Count(ticket), cost}));
         m_action_btn_num_txt->SetColor(CanPay() ? Colour{} : Colour{1, 0.45f, 0.38f});
     }
     bool CanPay() const {
         auto [ticket, cost] = m_scene->Ticket();
-        return Purse::Stock(ticket) >= cost;
+        return PlayerBag::Count(ticket) >= cost;
     }
 
     void RefreshOutputData() {
