@@ -85,8 +85,7 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// The banner on top of the main screen: the player, their energy, coins and cash, and the mail or quit
-// button.
+// The banner on top of the main screen: the player, their currencies, and the mail or quit button.
 class BannerUILogic final : public UILogicBase {
 public:
     BannerUILogic() { NeedUpdateByFrame = true; }  // for the rolling numbers
