@@ -30,13 +30,13 @@ void FindingItem::OnShow(const Value&) {
 void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mode) {
     auto name = LocalizeModule::GetString(exhibit.name);
     findingItemOriginName = mode == FindingMode::REVERSE_NAME ? Reversed(name) : name;
-    m_isMirrored = findingItemOriginName != name;
+    m_isReversed = findingItemOriginName != name;
     bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;
     m_lbItemName->SetText(hasName ? findingItemOriginName : "");
     m_ImgItemBackground->SetSprite(exhibit.isStory == 1 ? "btn_common_2.png" : "btn_common_1.png");
 }
 void FindingItem::ReverseToNormal() {
-    if (!std::exchange(m_isMirrored, false)) return;
+    if (!std::exchange(m_isReversed, false)) return;
     auto& name = findingItemOriginName = Reversed(findingItemOriginName);
     m_lbItemName->SetText(m_lbItemName->Text().replace(0, name.size(), name));  // keeps the numbers behind it
 }
@@ -69,7 +69,7 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
 }
 
 // Places a widget over a point of the scene, or outside the screen if the point is behind the camera.
-static void PutOver(const Vec3& thing, GameUIComponent& mark) {
+static void PlaceOver(const Vec3& thing, GameUIComponent& mark) {
     constexpr Vec3 outOfSight(1e5f, 0, 0);
     Vec3 place = GameMutilCameraSystem::WhereToPoint(thing);
     auto camera = Camera::Main();
@@ -88,7 +88,7 @@ void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItem
             m_randomItemList[i]->DoEffect(targets[i], prop->icon);
     TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
 }
-void RandomDropComponent::OnUpdate() { PutOver(m_foundAt, *this); }
+void RandomDropComponent::OnUpdate() { PlaceOver(m_foundAt, *this); }
 void RandomDropComponent::RandomItemComponent::DoEffect(const Vec2& target, const std::string& dropItemIcon) {
     SetSprite(dropItemIcon);
     Widget()->SetAnchoredPosition({0, 0});
@@ -115,7 +115,7 @@ void HintEffectComponent::OnShow(const Value& param) {
                }));
 }
 void HintEffectComponent::ForceUpdate() {
-    if (m_hintSceneItemEntity) PutOver(m_hintSceneItemEntity->EntityPosition(), *this);
+    if (m_hintSceneItemEntity) PlaceOver(m_hintSceneItemEntity->EntityPosition(), *this);
 }
 
 void ScanerEffectComponent::DoScan(float scanTime) {

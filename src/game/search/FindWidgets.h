@@ -25,7 +25,7 @@ public:
 
     void SetFindingItemData(const Confexhibit& exhibit,
                             FindingMode mode);  // The text is empty in other modes.
-    bool IsMirrored() const { return m_isMirrored; }
+    bool IsReversed() const { return m_isReversed; }
     void ReverseToNormal();
     void OnOneItemMultipleTimeProgressChanged(int32_t foundNum,
                                               int32_t totalNum);  // appends the numbers to the name
@@ -38,7 +38,7 @@ private:
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
     std::string findingItemOriginName;
-    bool m_isMirrored = false;  // The name is written backwards.
+    bool m_isReversed = false;  // The name is written backwards.
 };
 
 // The icon of a found item, which flies to the item's slot.

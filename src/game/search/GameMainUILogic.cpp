@@ -65,7 +65,7 @@ private:
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
 
-    void ShowAll(bool show);
+    void ShowHud(bool show);
     void OnGameStatusChange(GameStatus status);
     void OnBtnGamePauseClick() { OnBtnGamePause(RestReason::PLAYER); }
     void OnBtnGamePause(RestReason why);
@@ -87,7 +87,7 @@ private:
     }
 
     Weak<GameImage> m_root = Make<GameImage>("root");
-    Weak<GameUIComponent> m_toolRow = Make<GameUIComponent>("Panel_Item");
+    Weak<GameUIComponent> m_propButtons = Make<GameUIComponent>("Panel_Item");
     Weak<GameLabel> m_lbTimeRemain = Make<GameLabel>("Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
     Weak<GameProgressBar> m_gameProgress = Make<GameProgressBar>("Panel_2:Slider");
@@ -106,7 +106,7 @@ private:
 
     const ConfScene* m_scene = nullptr;
     FindingMode m_findingMode = FindingMode::NORMAL;
-    bool m_countsByName = false;  // the mode OneItemMultipleTime
+    bool m_isOneItemMultipleTime = false;
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
@@ -141,10 +141,11 @@ void GameMainUILogic::OnShow(const Value& param) {
         LoadingManager::Instance().BeginGame(param.Integer());
         PlayMode mode(m_scene ? m_scene->playMode : 1000);
         m_findingMode = mode.names;
-        m_countsByName = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
-        m_normalFindingItemComponent->SetVisible(!m_countsByName);
-        m_multipleTimeFindingItemComponent->SetVisible(m_countsByName);
-        m_uiFindingItemList = m_countsByName ? m_oneItemMultiplyTimesContainer : m_normalFindingModeItemList;
+        m_isOneItemMultipleTime = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
+        m_normalFindingItemComponent->SetVisible(!m_isOneItemMultipleTime);
+        m_multipleTimeFindingItemComponent->SetVisible(m_isOneItemMultipleTime);
+        m_uiFindingItemList =
+            m_isOneItemMultipleTime ? m_oneItemMultiplyTimesContainer : m_normalFindingModeItemList;
     }
     m_mutilCameraSys->OnShow();
     AtHide([this] { m_mutilCameraSys->OnHide(); });
@@ -166,7 +167,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_gameRemainSeconds = 0;
     m_sceneAllTaskEntityCount = 0;
     m_tools->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
-    ShowAll(true);
+    ShowHud(true);
     m_btnPause->SetVisible(false);  // until the search starts
 }
 
@@ -187,7 +188,7 @@ void GameMainUILogic::OnStartGame() {
     m_sceneAllTaskEntityCount = MainGameEvents::GetSceneTaskItemEntityList().size();
     InitFindingItem(MainGameEvents::RequestNextFindingTaskEntities(MAX_FINDING_ENTITY_NUM));
     InitHeroList(MainGameEvents::RequestHeroList());
-    m_gameProgress->SetVisible(!m_countsByName);
+    m_gameProgress->SetVisible(!m_isOneItemMultipleTime);
     RefreshProgress();
 }
 
@@ -260,12 +261,12 @@ void GameMainUILogic::OnArrived(size_t slot) {
 }
 
 void GameMainUILogic::RevertItemNameToNormalHandler(int32_t num) {
-    std::vector<Weak<FindingItem>> mirrored;
+    std::vector<Weak<FindingItem>> reversed;
     for (auto& slot : m_uiFindingItemList)
-        if (slot->Visible() && !slot->EntityId.empty() && slot->IsMirrored()) mirrored.push_back(slot);
-    auto order = CommonUtils::GetRandomList(static_cast<int>(mirrored.size()));
+        if (slot->Visible() && !slot->EntityId.empty() && slot->IsReversed()) reversed.push_back(slot);
+    auto order = CommonUtils::GetRandomList(static_cast<int>(reversed.size()));
     order.resize(std::min(order.size(), static_cast<size_t>(std::max(num, 0))));
-    for (int i : order) mirrored[static_cast<size_t>(i)]->ReverseToNormal();
+    for (int i : order) reversed[static_cast<size_t>(i)]->ReverseToNormal();
 }
 
 float GameMainUILogic::GetProgress() const {
@@ -274,7 +275,7 @@ float GameMainUILogic::GetProgress() const {
     return static_cast<float>(found) / static_cast<float>(m_sceneAllTaskEntityCount);
 }
 void GameMainUILogic::RefreshProgress() {
-    if (!m_countsByName) return;
+    if (!m_isOneItemMultipleTime) return;
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size()),
          all = static_cast<int32_t>(m_sceneAllTaskEntityCount);
     for (auto& slot : m_uiFindingItemList)
@@ -320,7 +321,7 @@ void GameMainUILogic::OnBtnGamePause(RestReason why) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (GetProgress() == 1) return;
     bool isOffer = why == RestReason::OFFER;
-    ShowAll(isOffer);
+    ShowHud(isOffer);
     m_btnPause->SetVisible(false);
     MainGameEvents::LetSearchRest(why, true);
     NetWorkEvents::SendMsg(OfPlayer<CSSceneSuspendRequest>());
@@ -334,13 +335,13 @@ void GameMainUILogic::OnApplicationPauseHandler(bool isPause) {
     bool isPlaying = m_sceneAllTaskEntityCount > 0 && GetProgress() < 1 && m_btnPause->Visible();
     if (isPause && isPlaying) OnBtnGamePauseClick();
 }
-void GameMainUILogic::ShowAll(bool show) {
+void GameMainUILogic::ShowHud(bool show) {
     m_root->SetVisible(show);
-    m_toolRow->SetActive(show);
+    m_propButtons->SetActive(show);
 }
 void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::GAMING) return;
-    ShowAll(true);
+    ShowHud(true);
     m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
 }
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {

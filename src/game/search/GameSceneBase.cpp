@@ -66,13 +66,13 @@ void GameSceneBase::InitRandomOutput(int32_t totalCount, const std::vector<int64
 }
 
 void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
-                                     const std::vector<int64_t>& toFind) {
+                                     const std::vector<int64_t>& itemsToFind) {
     auto placed = [=, this](const Ref<Object>& lightMap) {
         auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
         if (!light) DebugUtil::LogWarning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
         // Items to find choose their positions first; decorations then keep clear of them.
-        PutIntoScene(EntityType::Scene_Object, toFind, light);
-        PutIntoScene(EntityType::Scene_Decoration, decorations, light);
+        AddEntities(EntityType::Scene_Object, itemsToFind, light);
+        AddEntities(EntityType::Scene_Decoration, decorations, light);
         InitFindingEntityItems();
         m_isLightMapReady = true;
     };
@@ -91,8 +91,8 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
     ResourceEvent::GetAssetEvent(m_sceneData->exhibitGroupId, Bind(this, read), LoadPriority::Prior);
 }
 
-void GameSceneBase::PutIntoScene(EntityType type, const std::vector<int64_t>& exhibits,
-                                 const Ref<Texture>& lightMap) {
+void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exhibits,
+                                const Ref<Texture>& lightMap) {
     for (int64_t id : exhibits) {
         auto places = m_sceneInfo.items.find(id);
         auto* exhibit = Confexhibit::Get(id);
@@ -115,7 +115,7 @@ void GameSceneBase::PutIntoScene(EntityType type, const std::vector<int64_t>& ex
 
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
-    if (CountsEach())
+    if (IsOneItemMultipleTime())
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
 
@@ -131,7 +131,7 @@ void GameSceneBase::RegisterMainGameEvents() {
     RequestHintSceneItemList = Bind<&GameSceneBase::OnRequestHintSceneItemEntityList>(this);
     IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
     RequestHeroList = Bind(this, [this] { return m_heroList; });
-    LetSearchRest = Bind<&GameSceneBase::LetRest>(this);
+    LetSearchRest = Bind<&GameSceneBase::SetPaused>(this);
     Replies::Listen<&GameSceneBase::OnGamePauseResponse>(this);
     Replies::Listen<&GameSceneBase::OnReconnectResponse>(this);
 }
@@ -156,12 +156,12 @@ void GameSceneBase::ActiveSceneEntities() {
 }
 
 // The HUD lists the items to find. On a slow machine it can load later than the scene.
-static bool IsListThere() {
+static bool IsHudOpen() {
     auto display = FrameMgr::Instance().GetFrame(UIDefine::UI_GAME_MAIN);
     return display && display->IsOpen();
 }
 void GameSceneBase::StartGame() {
-    if (!m_isSceneReady || !IsListThere())
+    if (!m_isSceneReady || !IsHudOpen())
         return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), oneFrame));
     GameSkillManager::Instance().Start();
     m_gameTimer = Make<GameSceneTime>(static_cast<float>(m_gameTotalTime));
@@ -169,27 +169,27 @@ void GameSceneBase::StartGame() {
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnStartGame();
     NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneStartRequest>());
-    if (!m_restReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+    if (!m_pauseReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
 }
 
-void GameSceneBase::LetRest(RestReason reason, bool rests) {
-    bool rested = !m_restReasons.empty();
-    if (rests)
-        m_restReasons.insert(reason);
+void GameSceneBase::SetPaused(RestReason reason, bool isPaused) {
+    bool wasPaused = !m_pauseReasons.empty();
+    if (isPaused)
+        m_pauseReasons.insert(reason);
     else
-        m_restReasons.erase(reason);
-    if (m_gameStatus == GameStatus::GAMING && rested == m_restReasons.empty())
-        MainGameEvents::OnGameStatusChange(rested ? GameStatus::GAMING : GameStatus::PAUSE);
+        m_pauseReasons.erase(reason);
+    if (m_gameStatus == GameStatus::GAMING && wasPaused == m_pauseReasons.empty())
+        MainGameEvents::OnGameStatusChange(wasPaused ? GameStatus::GAMING : GameStatus::PAUSE);
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;
-    for (auto refused : {RestReason::PLAYER, RestReason::OFFER, RestReason::GUIDE}) LetRest(refused, false);
+    for (auto refused : {RestReason::PLAYER, RestReason::OFFER, RestReason::GUIDE}) SetPaused(refused, false);
 }
 void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
-    LetRest(RestReason::LOST_LINE, false);
+    SetPaused(RestReason::LOST_LINE, false);
     // The pause request may have been lost with the connection.
-    if (!m_restReasons.empty()) NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneSuspendRequest>());
+    if (!m_pauseReasons.empty()) NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneSuspendRequest>());
 }
 
 void GameSceneBase::Update() {
@@ -233,10 +233,10 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
 }
 
-bool GameSceneBase::CountsEach() const {
+bool GameSceneBase::IsOneItemMultipleTime() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
-void GameSceneBase::PutOnList(const Weak<SceneItemEntity>& item) {
+void GameSceneBase::ListItem(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
     if (!m_currentFindingEntityList.empty()) return std::swap(*waiting, m_currentFindingEntityList.back());
@@ -245,7 +245,7 @@ void GameSceneBase::PutOnList(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (CountsEach()) PutOnList(entity);
+    if (IsOneItemMultipleTime()) ListItem(entity);
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);

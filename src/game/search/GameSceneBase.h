@@ -39,7 +39,7 @@ public:
     int32_t SceneId() const { return m_sceneId; }
     int32_t TotalTime() const { return m_gameTotalTime; }      // in seconds
     GameStatus CurGameStatus() const { return m_gameStatus; }  // stays GAMING during a pause
-    bool Rests() const { return !m_restReasons.empty(); }
+    bool IsPaused() const { return !m_pauseReasons.empty(); }
     Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
 
@@ -48,15 +48,15 @@ protected:
 
 private:
     void InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems);
-    void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& toFind);
-    void PutIntoScene(EntityType type, const std::vector<int64_t>& exhibits,
-                      const Platform::Ref<Platform::Texture>& lightMap);
+    void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& itemsToFind);
+    void AddEntities(EntityType type, const std::vector<int64_t>& exhibits,
+                     const Platform::Ref<Platform::Texture>& lightMap);
     void InitFindingEntityItems();
     void RegisterMainGameEvents();
     void ActiveSceneEntities();
     void ExitGameScene();
 
-    void LetRest(RestReason reason, bool rests);
+    void SetPaused(RestReason reason, bool isPaused);
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
@@ -64,8 +64,8 @@ private:
     void OnTouchScreen(const Platform::Gesture& gesture);
     // In the mode OneItemMultipleTime all items look the same, so players can find those not listed yet, too:
     // such an item first takes the place of a listed one.
-    bool CountsEach() const;
-    void PutOnList(const Platform::Weak<SceneItemEntity>& item);
+    bool IsOneItemMultipleTime() const;
+    void ListItem(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
     Items PushSceneItemList(int32_t num);
@@ -84,7 +84,7 @@ private:
     SceneItemJson m_sceneInfo;
     bool m_isSceneReady = false, m_isLightMapReady = false;
     GameStatus m_gameStatus = GameStatus::NONE;
-    std::set<RestReason> m_restReasons;
+    std::set<RestReason> m_pauseReasons;
     Platform::Vec2 m_lastFindPosition{0};  // on the screen
     double m_lastFindTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;

@@ -29,7 +29,7 @@ void GameSceneTime::Tick(float deltaTime) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     m_gameRemainTime -= deltaTime;
     // The player has used a prop that adds time: wait for the server's reply.
-    if (m_gameRemainTime <= 0 && GameSkillManager::Instance().IsTimeOnItsWay()) {
+    if (m_gameRemainTime <= 0 && GameSkillManager::Instance().IsExtraTimePending()) {
         m_gameRemainTime = 0;
         return MainGameEvents::OnGameTimeTick(0);
     }

@@ -24,7 +24,7 @@ GameSkillManager::GameSkillManager() {
 }
 
 // A prop that fills the energy has no effect while the energy is full.
-static bool IsWasted(int64_t propId) {
+static bool HasNoEffect(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     auto* skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -33,12 +33,12 @@ static bool IsWasted(int64_t propId) {
 }
 
 void GameSkillManager::OnStartSkill(int64_t propId, int32_t count) {
-    if (IsWasted(propId)) return PopUpManager::OpenNormalOnePop("energy.full");
+    if (HasNoEffect(propId)) return PopUpManager::OpenNormalOnePop("energy.full");
     if (auto prop = m_propSkills.find(propId); prop != m_propSkills.end()) prop->second->OnStart(count);
 }
-bool GameSkillManager::IsTimeOnItsWay() const {
+bool GameSkillManager::IsExtraTimePending() const {
     return std::any_of(m_propSkills.begin(), m_propSkills.end(),
-                       [](auto& prop) { return prop.second->BringsTime(); });
+                       [](auto& prop) { return prop.second->IsExtraTimePending(); });
 }
 void GameSkillManager::OnBreakPropSkill(const std::vector<int64_t>& props) {
     for (int64_t id : props)

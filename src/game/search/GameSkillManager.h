@@ -17,7 +17,7 @@ public:
     GameSkillManager();  // reads the prop table, which must be open
 
     void OnStartSkill(int64_t propId, int32_t count = 1);
-    bool IsTimeOnItsWay() const;  // whether a prop that adds time waits for its reply
+    bool IsExtraTimePending() const;  // whether a prop that adds time waits for its reply
     void OnBreakPropSkill(const std::vector<int64_t>& props);  // ends their cool-downs
 
     // The officers of one search. Every 18 s the first one asks the server to use a skill, and the server

@@ -58,24 +58,26 @@ namespace {
 using enum ConfSkill::Effect;
 
 // The reply to a use can arrive during a pause.
-bool DoesSearchRest() {
+bool IsSearchPaused() {
     auto search = SceneModule::Instance()->CurrentGameScene();
-    return search && search->Rests();
+    return search && search->IsPaused();
 }
 
 // Switches fog or darkness off for some seconds. All skills share it: a second skill can only extend the
 // time. It stops during pauses.
-class RoomLight final : public Singleton<RoomLight> {
+class SpecialEffectPause final : public Singleton<SpecialEffectPause> {
 public:
-    RoomLight() { MainGameEvents::OnGameStatusChange += Bind<&RoomLight::OnGameStatusChange>(this); }
-    void Shine(float seconds) {
+    SpecialEffectPause() {
+        MainGameEvents::OnGameStatusChange += Bind<&SpecialEffectPause::OnGameStatusChange>(this);
+    }
+    void Start(float seconds) {
         MainGameEvents::EnableSceneSpecialEffect(false);
         if (m_timer.Left() > seconds) return;
         m_timer.Break();
         m_timer.Start(seconds);
-        if (DoesSearchRest()) m_timer.Pause();
+        if (IsSearchPaused()) m_timer.Pause();
     }
-    void Forget() { m_timer.Break(); }  // when the scene is left
+    void Cancel() { m_timer.Break(); }  // when the scene is left
 
 private:
     void OnGameStatusChange(GameStatus status) {
@@ -84,7 +86,7 @@ private:
     }
     void RecoverSceneSpecialEffect() { MainGameEvents::EnableSceneSpecialEffect(true); }
 
-    SkillTimer m_timer{Bind<&RoomLight::RecoverSceneSpecialEffect>(this)};
+    SkillTimer m_timer{Bind<&SpecialEffectPause::RecoverSceneSpecialEffect>(this)};
 };
 
 // Skills that help in a search. Outside a search they only cool down.
@@ -97,20 +99,20 @@ private:
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;
-        bool isAskedFor = m_confSkill.phase != ConfSkill::OfAnOfficer;
-        switch (static_cast<ConfSkill::Effect>(
-            m_confSkill.type)) {  // no default: the compiler reports missing cases
+        bool isByPlayer = m_confSkill.phase != ConfSkill::OfAnOfficer;
+        // Without a default the compiler reports missing cases.
+        switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {
             case MoreSeconds:
             case MorePerCent:
                 return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
             case Hint:
-                if (gain == 1) RequestHintSceneItemList(gain, isAskedFor);
-                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, isAskedFor);
+                if (gain == 1) RequestHintSceneItemList(gain, isByPlayer);
+                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, isByPlayer);
                 return;
             case AutoPick:
                 return AutoPickSceneItems(gain);
             case ClearSight:
-                return RoomLight::Instance().Shine(static_cast<float>(gain));
+                return SpecialEffectPause::Instance().Start(static_cast<float>(gain));
             case PlainNames:
                 return RevertItemNameToNormal(gain);
             case MoreEnergy:
@@ -121,7 +123,7 @@ private:
     }
     void BreadSkill() override {
         GameSkillBase::BreadSkill();
-        if (m_confSkill.type == ClearSight) RoomLight::Instance().Forget();
+        if (m_confSkill.type == ClearSight) SpecialEffectPause::Instance().Cancel();
     }
 };
 
@@ -142,27 +144,12 @@ private:
     }
 };
 
-// The sound of a used prop.
-std::string SoundOf(const ConfSkill& skill) {
-    auto scene = SceneModule::Instance()->CurrentScene();
-    bool isDark = scene && scene->mode == SceneMode::DARKER;
-    switch (static_cast<ConfSkill::Effect>(skill.type)) {
-        case MoreSeconds:
-        case MorePerCent:
-            return GameCustomAudioKey::item_jiashiqi;
-        case Hint:
-            return skill.gain > 1 ? GameCustomAudioKey::item_tanceyi : GameCustomAudioKey::item_xunwujing;
-        case AutoPick:
-            return GameCustomAudioKey::item_boom;
-        case ClearSight:
-            return isDark ? GameCustomAudioKey::item_yingjideng : GameCustomAudioKey::item_shizhijin;
-        case PlainNames:
-        case MoreEnergy:
-        case FullEnergy:
-        case EndlessEnergy:
-            break;
-    }
-    return EngineCommonAudioKey::Button_Click_Common;
+// Only props 1 to 6 have their own sounds.
+std::string SoundOfProp(int64_t id) {
+    using namespace GameCustomAudioKey;
+    constexpr const char* sounds[]{item_xunwujing, item_tanceyi,   item_boom,
+                                   item_jiashiqi,  item_shizhijin, item_yingjideng};
+    return id >= 1 && id <= std::ssize(sounds) ? sounds[id - 1] : EngineCommonAudioKey::Button_Click_Common;
 }
 
 }  // namespace
@@ -227,18 +214,18 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     request->set_inoroutscene(Above::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
                                                            : InOrOutScene::OUT_SCENE);
     m_skillBase->SetReleaseCount(count);
-    constexpr double patience = 15;  // in seconds: the time-out of requests
-    m_answeredBy = Clock::UnscaledTime() + patience;
+    constexpr double timeOut = 15;  // in seconds: the time-out of requests
+    m_replyDeadline = Clock::UnscaledTime() + timeOut;
     NetWorkEvents::SendAsyncMsg(request);
 }
-bool GamePropSKill::BringsTime() const {
+bool GamePropSKill::IsExtraTimePending() const {
     auto* skill = ConfSkill::Get(m_skillID);
-    return skill && skill->type == MoreSeconds && Clock::UnscaledTime() < m_answeredBy;
+    return skill && skill->type == MoreSeconds && Clock::UnscaledTime() < m_replyDeadline;
 }
 
 void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply) {
     if (reply->propid() != m_carryID || (reply->skillid() != 0 && reply->skillid() != m_skillID)) return;
-    m_answeredBy = 0;
+    m_replyDeadline = 0;
     if (reply->skillid() == 0 || reply->result() == 0 || !m_skillBase) {
         DebugUtil::LogWarning("skill release error : ", m_carryID);
         Skill_Event::OnSkillError(m_carryID);
@@ -248,9 +235,9 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
              UBSParams{{UBSParamKeyName::ContentID, m_carryID},
                        {UBSParamKeyName::ContentType, 0},
                        {UBSParamKeyName::Description, UBSDescription::PROPUSE}});
-    EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOf(*ConfSkill::Get(m_skillID)), {});
+    EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOfProp(m_carryID), {});
     Release();
-    if (DoesSearchRest()) m_skillBase->OnPause();
+    if (IsSearchPaused()) m_skillBase->OnPause();
 }
 
 void GamePropSKill::OnGameStatusChange(GameStatus status) {

@@ -76,14 +76,14 @@ private:
 class GamePropSKill final : public GameSkillCarryBase {
 public:
     GamePropSKill(int64_t propId, int64_t skillId);
-    bool BringsTime() const;  // Whether it adds time and its reply is pending.
+    bool IsExtraTimePending() const;  // Whether it adds time and its reply is pending.
 
 private:
     void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
     void OnGameStatusChange(GameStatus status);
 
-    double m_answeredBy = 0;  // when the pending request gives up
+    double m_replyDeadline = 0;  // when the pending request gives up
 };
 
 // The skill of an officer in the current search. Its carrier id is the player officer id.

@@ -30,17 +30,17 @@ void SceneBlur::Apply() {
     auto effects = camera ? camera->Owner()->Get<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
     if (!effects) return;
     auto blur = effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    if (m_changed != blur) {
-        m_changed = blur;
-        m_own = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
+    if (m_blurred != blur) {
+        m_blurred = blur;
+        m_original = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
     }
     if (!m_isFoggy && !m_isBehindWindow) {
-        blur->downsample = m_own.downsample;
-        blur->blurSize = m_own.blurSize;
-        blur->blurIterations = m_own.blurIterations;
-        blur->masked = m_own.masked;
-        blur->IsApply = m_own.isApply;
-        m_changed = {};
+        blur->downsample = m_original.downsample;
+        blur->blurSize = m_original.blurSize;
+        blur->blurIterations = m_original.blurIterations;
+        blur->masked = m_original.masked;
+        blur->IsApply = m_original.isApply;
+        m_blurred = {};
         return;
     }
     constexpr int DOWNLOAD_SAMPLE = 2, BLUR_ITERATIONS = 2;
@@ -48,7 +48,7 @@ void SceneBlur::Apply() {
     blur->downsample = DOWNLOAD_SAMPLE;
     blur->blurSize = BLUR_SIZE;
     blur->blurIterations = BLUR_ITERATIONS;
-    blur->masked = m_own.masked;
+    blur->masked = m_original.masked;
     blur->IsApply = true;
     if (!ReplacementMaskTexture) return;
     blur->masked = true;

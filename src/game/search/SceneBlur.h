@@ -24,9 +24,9 @@ private:
         float blurSize;
         int blurIterations;
         bool masked, isApply;
-    } m_own;
+    } m_original;
     Platform::Weak<BlurWithMask>
-        m_changed;  // the effect that m_own was read from; null while nothing is blurred
+        m_blurred;  // the effect that m_original belongs to; null while nothing is blurred
 };
 
 }  // namespace QuarinGame

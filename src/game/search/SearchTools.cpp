@@ -57,7 +57,7 @@ void UseableItem::OnInit() {
     m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
 }
 void UseableItem::OnShow(const Value&) {
-    m_restsWith = 0;
+    m_cooldownPropId = 0;
     WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
     WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
@@ -65,7 +65,7 @@ void UseableItem::OnShow(const Value&) {
 }
 
 void UseableItem::BtnPropItem() {
-    if (m_restsWith != 0) return;
+    if (m_cooldownPropId != 0) return;
     bool isEmpty = PlayerBag::Count(m_propId) < 1;
     if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (isEmpty) return OnRequestBuyPropInfoEvent(m_propId);
@@ -74,7 +74,7 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
-bool UseableItem::RestsWith(const ConfSkill& skill) const {
+bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
     return IsFunctionProp(skill) &&
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
 }
@@ -87,15 +87,15 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
         m_lbRemain->SetText(PlayerBag::Count(m_propId));
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
-    } else if (m_restsWith == m_propId || !RestsWith(*skill)) {
+    } else if (m_cooldownPropId == m_propId || !SharesCooldown(*skill)) {
         return;
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
-    m_restsWith = carryId;
+    m_cooldownPropId = carryId;
 }
 void UseableItem::OnSkillCDOver(int64_t carryId) {
-    if (carryId != m_restsWith) return;
-    m_restsWith = 0;
+    if (carryId != m_cooldownPropId) return;
+    m_cooldownPropId = 0;
     ShowStock();
 }
 

@@ -35,7 +35,7 @@ private:
     void OnSkillFinish(int64_t carryId);
     void OnSkillCDOver(int64_t carryId);
     static bool IsFunctionProp(const ConfSkill& skill);  // These props cool down together.
-    bool RestsWith(const ConfSkill& skill) const;
+    bool SharesCooldown(const ConfSkill& skill) const;
     void ShowStock();
 
     Weak<GameButton> m_btnItem = Make<GameButton>("Button_3");
@@ -45,7 +45,7 @@ private:
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
     int64_t m_propId = 0;
     const ConfSkill* m_confSKill = nullptr;
-    int64_t m_restsWith = 0;  // the prop whose cool-down blocks this button; 0 without one
+    int64_t m_cooldownPropId = 0;  // the prop whose cool-down blocks this button; 0 without one
 };
 
 // The skill icon of a dispatched officer. It turns grey when the skill is used.

@@ -16,7 +16,7 @@ using Platform::Bind;
 void Toolbox::OnInit() { m_gameInternalShopComponent->OnBought = Bind<&Toolbox::OnBought>(this); }
 
 void Toolbox::OnShow(const Value&) {
-    m_isResting = false;
+    m_isPaused = false;
     m_autoUseItemAfterBuy = -1;
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&Toolbox::OnGameStatusChange>(this));
 }
@@ -29,25 +29,25 @@ void Toolbox::OnHide() {
 void Toolbox::RefreshPlayerPropItems(const std::vector<int64_t>& props) {
     m_props = props;
     m_useItemContainer->EnsureSize<UseableItem>(static_cast<int>(props.size()));
-    auto tools = Tools();
+    auto buttons = PropButtons();
     for (size_t i = 0; i < props.size(); ++i) {
-        tools[i]->OnRequestBuyPropInfoEvent = Bind<&Toolbox::OnRequestBuyPropInfo>(this);
-        tools[i]->SetData(props[i]);
+        buttons[i]->OnRequestBuyPropInfoEvent = Bind<&Toolbox::OnRequestBuyPropInfo>(this);
+        buttons[i]->SetData(props[i]);
     }
 }
-std::vector<Weak<UseableItem>> Toolbox::Tools() const {
-    std::vector<Weak<UseableItem>> tools;
+std::vector<Weak<UseableItem>> Toolbox::PropButtons() const {
+    std::vector<Weak<UseableItem>> buttons;
     for (int i = 0; i < m_useItemContainer->ChildCount(); ++i)
-        tools.push_back(m_useItemContainer->GetChild<UseableItem>(i));
-    return tools;
+        buttons.push_back(m_useItemContainer->GetChild<UseableItem>(i));
+    return buttons;
 }
 Weak<UseableItem> Toolbox::GetUseableItemByItemID(int64_t itemID) const {
-    for (auto& tool : Tools())
-        if (tool->ItemID() == itemID) return tool;
+    for (auto& button : PropButtons())
+        if (button->ItemID() == itemID) return button;
     return {};
 }
 void Toolbox::SetEnable(bool enable) {
-    for (auto& tool : Tools()) tool->SetEnableItem(enable);
+    for (auto& button : PropButtons()) button->SetEnableItem(enable);
 }
 
 void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
@@ -59,7 +59,7 @@ void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
 void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
     Replies::Ignore<&Toolbox::OnSearchBuyPropInfoResponse>(this);
     // Drops the offer if the player has paused the search before it arrived.
-    if (m_isResting || MsgStatusCodeUtil::OnError(*reply)) return;
+    if (m_isPaused || MsgStatusCodeUtil::OnError(*reply)) return;
     m_gameInternalShopComponent->SetBuyItemInfo(reply);
     m_gameInternalShopComponent->SetVisible(true);
     OnOffer();
@@ -70,7 +70,7 @@ void Toolbox::OnBought(int64_t propID) {
 }
 
 void Toolbox::OnGameStatusChange(GameStatus status) {
-    m_isResting = status == GameStatus::PAUSE;
+    m_isPaused = status == GameStatus::PAUSE;
     if (status != GameStatus::GAMING) return;
     m_gameInternalShopComponent->SetVisible(false);
     if (auto bought = GetUseableItemByItemID(std::exchange(m_autoUseItemAfterBuy, -1))) bought->BtnPropItem();

@@ -28,7 +28,7 @@ private:
     void OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply);
     void OnBought(int64_t propID);
     void OnGameStatusChange(GameStatus status);
-    std::vector<Weak<UseableItem>> Tools() const;
+    std::vector<Weak<UseableItem>> PropButtons() const;
     Weak<UseableItem> GetUseableItemByItemID(int64_t itemID) const;
 
     Weak<GameUIContainer> m_useItemContainer =
@@ -37,7 +37,7 @@ private:
         Make<GameInternalShopComponent>("Panel_Buy");
     std::vector<int64_t> m_props;
     int64_t m_autoUseItemAfterBuy = -1;  // a prop id, or -1
-    bool m_isResting = false;            // The search is paused.
+    bool m_isPaused = false;             // The search is paused.
 };
 
 }  // namespace QuarinGame::SearchDisplay

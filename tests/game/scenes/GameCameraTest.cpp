@@ -11,13 +11,13 @@ namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 namespace {
 
-// Before a picture of 20 x 15 units.
-struct Looking : testing::Test {
+// A camera in front of a picture of 20 x 15 units.
+struct GameCameraTest : testing::Test {
     Stage stage;
     Ref<SceneObject> eye = SceneObject::Create("eye");
     const Vec3 start{0, 0, -10};
 
-    Looking() {
+    GameCameraTest() {
         eye->SetActive(false);
         eye->SetTag("MainCamera");
         eye->GetTransform()->SetPosition(start);
@@ -48,7 +48,7 @@ struct Looking : testing::Test {
             stage.Run(0.15f);
         }
     }
-    // Degrees to the right, and down.
+    // In degrees, to the right and down.
     Vec2 Turned() const {
         Vec3 angles = eye->GetTransform()->Euler();
         return {std::remainder(angles.y, 360.0f), std::remainder(angles.x, 360.0f)};
@@ -56,7 +56,7 @@ struct Looking : testing::Test {
     float Depth() const { return eye->GetTransform()->Position().z; }
 };
 
-TEST_F(Looking, AroundFollowsTheFingerAsFarAsTheEdge) {
+TEST_F(GameCameraTest, TurnsBySwipesUntilAnEdgeIsVisible) {
     struct {
         float x, y;
         Vec2 turned;
@@ -75,7 +75,7 @@ TEST_F(Looking, AroundFollowsTheFingerAsFarAsTheEdge) {
     EXPECT_NEAR(Turned().x, -8.5f, 1);
 }
 
-TEST_F(Looking, EndsAtTheSamePlaceHoweverFastTheFinger) {
+TEST_F(GameCameraTest, StopsAtTheSamePlaceAfterFastAndSlowSwipes) {
     auto end = [this](float swipe) {
         eye->GetTransform()->SetEuler(Vec3(0));
         for (float way = 0; way < 200; way += std::abs(swipe)) Swipe(swipe, 0);
@@ -84,7 +84,7 @@ TEST_F(Looking, EndsAtTheSamePlaceHoweverFastTheFinger) {
     for (float side : {1.0f, -1.0f}) EXPECT_NEAR(end(side * 70), end(side * 2), 0.02f);
 }
 
-TEST_F(Looking, TurnsAlongTheLongerWayOfASwipeOnlyEvenAtAnEdge) {
+TEST_F(GameCameraTest, TurnsOnlyAlongTheLongerAxisOfASwipe) {
     for (int i = 0; i < 10; ++i) Swipe(-500, 60);
     float atTheEdge = Turned().x;
     Swipe(-69, 35);
@@ -92,7 +92,7 @@ TEST_F(Looking, TurnsAlongTheLongerWayOfASwipeOnlyEvenAtAnEdge) {
     EXPECT_EQ(Turned().y, 0);
 }
 
-TEST_F(Looking, AtAPointGoesBackToTheStartAndTurnsUntilThePointIsVisibleOrTheSceneEnds) {
+TEST_F(GameCameraTest, LookAtTurnsUntilThePointIsInClearViewOrAnEdgeIsVisible) {
     auto camera = eye->Get<GameCamera>();
     struct {
         Vec3 point;
@@ -108,19 +108,19 @@ TEST_F(Looking, AtAPointGoesBackToTheStartAndTurnsUntilThePointIsVisibleOrTheSce
     }
 }
 
-TEST_F(Looking, CloserEndsAtItsLimitsAndLooksAheadAgainAtTheStart) {
+TEST_F(GameCameraTest, ZoomsWithinItsLimitsAndTurnsBackWhenZoomedOut) {
     Swipe(50, 0);
-    Pinch(InputEvent::OnPinOut, 100);  // each too short for a step of its own
+    Pinch(InputEvent::OnPinOut, 100);  // Each pinch alone is shorter than a zoom step.
     EXPECT_NEAR(Depth(), -5, 0.001f);
     Swipe(50, 0);
-    EXPECT_NEAR(Turned().x, -4, 0.01f) << "two fingers are down";
+    EXPECT_NEAR(Turned().x, -4, 0.01f) << "swipes are ignored until the fingers are lifted";
     InputEvent::OnTouchup(Gesture());
     Pinch(InputEvent::OnPinIn, 100);
     EXPECT_TRUE(glm::distance(eye->GetTransform()->Position(), start) < 0.001f);
     EXPECT_NEAR(Turned().x, 0, 0.01f);
 }
 
-TEST_F(Looking, EndsWithThePictureForWhoeverSwipesWhileItStepsBack) {
+TEST_F(GameCameraTest, ShowsNothingBeyondThePictureAfterASwipeWhileZoomingOut) {
     Pinch(InputEvent::OnPinOut, 100);
     InputEvent::OnTouchup(Gesture());
     for (int i = 0; i < 10; ++i) Swipe(-70, 0);
@@ -132,8 +132,8 @@ TEST_F(Looking, EndsWithThePictureForWhoeverSwipesWhileItStepsBack) {
     EXPECT_LT(right.At(-right.origin.z / right.direction.z).x, 10);
 }
 
-// While another camera shows the room behind a door this one is switched off.
-TEST_F(Looking, GoesOnBehindADoorWhereItWas) {
+// The camera is disabled while the player looks through a door.
+TEST_F(GameCameraTest, KeepsItsViewWhileDisabled) {
     Pinch(InputEvent::OnPinOut, 100);
     InputEvent::OnTouchup(Gesture());
     Swipe(50, 0);

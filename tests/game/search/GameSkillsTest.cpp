@@ -1,4 +1,4 @@
-// What tools and officers do in a search, and how tools are bought there.
+// Skills of props and officers in a search, and buying props there.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -13,10 +13,10 @@
 #include "events/game/SkillEvents.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkills.h"
-#include "net/MessageHandler.h"
 #include "platform/canvas/Image.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/SearchStage.h"
 
 using namespace QuarinGame;
@@ -24,7 +24,7 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-TEST(Search, AToolHelpsRestsAndIsBoughtWhenNoneIsLeft) {
+TEST(Search, APropIsUsedCoolsDownAndCanBeBoughtWhenNoneIsLeft) {
     SearchStage stage;
     stage.Enter(10101);
     const std::string magnifier = "Content[0]:Button_3", stock = magnifier + ":Image:Text";
@@ -46,43 +46,33 @@ TEST(Search, AToolHelpsRestsAndIsBoughtWhenNoneIsLeft) {
     stage.Run(5);
     stage.Tap("UI_sence_1", "btn_buy");
     stage.WaitUntilGone("UI_sence_pause");
-    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before, 1) << "nobody hurries a customer";
-    EXPECT_TRUE(stage.Until(pointsAtSomething, 1)) << "what was bought is used at once";
+    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before, 1)
+        << "the clock stops while the offer is open";
+    EXPECT_TRUE(stage.Until(pointsAtSomething, 1)) << "a bought prop is used at once";
 }
 
-TEST(Search, AToolSoundsLikeWhatItDoes) {
+TEST(Search, EachPropHasItsSound) {
     SearchStage stage;
+    stage.Enter(10102);
     std::string last;
-    auto hear = [&] {
-        AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& sound, Weak<SceneObject>) {
-            last = sound;
-            return Weak<AudioSource>();
-        });
-    };
-    struct {
-        int64_t scene, tool;
-        const char* sound;
-    } cases[] = {{10102, 1, "item_xunwujing"},     {10102, 2, "item_tanceyi"},
-                 {10102, 3, "item_boom"},          {10102, 4, "item_jiashiqi"},
-                 {10102, 5, "item_shizhijin"},     {10103, 6, "item_yingjideng"},
-                 {10103, 7, "Button_Click_Common"}};
-    for (auto& c : cases) {
-        if (!SearchStage::Search() || SearchStage::Search()->SceneId() != c.scene) {
-            if (SearchStage::Search()) stage.Leave();
-            stage.Enter(c.scene);
-            hear();
-        }
-        auto reply = std::make_shared<SCSkillEmitResponse>();
-        reply->set_propid(c.tool);
-        reply->set_skillid(ConfProp::Get(c.tool)->skillId);
-        reply->set_result(1);
-        EngineCore::MessageHandler::Call(1602, reply);
-        EXPECT_EQ(last, c.sound);
+    AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& sound, Weak<SceneObject>) {
+        last = sound;
+        return Weak<AudioSource>();
+    });
+    int64_t prop = 0;
+    for (auto* sound : {"item_xunwujing", "item_tanceyi", "item_boom", "item_jiashiqi", "item_shizhijin",
+                        "item_yingjideng", "Button_Click_Common"}) {
+        SCSkillEmitResponse reply;
+        reply.set_propid(++prop);
+        reply.set_skillid(ConfProp::Get(prop)->skillId);
+        reply.set_result(1);
+        Receive(reply);
+        EXPECT_EQ(last, sound);
     }
 }
 
-// A missing tool rests with the magnifier, and may be in the bag by the time that both have rested.
-TEST(Search, ABoughtToolRestsNoLongerThanTheOthers) {
+// Buttons of missing props cool down together with the magnifier.
+TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     SearchStage stage;
     stage.Enter(10105);
     constexpr int64_t magnifier = 1, mirror = 7;
@@ -93,17 +83,17 @@ TEST(Search, ABoughtToolRestsNoLongerThanTheOthers) {
     Skill_Event::OnSkillCDOver(magnifier);
     EXPECT_EQ(stage.Text("UI_sence_1", stock), "1");
     stage.Tap("UI_sence_1", "Content[3]:Button_3");
-    EXPECT_TRUE(stage.Windows().back() == "UI_sence_1") << "nobody offers what is there";
+    EXPECT_TRUE(stage.Windows().back() == "UI_sence_1") << "no offer for a prop in the bag";
 }
 
-TEST(Search, AnOfferThatComesTooLateIsForgotten) {
+TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     SearchStage stage;
     stage.Enter(10105);
     stage.Run(1);
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::Request late;
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) { late = request; });
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // nobody has a hand mirror yet
+    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // The bag has no hand mirror.
     ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(late.get()));
     MainGameEvents::AddGameTime(true, 1 - SearchStage::Search()->GameTimer()->RemainTime());
     stage.WaitFor("UI_sence_win", 5);
@@ -113,7 +103,7 @@ TEST(Search, AnOfferThatComesTooLateIsForgotten) {
     for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_pause");
 }
 
-TEST(Search, TimeThatWasAskedForInTimeComesHoweverSlowTheLineIs) {
+TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     SearchStage stage;
     auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
     auto send = NetWorkEvents::SendAsyncMsg;
@@ -137,10 +127,10 @@ TEST(Search, TimeThatWasAskedForInTimeComesHoweverSlowTheLineIs) {
     stage.Leave();
 
     useTheStopwatch();
-    stage.WaitFor("UI_sence_win", 12);  // nobody waits for ever
+    stage.WaitFor("UI_sence_win", 12);  // The request has timed out.
 }
 
-TEST(Search, AToolWhosePurchaseWasNeverAnsweredIsOfferedNoMore) {
+TEST(Search, ClosesTheOfferWhenTheBagContainsThePropAfterALostReply) {
     std::atomic<int> bought = 0;
     SearchStage stage([&](const std::string& path) { return path == "player/market/buy" && ++bought == 1; });
     stage.Enter(10105);
@@ -157,29 +147,29 @@ TEST(Search, AToolWhosePurchaseWasNeverAnsweredIsOfferedNoMore) {
     stage.WaitUntilGone("UI_sence_pause");
     stage.Run(1);
     EXPECT_FALSE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
-    EXPECT_EQ(stage.Text("UI_sence_1", mirror + ":Image:Text"), "0") << "it was used at once";
+    EXPECT_EQ(stage.Text("UI_sence_1", mirror + ":Image:Text"), "0") << "the prop was used at once";
     EXPECT_EQ(bought, 1);
 }
 
-TEST(Search, NothingIsBoughtForNothing) {
+TEST(Search, BuyingZeroPropsDoesNothing) {
     SearchStage stage;
     stage.Enter(10105);
     stage.Run(1);
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // nobody has a hand mirror yet
+    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // The bag has no hand mirror.
     stage.WaitFor("UI_sence_pause");
     stage.Run(1);
     stage.Tap("UI_sence_1", "btnReduce");
     stage.Tap("UI_sence_1", "btn_buy");
     stage.Run(1);
-    EXPECT_EQ(stage.Windows().back(), "UI_sence_pause") << "nobody is told off";
+    EXPECT_EQ(stage.Windows().back(), "UI_sence_pause") << "no message opens";
     EXPECT_TRUE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
 }
 
-TEST(Search, AToolIsStillOfferedToPlayersWhoLackCoins) {
+TEST(Search, TheOfferStaysOpenWhenCoinsAreMissing) {
     SearchStage stage;
     stage.Enter(10105);
     stage.Run(1);
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // nobody has a hand mirror yet
+    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // The bag has no hand mirror.
     stage.WaitFor("UI_sence_pause");
     stage.Run(1);
     int32_t coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
@@ -195,7 +185,7 @@ TEST(Search, AToolIsStillOfferedToPlayersWhoLackCoins) {
     stage.WaitUntilGone("UI_sence_pause");
 }
 
-TEST(Search, AToolCoversItsOwnCircleAlsoWhileItRests) {
+TEST(Search, APropButtonCatchesTapsOnlyWithinItsCircleAlsoWhileDisabled) {
     SearchStage stage;
     stage.Enter(10101);
     auto catches = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };
@@ -212,7 +202,7 @@ TEST(Search, AToolCoversItsOwnCircleAlsoWhileItRests) {
     }
 }
 
-// In 80 seconds, of which the officer gives some back.
+// Plays for 80 s. secondsGiven: added to the clock by the officer's skill.
 static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven) {
     SearchStage stage;
     const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = restInSeconds;
@@ -238,8 +228,7 @@ TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     EXPECT_TRUE(icon->GetMaterial());
 }
 
-// Types 3 to 10, 15 and 17.
-TEST(Search, ASkillWithoutAnEffectCoolsDown) {
+TEST(Search, SkillsWithoutAnEffectCoolDown) {
     SearchStage stage;
     constexpr int64_t magnifier = 1;
     auto* skill = const_cast<ConfSkill*>(ConfSkill::Get(ConfProp::Get(magnifier)->skillId));
@@ -258,11 +247,11 @@ TEST(Search, ASkillWithoutAnEffectCoolsDown) {
     EXPECT_FALSE(GameSkillFactory::CreateSkill(skill->id, {}));
 }
 
-TEST(Search, AnOfficerHelpsAgainAndAgain) { ExpectHelp(10, 4, 10); }
+TEST(Search, AnOfficerUsesTheSkillRepeatedly) { ExpectHelp(10, 4, 10); }
 
-TEST(Search, AnOfficerWhoRestsLongHelpsAgainAfterwards) { ExpectHelp(40, 2, 10); }
+TEST(Search, AnOfficerUsesTheSkillAgainAfterALongCoolDown) { ExpectHelp(40, 2, 10); }
 
-TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
+TEST(Search, AnOfficersLostRequestIsRepeatedAfterTheReconnect) {
     SearchStage stage;
     stage.Enter(10101);
     int asked = 0;
@@ -274,7 +263,7 @@ TEST(Search, AnOfficerWhoseRequestWasLostAsksAgain) {
     ASSERT_TRUE(stage.Until([&] { return asked == 1; }));
     stage.Run(5);
     EXPECT_EQ(asked, 1);
-    EngineCore::MessageHandler::Call(1116, std::make_shared<SCSceneReconnectResponse>());
+    Receive(SCSceneReconnectResponse());
     stage.Run(10);
     EXPECT_EQ(asked, 2);
 }

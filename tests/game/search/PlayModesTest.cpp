@@ -1,4 +1,4 @@
-// Rooms in fog or in the dark, with names that read backwards, or with many of one kind.
+// The modes of searches: fog, darkness, reversed names, one item many times.
 #include <gmock/gmock.h>
 
 #include "client/services/LocalizeModule.h"
@@ -14,8 +14,8 @@
 #include "game/search/GameSkills.h"
 #include "game/search/ScreenDrawer.h"
 #include "main/FindThing.h"
-#include "net/MessageHandler.h"
 #include "platform/canvas/Text.h"
+#include "support/Receive.h"
 #include "support/SearchStage.h"
 #include "support/Texts.h"
 
@@ -23,7 +23,7 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
+TEST(Search, TheReadyWindowExplainsTheMode) {
     SearchStage stage;
     const std::pair<int64_t, const char*> rooms[]{{10101, ""},
                                                   {10102, "ready.fog"},
@@ -43,7 +43,7 @@ TEST(Search, TheCountInSaysWhatIsUnusualAboutARoom) {
     }
 }
 
-TEST(Search, FogIsWipedAwayAndLiftedByATool) {
+TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
     SearchStage stage;
     stage.Enter(10102);
     auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
@@ -63,7 +63,7 @@ TEST(Search, FogIsWipedAwayAndLiftedByATool) {
     EXPECT_NE(blur->m_MaskTexture, mask);
     EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
 
-    // The next room is clear.
+    // The next scene has no fog.
     stage.Leave();
     EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);
     blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
@@ -72,7 +72,7 @@ TEST(Search, FogIsWipedAwayAndLiftedByATool) {
     EXPECT_FALSE(blur->IsApply);
 }
 
-TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
+TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     SearchStage stage;
     stage.Enter(10102);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
@@ -85,16 +85,16 @@ TEST(Search, TheFogComesBackWithTheEndOfTheLastLight) {
     stage.Run(2);
     cloth->OnStart();
     stage.Run(seconds(officersLight));
-    EXPECT_TRUE(isClear()) << "only the shorter one has ended";
+    EXPECT_TRUE(isClear()) << "only the shorter skill has ended";
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
     stage.Run(30);
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
-    EXPECT_TRUE(isClear()) << "nobody had anything of it meanwhile";
+    EXPECT_TRUE(isClear()) << "the pause doesn't count";
     stage.Run(seconds(lensCloth) - seconds(officersLight) + 1);
     EXPECT_FALSE(isClear());
 }
 
-TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
+TEST(Search, DarknessUsesTheTorchAsItsMaskAndIsSwitchedOffByASkill) {
     SearchStage stage;
     stage.Enter(10103);
     auto darkness = CameraManager::GetPostFX<DarkSceneWithMask>(EffectType::DarkSceneWithMask);
@@ -107,8 +107,7 @@ TEST(Search, ATorchLightsADarkRoomAndAToolAllOfIt) {
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
 }
 
-// Where many of one thing are sought only six are listed at a time.
-TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
+TEST(Search, InOneItemMultipleTimeUnlistedItemsCanBeFoundToo) {
     SearchStage stage;
     stage.Enter(10104);
     int misses = 0;
@@ -135,7 +134,7 @@ TEST(Search, EachOfManyCountsWhetherItIsListedOrNot) {
     stage.WaitFor("UI_sence_win");
 }
 
-TEST(Search, AHandMirrorTurnsNoNameTwice) {
+TEST(Search, RevertingNamesAgainReversesNone) {
     SearchStage stage;
     stage.Enter(10105);
     auto plainNames = [&] {
@@ -152,7 +151,7 @@ TEST(Search, AHandMirrorTurnsNoNameTwice) {
     }
 }
 
-TEST(Search, AHandMirrorTurnsTheNameOfManyAndNotTheirCount) {
+TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     SearchStage stage;
     constexpr int64_t many = 10104;
     const_cast<ConfScene*>(ConfScene::Get(many))->playMode = 2100;
@@ -170,22 +169,21 @@ TEST(Search, AHandMirrorTurnsTheNameOfManyAndNotTheirCount) {
     EXPECT_EQ(reading(name + "  0"), 6);
     FindThing(stage);
     stage.Run(3);
-    EXPECT_EQ(reading(name + "  1"), 5) << "one more is listed, and not turned yet";
+    EXPECT_EQ(reading(name + "  1"), 5) << "the newly listed item has a reversed name";
 }
 
-TEST(Search, ANameFitsOneLineSoThatItCanBeReadBackwards) {
+TEST(Search, ItemNamesFitOneLineInBothLanguages) {
     SearchStage stage;
     stage.Enter(10105);
     auto label = stage.Find("UI_sence_1", "Panel_2:Image_1:Text")->Get<Text>();
     for (auto* exhibit : Confexhibit::Array())
         for (auto& text : InEachLanguage(exhibit->name)) {
             EXPECT_LE(label->WidthOf(text), label->Owner()->GetRect()->Size().x) << text;
-            EXPECT_GE(ToCodePoints(text).size(), 3u) << text << " is read at a glance";
+            EXPECT_GE(ToCodePoints(text).size(), 3u) << text << " is too short to be reversed";
         }
 }
 
-// On a slow line.
-TEST(Search, WhatAToolBringsDuringAPauseBeginsAfterIt) {
+TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     SearchStage stage;
     stage.Enter(10102);
     stage.Run(1);
@@ -195,11 +193,11 @@ TEST(Search, WhatAToolBringsDuringAPauseBeginsAfterIt) {
     int rested = 0;
     Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++rested; });
     MainGameEvents::LetSearchRest(RestReason::PLAYER, true);
-    auto reply = std::make_shared<SCSkillEmitResponse>();
-    reply->set_propid(cloth);
-    reply->set_skillid(skill->id);
-    reply->set_result(1);
-    EngineCore::MessageHandler::Call(1602, reply);
+    SCSkillEmitResponse reply;
+    reply.set_propid(cloth);
+    reply.set_skillid(skill->id);
+    reply.set_result(1);
+    Receive(reply);
     stage.Run(60);
     EXPECT_EQ(rested, 0);
     MainGameEvents::LetSearchRest(RestReason::PLAYER, false);

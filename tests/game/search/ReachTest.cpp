@@ -1,4 +1,4 @@
-// Whatever may lie in a room can be taken by somebody who only drags the view about.
+// Every item can be found by swipes and taps alone, from whatever view.
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
@@ -13,7 +13,7 @@ using namespace GameEvents;
 
 namespace {
 
-// The player stands in this corner of each room, having dragged his way there.
+// Starts with the view turned to one corner of the scene.
 class Corner : public testing::TestWithParam<Vec2> {
 protected:
     void Drag(const Vec2& way) {
@@ -34,7 +34,7 @@ protected:
         } while (!Near(eye->Forward(), before));
     }
     static void ExpectNoBlackStrip() {
-        constexpr Vec2 picture(10, 7.5f);  // from its middle
+        constexpr Vec2 picture(10, 7.5f);  // half of its size
         for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
             Ray ray = Camera::Main()->ScreenToRay(corner * Camera::screenSize);
             Vec3 seen = ray.At(-ray.origin.z / ray.direction.z);
@@ -60,7 +60,7 @@ INSTANTIATE_TEST_SUITE_P(Each, Corner, testing::Values(Vec2(-1, -1), Vec2(1, -1)
                                     (corner.param.x > 0 ? "Right" : "Left");
                          });
 
-TEST_P(Corner, HidesNothingForGood) {
+TEST_P(Corner, LeadsToEveryItemOfEachScene) {
     for (auto* scene : ConfScene::Array()) {
         SCOPED_TRACE(scene->id);
         stage.Enter(scene->id);
@@ -84,7 +84,7 @@ TEST_P(Corner, HidesNothingForGood) {
                 eye.SetRotation(corner);
             }
 
-        // From nearby one sees no more of the world.
+        // Zoomed in, the picture's edges must stay hidden, too.
         stage.Pinch(Camera::screenSize * 0.5f, 20);
         stage.Run(0.5f);
         GoThere();

@@ -1,4 +1,4 @@
-// The rooms to search, with everything in its place.
+// Checks the search scenes and the positions of their exhibits.
 #include <gmock/gmock.h>
 
 #include <array>
@@ -36,7 +36,7 @@ using EngineCore::LoadPriority;
 
 namespace {
 
-// A room in which every exhibit lies at each of its places at once.
+// A search scene with every exhibit at all of its positions at once.
 class Room {
 public:
     explicit Room(const std::string& placements, bool draws = false) : stage(draws) {
@@ -78,7 +78,7 @@ public:
         }));
     }
 
-    // False when there is none.
+    // False if the scene has no door.
     static bool GoThroughTheDoor() {
         auto door = Scenes::FindWithTag("sceneDoor");
         if (!door) return false;
@@ -89,8 +89,8 @@ public:
     bool IsBehindTheDoor(const EntityBase& thing) const { return thing.EntityPosition().z > 0; }
 
     Stage stage;
-    std::vector<const ConfScene*> searches;  // that take place here
-    std::string text;                        // the file of places
+    std::vector<const ConfScene*> searches;  // rows of this scene
+    std::string text;                        // the placement file
     std::vector<Weak<EntityBase>> things;
 };
 
@@ -104,7 +104,7 @@ class Rooms : public testing::TestWithParam<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Each, Rooms, testing::ValuesIn(PlacementFiles()),
                          [](auto& info) { return info.param.substr(0, info.param.find('.')); });
 
-TEST_P(Rooms, TakeFewDrawsForAllThings) {
+TEST_P(Rooms, NeedFewDrawCalls) {
     Room room(GetParam());
     for (auto* search : room.searches)
         EXPECT_GE(static_cast<int>(room.things.size()), search->exhibitTotal) << search->id;
@@ -115,9 +115,9 @@ TEST_P(Rooms, TakeFewDrawsForAllThings) {
     }
 }
 
-TEST_P(Rooms, HideNothingForGood) {
+TEST_P(Rooms, HideNoExhibitCompletely) {
     Room room(GetParam(), true);
-    // Each thing at each of its places, alone: what else a search lays before it is up to the test below.
+    // Shows one exhibit at a time. LayNothingOverItemsToFind checks exhibits that cover each other.
     auto expectAllShown = [&](bool behindTheDoor) {
         for (auto& thing : room.things) thing->SetVisible(false);
         auto empty = room.stage.Picture().bytes;
@@ -146,13 +146,14 @@ TEST_P(Rooms, HideNothingForGood) {
     for (auto& thing : room.things) {
         if (!room.IsBehindTheDoor(*thing)) continue;
         Ray ray{eye, glm::normalize(thing->EntityPosition() - eye)};
-        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "whoever looks for it finds the door";
+        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw())
+            << "from the start the door covers what is behind it";
     }
     room.GoThroughTheDoor();
     expectAllShown(true);
 }
 
-// What lies about in one search, by chance: first what is sought.
+// Random exhibits of one search. Those to find come first.
 std::vector<std::shared_ptr<ItemInfoJson>> DrawThings(const ConfScene& search, const SceneItemJson& file) {
     std::vector<std::shared_ptr<ItemInfoJson>> kinds, things;
     for (auto& [id, kind] : file.items) kinds.push_back(kind);
@@ -168,10 +169,10 @@ std::vector<std::shared_ptr<ItemInfoJson>> DrawThings(const ConfScene& search, c
     return things;
 }
 
-TEST_P(Rooms, LayNothingOverWhatIsSought) {
+TEST_P(Rooms, LayNothingOverItemsToFind) {
     Room room(GetParam(), true);
-    // The pixels of each thing at each of its places: those of the whole thing, and those that the room
-    // itself leaves open.
+    // The pixels of an exhibit at one position: all of them, and those that the scene's furniture doesn't
+    // cover.
     struct Seen {
         std::vector<size_t> whole, open;
     };
@@ -228,7 +229,7 @@ TEST_P(Rooms, LayNothingOverWhatIsSought) {
         }
 }
 
-// Turned as far as a finger can, to the side and then up or down, or the other way round.
+// Turns the camera until it shows the edges in this direction, x and y from -1 to 1.
 enum class First { Sideways, UpOrDown };
 void LookToTheEdge(const Vec2& way, First first = First::Sideways) {
     auto camera = Camera::Main();
@@ -237,25 +238,25 @@ void LookToTheEdge(const Vec2& way, First first = First::Sideways) {
     eye.SetRotation(edges.CameraOriginRotation);
     constexpr float step = 0.1f;
     Vec3 turn = eye.Euler();
-    auto goOn = [&](const Vec3& towards, const Box& edge) {
+    auto turnUntil = [&](const Vec3& towards, const Box& edge) {
         while (towards != Vec3(0) && !camera->Sees(edge)) eye.SetEuler(turn += towards * step);
     };
     auto sideways = [&] {
-        goOn({0, way.x, 0}, way.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
+        turnUntil({0, way.x, 0}, way.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
     };
     if (first == First::Sideways) sideways();
-    goOn({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
+    turnUntil({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
     if (first == First::UpOrDown) sideways();
 }
 
-constexpr float listHeight = 112;  // of what is sought, below the room
+constexpr float listHeight = 112;  // of the list of items at the bottom, in pixels
 
-void ShowDisplay(Room& room) {
+void OpenHud(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
     room.stage.WaitFor("UI_sence_1");
 }
 
-// On the screen.
+// Screen points of an exhibit.
 std::vector<Vec2> MiddleAndRim(const EntityBase& thing) {
     std::vector<Vec2> rim{Vec2(Camera::Main()->WorldToScreen(thing.EntityPosition()))};
     float radius = 0.42f * thing.EntityObject()->GetTransform()->LocalScale().x;
@@ -266,9 +267,9 @@ std::vector<Vec2> MiddleAndRim(const EntityBase& thing) {
     return rim;
 }
 
-TEST_P(Rooms, OpenWithNothingHalfUnderAButton) {
+TEST_P(Rooms, StartWithoutExhibitsUnderButtons) {
     Room room(GetParam());
-    ShowDisplay(room);
+    OpenHud(room);
     room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
     room.stage.Frame();
     for (auto& thing : room.things) {
@@ -282,10 +283,9 @@ TEST_P(Rooms, OpenWithNothingHalfUnderAButton) {
     }
 }
 
-// Whoever has looked to the left and to the right thinks that he has seen the room.
-TEST_P(Rooms, HideNothingBehindAButtonAtTheirEnds) {
+TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheLeftOrRight) {
     Room room(GetParam());
-    ShowDisplay(room);
+    OpenHud(room);
     room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
     std::set<const EntityBase*> covered, open;
     for (float x : {-1, 0, 1}) {
@@ -302,15 +302,15 @@ TEST_P(Rooms, HideNothingBehindAButtonAtTheirEnds) {
             << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
 }
 
-void ShowWholeDisplay(Room& room) {
-    ShowDisplay(room);
+void OpenHudWithAllButtons(Room& room) {
+    OpenHud(room);
     for (auto* officer : {"1", "2", "3", "4"})
         room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
     room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
 }
 
-// Of each thing the largest part at once, 0 to 1, that no button covers, in any of these views: at the ends
-// and in the middle of each height, from the bottom, -1, to the top, 1.
+// The largest part of each exhibit, 0 to 1, that is visible beside the buttons in any of these views. Heights
+// are from -1, the bottom edge, to 1, the top edge. Each is seen from the left, the centre and the right.
 std::map<EntityBase*, float> PartsShown(Room& room, std::initializer_list<First> orders,
                                         std::initializer_list<float> heights) {
     std::map<EntityBase*, float> shown;
@@ -334,21 +334,20 @@ std::map<EntityBase*, float> PartsShown(Room& room, std::initializer_list<First>
     return shown;
 }
 
-// So does whoever has looked along the bottom and along the top, from end to end.
-TEST_P(Rooms, HideNothingBehindAButtonInTheirCorners) {
+TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheCorners) {
     Room room(GetParam());
-    ShowWholeDisplay(room);
+    OpenHudWithAllButtons(room);
     for (First first : {First::Sideways, First::UpOrDown})
         for (auto& [thing, part] : PartsShown(room, {first}, {-1, 1}))
-            EXPECT_GE(part, 0.75f)  // since half of it may be behind what stands in the room
+            EXPECT_GE(part, 0.75f)  // Furniture may cover half of it already.
                 << thing->AssetName << " at " << thing->EntityPosition().x << ", "
                 << thing->EntityPosition().y
                 << (first == First::Sideways ? ", sideways first" : ", up or down first");
 }
 
-TEST_P(Rooms, HideNothingBehindAButtonFromCloseBy) {
+TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
     Room room(GetParam());
-    ShowWholeDisplay(room);
+    OpenHudWithAllButtons(room);
     auto camera = Camera::Main();
     camera->GetTransform()->SetPosition({0, 0, camera->Get<SceneCameraParams>()->ZNear});
     for (auto& [thing, part] : PartsShown(room, {First::Sideways, First::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
@@ -356,13 +355,9 @@ TEST_P(Rooms, HideNothingBehindAButtonFromCloseBy) {
                               << thing->EntityPosition().y;
 }
 
-// All of it, and not only the half that looks out from under a button.
-TEST_P(Rooms, LetEverythingBeReached) {
+TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
     Room room(GetParam());
-    ShowDisplay(room);
-    for (auto* officer : {"1", "2", "3", "4"})
-        room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
-    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    OpenHudWithAllButtons(room);
     std::set<const EntityBase*> reached;
     auto reach = [&] {
         room.stage.Frame();
@@ -378,18 +373,18 @@ TEST_P(Rooms, LetEverythingBeReached) {
         }
     };
     reach();
-    // Where the finger wipes fog away or holds a torch, it can't turn the camera.
-    bool isWiped = std::any_of(room.searches.begin(), room.searches.end(),
-                               [](auto* search) { return search->playMode >= 10000; });
+    // In fog and darkness swipes don't turn the camera.
+    bool hasFixedCamera = std::any_of(room.searches.begin(), room.searches.end(),
+                                      [](auto* search) { return search->playMode >= 10000; });
     for (float x : {-1, 0, 1})
         for (float y : {-1, 0, 1})
-            if (!isWiped) {
+            if (!hasFixedCamera) {
                 LookToTheEdge({x, y});
                 reach();
             }
     auto eye = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
     for (auto& thing : room.things)
-        if (!isWiped && !reached.contains(thing.Get()) && !room.IsBehindTheDoor(*thing)) {
+        if (!hasFixedCamera && !reached.contains(thing.Get()) && !room.IsBehindTheDoor(*thing)) {
             eye->LookAt(thing->EntityPosition());
             room.stage.Run(0.5f);
             reach();
@@ -406,9 +401,9 @@ TEST_P(Rooms, LetEverythingBeReached) {
             << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
 }
 
-TEST_P(Rooms, ShowEachThingAfterTurningToIt) {
+TEST_P(Rooms, ShowEachExhibitAfterTurningToIt) {
     Room room(GetParam());
-    ShowDisplay(room);
+    OpenHud(room);
     room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
     room.stage.Frame();
     auto eye = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
@@ -422,7 +417,7 @@ TEST_P(Rooms, ShowEachThingAfterTurningToIt) {
     }
 }
 
-TEST(Room, EndsWhereTheCameraStops) {
+TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
     Room room("EvidenceRoom_items.json");
     auto camera = Camera::Main();
     auto limits = camera->Get<SceneCameraParams>();
@@ -449,7 +444,7 @@ TEST(Room, EndsWhereTheCameraStops) {
             eye.SetEuler(turn);
             EXPECT_FALSE(camera->Sees(side.edge));
             while (!camera->Sees(side.edge) && glm::length(turn) < 60) eye.SetEuler(turn += side.turn);
-            EXPECT_GT(glm::length(turn), 5) << "there is something to look at beside the middle";
+            EXPECT_GT(glm::length(turn), 5) << "the player can look around";
             expectOnlyTheWall();
         }
     for (float z : {limits->ZFar(), limits->ZNear})

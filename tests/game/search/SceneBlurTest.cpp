@@ -25,7 +25,7 @@ struct SceneBlurTest : testing::Test {
 
 }  // namespace
 
-TEST_F(SceneBlurTest, AWindowBlursTheSceneAndPutsItsSettingBack) {
+TEST_F(SceneBlurTest, RestoresTheCamerasSettingsWhenTheWindowCloses) {
     blur->blurSize = 7;
     for (int i = 0; i < 2; ++i) scene.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
@@ -36,7 +36,7 @@ TEST_F(SceneBlurTest, AWindowBlursTheSceneAndPutsItsSettingBack) {
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(1, 7.f, 2));
 }
 
-TEST_F(SceneBlurTest, AWindowOverFogKeepsTheMask) {
+TEST_F(SceneBlurTest, KeepsTheFogsMaskBehindAWindow) {
     auto mask = scene.ReplacementMaskTexture = Make<Texture>(1, 1);
     scene.HandleBlurScene(true);
     for (bool hasWindow : {true, false}) {
@@ -48,7 +48,7 @@ TEST_F(SceneBlurTest, AWindowOverFogKeepsTheMask) {
     }
 }
 
-TEST_F(SceneBlurTest, APauseBringsNoLiftedFogBack) {
+TEST_F(SceneBlurTest, LeavesFogOffWhenTheWindowCloses) {
     scene.ReplacementMaskTexture = Make<Texture>(1, 1);
     scene.HandleBlurScene(true);
     scene.ReplacementMaskTexture = nullptr;  // the drawing board has none while it is disabled

@@ -17,7 +17,7 @@ struct ScreenDrawerTest : testing::Test, SmallScreen {
 
     Weak<ScreenDrawer> board = ScreenDrawer::instance();
 
-    // To the right, 4 pixels and 0.1 s at a time.
+    // Moves to the right by 4 pixels every 0.1 s.
     void Swipe(float fromX, float toX, float y) {
         for (float x = fromX; x <= toX; x += 4) {
             Gesture gesture;
@@ -32,7 +32,7 @@ struct ScreenDrawerTest : testing::Test, SmallScreen {
 
 }  // namespace
 
-TEST_F(ScreenDrawerTest, ATrailFadesFromItsStartAndStandsStillInAPause) {
+TEST_F(ScreenDrawerTest, ATrailFadesFromItsStartExceptDuringPauses) {
     board->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     Swipe(40, 80, 30);
     EXPECT_GT(Painted(60, 30), 230);
@@ -47,7 +47,7 @@ TEST_F(ScreenDrawerTest, ATrailFadesFromItsStartAndStandsStillInAPause) {
     EXPECT_NEAR(Painted(60, 30), 128, 13);
     Frames(2, 10);
     EXPECT_EQ(Painted(60, 30), 0);
-    // Brushes are used again, and begin where the finger is.
+    // The brush is reused, without a line from its last position.
     size_t brushes = board->Owner()->ChildCount();
     Swipe(100, 120, 60);
     EXPECT_EQ(board->Owner()->ChildCount(), brushes);
@@ -55,7 +55,7 @@ TEST_F(ScreenDrawerTest, ATrailFadesFromItsStartAndStandsStillInAPause) {
     EXPECT_EQ(Painted(80, 40), 0);
 }
 
-TEST_F(ScreenDrawerTest, ALongWipeTakesANewBrushEveryThreeSeconds) {
+TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {
     board->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     for (int i = 0; i < 5; ++i) Swipe(20, 72, 10 + 15.f * static_cast<float>(i));  // 7 s
     EXPECT_EQ(board->Owner()->ChildCount(), 3);

@@ -1,4 +1,4 @@
-// Where hints and scans point.
+// Marks in the scene: misses, hints and scans.
 #include <gmock/gmock.h>
 
 #include "events/game/MainGameEvents.h"
@@ -11,7 +11,7 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-TEST(Search, WhatMarksAPlaceBeforeADoorIsNotSeenBehindIt) {
+TEST(Search, MarksOfTheMainRoomAreHiddenBehindADoor) {
     SearchStage stage;
     stage.Enter(10141);
     for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList()) {
@@ -36,7 +36,7 @@ TEST(Search, WhatMarksAPlaceBeforeADoorIsNotSeenBehindIt) {
     EXPECT_TRUE(isSeen());
 }
 
-TEST(Search, WhatLiesBehindADoorIsPointedOutAtTheDoorAlsoFromNearby) {
+TEST(Search, AHintForAnItemBehindADoorMarksTheDoor) {
     SearchStage stage;
     stage.Enter(10141);
     stage.Run(1);
@@ -49,10 +49,10 @@ TEST(Search, WhatLiesBehindADoorIsPointedOutAtTheDoorAlsoFromNearby) {
     auto mark = stage.Find("UI_sence_1", "HintEffect[0]");
     EXPECT_TRUE(mark->IsActive());
     stage.TapAt(stage.CentreOf(*mark));
-    EXPECT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive()) << "it opens";
+    EXPECT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive());
 }
 
-TEST(Search, AMissIsMarkedHoweverManyWentJustBefore) {
+TEST(Search, AMissMarkIsShownAlsoAfterSeveralQuickMisses) {
     SearchStage stage;
     stage.Enter(10101);
     auto mark = stage.Find("UI_sence_1", "UI_dianjishibai");

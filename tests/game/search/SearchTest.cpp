@@ -1,4 +1,4 @@
-// A search as a player sees it: from the first find to the result.
+// Searches from the first find to the result.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -39,7 +39,7 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-TEST(Search, EverythingFoundIsAWin) {
+TEST(Search, FindingAllItemsWins) {
     SearchStage stage;
     for (float secondsBefore : {0, 40}) {
         stage.Run(secondsBefore);
@@ -48,14 +48,14 @@ TEST(Search, EverythingFoundIsAWin) {
         ASSERT_GT(all, 6u);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
         while (all--) FindThing(stage);
-        FindThing(stage);  // as if an officer had been faster: there is nothing to wait for
+        FindThing(stage);  // Returns at once if nothing is left to find.
         stage.WaitFor("UI_sence_win");
         stage.WaitUntilGone("UI_sence_1");
         stage.GoHome("Panel_win:Button_continue");
     }
 }
 
-TEST(Search, TheBarShinesWhereItHasGrownUntilTheNextNameComes) {
+TEST(Search, TheProgressEffectIsShownUntilTheSlotIsRefilled) {
     SearchStage stage;
     stage.Enter(10101);
     auto shine = stage.Find("UI_sence_1", "UI_shouji_zengjia");
@@ -66,8 +66,7 @@ TEST(Search, TheBarShinesWhereItHasGrownUntilTheNextNameComes) {
     EXPECT_FALSE(shine->IsActive());
 }
 
-// As when the disk is busy with something else.
-TEST(Search, BeginsHoweverLateItsWindowsCome) {
+TEST(Search, StartsEvenIfItsWindowsLoadLate) {
     SearchStage stage;
     auto get = ResourceEvent::GetAssetEvent;
     std::string late;
@@ -83,19 +82,19 @@ TEST(Search, BeginsHoweverLateItsWindowsCome) {
     for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
         late = window;
         stage.Enter(10101);
-        EXPECT_TRUE(hasList) << window << " would cost him his time";
+        EXPECT_TRUE(hasList) << window << ": the clock must not run without the HUD";
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u) << window;
         EXPECT_TRUE(stage.Find("UI_sence_1", "Button_pause")->IsActive()) << window;
         stage.Leave();
-        stage.Run(35);  // by then they are loaded anew
+        stage.Run(35);  // until the hidden windows are destroyed
     }
 }
 
-TEST(Search, WhatLiesBelowAWindowIsThereWhenItCloses) {
+TEST(Search, FindThingWaitsUntilAWindowOverTheSceneCloses) {
     SearchStage stage;
     stage.Enter(10101);
     for (auto& thing : MainGameEvents::GetCurrentFindingEntities())
-        thing->SetEntityPosition({0, 0, -3});  // in the middle, where no drag is needed
+        thing->SetEntityPosition({0, 0, -3});  // in the middle of the view
     PopUpManager::OpenPopUp({.content = "friend_full"});
     stage.WaitFor("UI_popup_0");
     auto close = Bind(nullptr, [] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
@@ -103,18 +102,18 @@ TEST(Search, WhatLiesBelowAWindowIsThereWhenItCloses) {
     FindThing(stage);
 }
 
-TEST(Search, NobodyLooksForWhatAnOfficerHasFound) {
+TEST(Search, FindThingReturnsWhenAnOfficerFindsTheItem) {
     SearchStage stage;
     stage.Enter(10101);
     for (auto& thing : MainGameEvents::GetCurrentFindingEntities())
-        thing->SetEntityPosition({0, 0, -50});  // behind the player
+        thing->SetEntityPosition({0, 0, -50});  // behind the camera
     auto officer = Bind(nullptr, [] { MainGameEvents::AutoPickSceneItems(1); });
     EngineCore::TimeModule::Instance().SetTimeout(officer, 0.1f);
     FindThing(stage);
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
 
-TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
+TEST(Search, DroppedPropsFollowTheirPositionInTheScene) {
     SearchStage stage;
     stage.Enter(10101);
     auto drop = stage.Find("UI_sence_1", "PickedRandomDropEffect[0]");
@@ -129,7 +128,7 @@ TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
         return there;
     };
     auto before = expectThere();
-    float way = Camera::Main()->GetTransform()->Forward().x > 0 ? 200.0f : -200.0f;  // back to the middle
+    float way = Camera::Main()->GetTransform()->Forward().x > 0 ? 200.0f : -200.0f;  // towards the middle
     stage.Press({500, 300});
     stage.Move({500 + way, 300}, 0.3f);
     stage.Release();
@@ -137,8 +136,8 @@ TEST(Search, WhatDropsStaysWhereItWasFoundWhileOneLooksAround) {
     EXPECT_GT(glm::distance(expectThere(), before), 50);
 }
 
-// It comes with the answer to a task's reward, and with a ping.
-TEST(Search, ACallToTheCityThatComesTooLateLeavesItAlone) {
+// Replies to claimed task rewards call EnterBigWorld, and can arrive late.
+TEST(Search, IgnoresEnterBigWorld) {
     SearchStage stage;
     stage.Enter(10101);
     BigWorldManager::Instance().EnterBigWorld();
@@ -146,7 +145,7 @@ TEST(Search, ACallToTheCityThatComesTooLateLeavesItAlone) {
     EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
 }
 
-TEST(Search, ALostRewardIsAskedForAgain) {
+TEST(Search, RepeatsALostRewardRequest) {
     SearchStage stage;
     stage.Enter(10101);
     int asked = 0;
@@ -161,14 +160,15 @@ TEST(Search, ALostRewardIsAskedForAgain) {
     }));
     while (asked < 2) {  // with the next ping, every 4 s
         stage.Frame();
-        ASSERT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1")) << "nobody looks at a bare room";
+        ASSERT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"))
+            << "the HUD stays until the result opens";
     }
     stage.WaitFor("UI_sence_win", 4);
     stage.GoHome("Panel_win:Button_continue");
 }
 
-// The server can't write it down, and would pay as soon as it can.
-TEST(Search, ARewardThatWaitsForRoomCanBeAskedForAgainOrLeft) {
+// The server's disk is full: it can't save the reward until there is space.
+TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     SearchStage stage;
     stage.Enter(10101);
     int asked = 0;
@@ -207,7 +207,7 @@ TEST(Search, ARewardThatWaitsForRoomCanBeAskedForAgainOrLeft) {
     stage.GoHome("Panel_lose:Button_continue");
 }
 
-TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
+TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
     SearchStage stage;
     stage.Enter(10101);
     auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
@@ -232,8 +232,8 @@ TEST(Search, TheClockPunishesMissesRestsInAPauseAndEndsTheSearch) {
     stage.GoHome("Panel_lose:Button_continue");
 }
 
-// Before his first search is won nobody has a pause button, and leaving the game presses none.
-TEST(Search, ANewcomerWhoLeavesTheGameForAMomentLosesNoTime) {
+// There is no pause button before the first search is won, so minimising can't pause the search.
+TEST(Search, DoesntCountTheTimeWhileMinimisedWithoutAPauseButton) {
     SearchStage stage;
     stage.Enter(10101);
     stage.Run(1);
@@ -247,7 +247,7 @@ TEST(Search, ANewcomerWhoLeavesTheGameForAMomentLosesNoTime) {
     EXPECT_GT(SearchStage::Search()->GameTimer()->RemainTime(), before - 3);
 }
 
-TEST(Search, APauseHidesTheRoomAlsoBehindADoor) {
+TEST(Search, APauseBlursTheSceneAlsoBehindADoor) {
     SearchStage stage;
     stage.Enter(10141);
     auto isHidden = [] {
@@ -288,8 +288,7 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1"));
 }
 
-// Whoever is quick is at the next thing before he is told of a new level, which would lead him out of it.
-TEST(Search, NewsOfWhatWasGainedBeforeWaitsOutside) {
+TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     SearchStage stage;
     constexpr int64_t midnightCoffee = 14, caseFile = 402;
     stage.GetProp(midnightCoffee, 1);
@@ -301,10 +300,10 @@ TEST(Search, NewsOfWhatWasGainedBeforeWaitsOutside) {
     EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
     stage.Leave();
     stage.WaitFor("UI_levelup", 5);
-    EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive()) << "he sees it from its beginning";
+    EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive()) << "the window has just opened";
 }
 
-TEST(Search, ANewLevelIsToldThoughItsWindowCameTooLate) {
+TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     SearchStage stage;
     constexpr int64_t caseFile = 402;
     auto get = ResourceEvent::GetAssetEvent;
@@ -328,7 +327,7 @@ TEST(Search, ANewLevelIsToldThoughItsWindowCameTooLate) {
     stage.WaitFor("UI_levelup", 5);
 }
 
-TEST(Search, ANewLevelIsToldThoughItsWindowCameBehindTheLoadingScreen) {
+TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch) {
     SearchStage stage;
     constexpr int64_t caseFile = 402;
     auto get = ResourceEvent::GetAssetEvent;
@@ -370,7 +369,7 @@ TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
     FindHouse(stage, 2);
 }
 
-TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
+TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     AllowErrorLines("ping/ping");
     SearchStage stage;
     stage.Enter(10101);
@@ -389,7 +388,7 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     loseTheLine();
     EXPECT_EQ(left(), before);
 
-    // The wish to go on is lost with the line.
+    // The resume request is lost with the connection.
     ExpectErrorLine("scene/resume");
     stage.server.Stop();
     stage.Tap("UI_sence_pause", "Button_continue");
@@ -400,13 +399,14 @@ TEST(Search, RestsThroughAnOutageForAsLongAsThePlayerWants) {
     stage.Run(1);
     EXPECT_LT(left(), before);
 
-    // Without a pause of the player's own it goes on with the line.
+    // If the player hadn't paused, the search continues after the reconnect.
     loseTheLine();
     EXPECT_LT(left(), before - 3);
 }
 
-// "We lost the line" still loads when he taps "back". Without it nobody would end the outage.
-TEST(Search, RunsAfterBackWasTappedBeforeTheLostLineWasTold) {
+// The player taps the back button while the offline dialog still loads. It must open anyway: only this dialog
+// ends the outage.
+TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     SearchStage stage;
     stage.ChooseTeam(10101);
     AllowLostLines();
@@ -419,11 +419,11 @@ TEST(Search, RunsAfterBackWasTappedBeforeTheLostLineWasTold) {
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     stage.Enter(10101);
-    EXPECT_FALSE(SearchStage::Search()->Rests());
+    EXPECT_FALSE(SearchStage::Search()->IsPaused());
 }
 
-// One request is lost, and the way into the room is answered when the player has been told of it.
-TEST(Search, WaitsForWhoeverReadsThatTheLineWasLost) {
+// One request has timed out, and the search starts while the offline dialog is open.
+TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     SearchStage stage;
     stage.ChooseTeam(10101);
     stage.Run(1);
