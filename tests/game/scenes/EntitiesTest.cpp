@@ -34,7 +34,7 @@ struct Entities : testing::Test {
     }
 };
 
-TEST_F(Entities, ToBeFoundNeverShareAPlaceAndDecorationsMay) {
+TEST_F(Entities, ItemsNeverShareAPositionAndDecorationsMay) {
     auto places = std::make_shared<ItemInfoJson>();
     places->itemID = 10001;
     for (float x : {1, 2, 3}) places->itemPos.push_back({.pos = {x, 0, 0}});
@@ -50,7 +50,7 @@ TEST_F(Entities, ToBeFoundNeverShareAPlaceAndDecorationsMay) {
     EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Raw(), first.Raw());
 }
 
-TEST_F(Entities, CanBeWantedBeforeTheirModelIsThere) {
+TEST_F(Entities, ItemsCanBeMadePickableBeforeTheyHaveLoaded) {
     auto entity = manager.AllocEntity(EntityType::Scene_Object, "cup.prefab");
     dynamic_cast<SceneItemEntity*>(entity.Raw())->SetCanBePicked(true);
     ExpectErrorLine("no position data");
@@ -58,10 +58,10 @@ TEST_F(Entities, CanBeWantedBeforeTheirModelIsThere) {
     entity->Load();
     stage.Run(0.1f);
     EXPECT_TRUE(entity->EntityObject()->Owner()->GetBelow<BoxCollider>()->IsEnabled());
-    EXPECT_EQ(entity->EntityPosition().x, 5) << "without a place it stays where its author put it";
+    EXPECT_EQ(entity->EntityPosition().x, 5) << "keeps the position of its asset";
 }
 
-TEST_F(Entities, AreHiddenAndPlacedBeforeTheirModelIsThere) {
+TEST_F(Entities, CanBeHiddenAndPlacedBeforeTheyHaveLoaded) {
     auto scene = Platform::Make<NormalScene>();
     auto effect = scene->AddEffect("cup.prefab", {1, 2, 3}, {0, 90, 0}, Vec3(2));
     effect->SetVisible(false);
@@ -76,7 +76,7 @@ TEST_F(Entities, AreHiddenAndPlacedBeforeTheirModelIsThere) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(Entities, WithoutAnAssetSaySo) {
+TEST_F(Entities, ReportAMissingAsset) {
     auto missing = manager.AllocEntity(EntityType::Effect, "nothing.prefab");
     ExpectErrorLine("nothing.prefab");
     ExpectErrorLine("asset :nothing.prefab not found");
