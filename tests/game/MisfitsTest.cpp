@@ -52,7 +52,7 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
               "'shop_no', 'line.again', 'login.new_badge', 'reward.ask_again')",
               "id"},
              {"UI_Loading_Sync", "", "waiting:Text",
-              "conf_Language where id in ('NETWORK_TIMEOUT', 'Syncing...', 'loading.account')", "id"},
+              "conf_Language where id in ('NETWORK_TIMEOUT', 'Syncing...')", "id"},
              {"UI_playerdetail_1", "", "Panel_creatID:Panel:Text_1",
               "conf_Language where id like '%.newaccount'", "id"},
              {"UI_playerdetail_1", "", "Panel_creatID:Panel:Button (1)",

@@ -233,8 +233,6 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "ServiceConfig.csv: row 31 is missing, WHEEL_COINS"},
         {"ServiceConfig.csv", "7,,,", "8,,,,5,TEA\n7,,,",
          "ServiceConfig.csv, row N, id: nobody reads this setting"},
-        {"Language/system.csv", "loading.tip.10", "loading.tip.12",
-         "Language/system.csv, row N, id: is never shown: there is no tip before it"},
         {"Language/guide.csv", "English", "English,Deutsch",
          "Language/guide.csv, row N: no language that can be shown is called Deutsch"},
         {"Language/guide.csv", "English", "English,Arabic",

@@ -278,10 +278,6 @@ constexpr Flaw flaws[] = {
      "(instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
      "must say the same as the Chinese text"},
-    {"Language", "id",
-     "id glob 'loading.tip.[0-9]*' and id <> 'loading.tip.1' and 'loading.tip.' || (substr(id, 13) - "
-     "1)" HAS_NO_TEXT,
-     "is never shown: there is no tip before it"},
     {"MsgCode", "id", "id = 0", "0 is success"},
     {"Notice", "startTime", IS_NO_DATE("startTime"), DATE},
     {"Npc", "age", "age <= 0", "is shown, as is the height"},

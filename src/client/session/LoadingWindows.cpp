@@ -1,12 +1,9 @@
 // The windows that the player sees while something loads.
 #include "client/Above.h"
-#include "client/services/LocalizeModule.h"
 #include "client/session/LoadingSystem.h"
-#include "config/tables/ServiceTables.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/LoadingEvents.h"
 #include "platform/Clock.h"
-#include "platform/system/Random.h"
 #include "ui/windows/ControlWidgets.h"
 #include "ui/windows/GameUIEffect.h"
 #include "ui/windows/UILogicBase.h"
@@ -43,18 +40,7 @@ protected:
 };
 
 class LoadingUILogic final : public LoadingWindow {
-    static std::string TipKey(int number) { return "loading.tip." + std::to_string(number); }
-    static int CountTips() {
-        int tips = 1;
-        while (ConfLanguage::Get(TipKey(tips + 1))) ++tips;
-        return tips;
-    }
-
     void OnShow(const Value& param) override {
-        static const int tips = CountTips();
-        static int tip = Platform::Random::Integer(0, tips);
-        tip = tip % tips + 1;
-        m_tip->SetText(LocalizeModule::GetString(TipKey(tip)));
         if (auto data = param.Shared<LoadingData>()) {
             m_LoadingSystem = Platform::Make<LoadingSystem>(*data);
             Begin();
@@ -76,7 +62,6 @@ class LoadingUILogic final : public LoadingWindow {
     }
 
     Platform::Ref<LoadingSystem> m_LoadingSystem;
-    Weak<GameLabel> m_tip = Make<GameLabel>("tip");
     float m_width = 600;  // of the bar
 };
 REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
