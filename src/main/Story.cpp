@@ -51,11 +51,8 @@ bool TurnFirstPages(AutoPlayer& player) {
     return true;
 }
 
-// Where he is asked whether he wants to leave, or has paused.
-bool Stay(AutoPlayer& player) {
-    return player.TryTap("UI_popup_0", "Panel_use:two:btn1") ||
-           player.TryTap("UI_sence_pause", "Button_continue");
-}
+// Continues a paused game.
+bool Stay(AutoPlayer& player) { return player.TryTap("UI_sence_pause", "Button_continue"); }
 
 bool OpenHouse(AutoPlayer& player) {
     const std::string house = "UI_unlockbuilding_animate";

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "client/services/LocalizeModule.h"
 #include "main/AutoPlayer.h"
 #include "platform/Log.h"
 #include "platform/pointer/PointerEvent.h"
@@ -20,7 +21,6 @@ struct Way {
 // What leads on from each window. The first that can be tapped is.
 constexpr Way ways[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
-    {"UI_popup_0", "Panel_use:two:btn1"},
     {"UI_levelup", "btnSure"},
     {"UI_GiftResult", "BG:btnSure"},
     {"UI_castchat_2", "Button"},
@@ -70,6 +70,15 @@ static bool TapCross(AutoPlayer& player) {
     return false;
 }
 
+// Of two buttons, "OK" may be the first or the second one. Without it, the second one leads on.
+static bool AnswerQuestion(AutoPlayer& player) {
+    constexpr Way first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
+    bool isFirst = player.CanTap(first.window, first.button) &&
+                   player.Text(first.window, first.button) == LocalizeModule::GetString("UI.OK");
+    auto& answer = isFirst ? first : second;
+    return player.TryTap(answer.window, answer.button);
+}
+
 bool WayHome::IsThere() const {
     auto windows = m_player.Windows();
     std::erase(windows, guide);  // the guide leads on from there
@@ -97,8 +106,8 @@ bool WayHome::HeedGuide() {
 
 bool WayHome::CloseFront() {
     auto take = [this](const Way& way) { return m_player.TryTap(way.window, way.button); };
-    return Answer() || std::any_of(std::begin(ways), std::end(ways), take) || TapCross(m_player) ||
-           take(back) || (!IsThere() && take(city));
+    return AnswerQuestion(m_player) || Answer() || std::any_of(std::begin(ways), std::end(ways), take) ||
+           TapCross(m_player) || take(back) || (!IsThere() && take(city));
 }
 
 void GoHome(AutoPlayer& player) {

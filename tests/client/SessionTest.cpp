@@ -203,7 +203,7 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     experience->set_count(110);
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(promotion->level, 2);
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "sure");
@@ -241,7 +241,7 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
         LoadingManager::Instance().SCENE_ID = c.scene;
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             1, EngineCore::NetworkStatus::TIMEOUT);
-        Answer("two:btn1");
+        Answer("two:btn0");
         EXPECT_EQ(happened, c.happens);
         EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     }
@@ -281,7 +281,7 @@ TEST_F(Session, GoesOnWhenThePlayerSaysSoAndNotWithALatePing) {
     Receive(SCPingResponse());
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_TRUE(LoadingManager::Instance().IsOffline());
-    Answer("two:btn1");
+    Answer("two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     lose(MessageDefine::CSPingRequest);
     stage.Run(3);
@@ -351,7 +351,7 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.server.Stop();
     stage.WaitFor("UI_popup_0", 20);
     stage.server.Start();
-    Answer("two:btn0");
+    Answer("two:btn1");
     Receive(SCPingResponse());  // was still on its way
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     stage.Minimise(true);
@@ -607,11 +607,11 @@ TEST_F(Session, BeginsWithTheNextPressOnceTheServerIsThere) {
     stage.server.Stop();
     ExpectErrorLine("login: no server answers");
     ExpectErrorLine("notice/list");
-    Answer("one:btn0");
+    Answer("two:btn0");
     EXPECT_FALSE(Shows("UI_activities_1")) << "nobody has written on it";
     ExpectErrorLine("login: no server answers");
     stage.Tap("UI_login_1", "btn_play");
-    Answer("one:btn0");
+    Answer("two:btn1");
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
     stage.server.Start();
     Play();
@@ -623,7 +623,7 @@ TEST_F(Session, IsGivenUpWhenAStepIsNeverAnswered) {
     PutBetween(between);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
-    Answer("one:btn0");
+    Answer("two:btn0");
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
     EXPECT_EQ(LoginProcess::Instance().Awaited(), LoginProcess::Answer::NONE);
 }
@@ -681,7 +681,7 @@ TEST_F(Session, WhoseServerHasNoRoomIsToldSo) {
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString("line.no_room"));
     stage.server.Stop();
     stage.server.Start();
-    Answer("two:btn1");
+    Answer("two:btn0");
     EXPECT_TRUE(stage.Until([] { return !LoadingManager::Instance().IsOffline(); }));
 }
 
@@ -720,7 +720,7 @@ TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
         std::lock_guard guard(lock);
         return lost == lists;
     }));
-    Answer("two:btn1");
+    Answer("two:btn0");
     stage.WaitFor("UI_dailyattendance", 60);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_FALSE(player->Officer_infos().empty());
@@ -767,7 +767,7 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.server.Stop();
     ExpectErrorLine("feedback/submit");
     stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");
-    Answer("one:btn0");
+    Answer("two:btn0");
     stage.server.Start();
     stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");  // the letter is still there
     stage.Run(0.5f);

@@ -130,8 +130,8 @@ private:
             // is tapped again, and what was done already is left out.
             for (int tries = 0; !Try(*command); ++tries) {
                 if (tries == 3) return false;
-                if (stage.CanTap("UI_popup_0", "Panel_use:two:btn1"))
-                    Try("tap UI_popup_0 Panel_use:two:btn1");
+                if (stage.CanTap("UI_popup_0", "Panel_use:two:btn0"))
+                    Try("tap UI_popup_0 Panel_use:two:btn0");
                 stage.Run(6);
                 auto next = std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))

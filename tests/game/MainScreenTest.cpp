@@ -131,7 +131,7 @@ TEST_F(MainScreen, TheDailyRewardIsOfferedOnceIfTheConnectionBreaksMeanwhile) {
     stage.Tap("UI_dailyattendance", "btn_buy");
     stage.WaitFor("UI_popup_0");
     stage.server.Start();
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     stage.Tap("UI_dailyattendance", "btn_buy");

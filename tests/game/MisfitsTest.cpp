@@ -49,7 +49,7 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
               "id"},
              {"UI_popup_0", "", "Panel_use:two:btn0",
               "conf_Language where id in ('close_button', 'pause.leave', 'shop_go', "
-              "'shop_no', 'line.again', 'login.new_badge', 'reward.ask_again')",
+              "'shop_no', 'login.new_badge', 'reward.ask_again')",
               "id"},
              {"UI_Loading_Sync", "", "waiting:Text",
               "conf_Language where id in ('NETWORK_TIMEOUT', 'Syncing...')", "id"},

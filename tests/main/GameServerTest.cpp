@@ -39,7 +39,7 @@ TEST(GameServer, ThatCrashedComesBackWhenTheLineIsTriedAgain) {
     stage.server.Crash();
     stage.WaitFor("UI_popup_0", 20);
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     stage.Run(10);
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());

@@ -97,30 +97,29 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
     constexpr int insufficientStorage = 507;
     if (code == insufficientStorage) m_isServerFull = true;
 }
-std::string LoadingManager::WhyLost(const char* otherwise) const {
+// The text that tells the player why a request has failed.
+std::string LoadingManager::WhyLost() const {
     if (auto why = Above::OwnServer::WhyMissing(); !why.empty()) return why;
-    return m_isServerFull ? "line.no_room" : otherwise;
+    return m_isServerFull ? "line.no_room" : "systen_unusual";
 }
 void LoadingManager::OfflineTips() {
     m_toldAt = Clock::UnscaledTime();
     m_isTrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    auto* title = m_isServerFull ? "" : "NETWORK_TIME";
+    PopUpData question{.isOneBtn = false,
+                       .title = m_isServerFull ? "" : "NETWORK_TIME",
+                       .content = WhyLost(),
+                       .twoStr = "close_button",
+                       .twoAction = Bind<&LoadingManager::BackToLogin>(this),
+                       .order_in_layer = 13000};
     if (GameRoot::Instance()->IsLoginState()) {
-        PopUpManager::OpenPopUp(
-            {.title = title, .content = WhyLost("login.closed"), .order_in_layer = 13000});
-        return ForgetOutage();  // the next press on a button tries again
+        ForgetOutage();  // The buttons of the login screen send their requests anew.
+    } else {
+        if (IsPlaying()) PauseGame();
+        question.oneAction = Bind<&LoadingManager::TryAgain>(this);
     }
-    if (IsPlaying()) PauseGame();
-    PopUpManager::OpenPopUp({.isOneBtn = false,
-                             .title = title,
-                             .content = WhyLost("systen_unusual"),
-                             .OneButtonText = "close_button",
-                             .twoStr = "line.again",
-                             .oneAction = Bind<&LoadingManager::BackToLogin>(this),
-                             .twoAction = Bind<&LoadingManager::RingAgain>(this),
-                             .order_in_layer = 13000});
+    PopUpManager::OpenPopUp(question);
 }
 
 void LoadingManager::ForgetOutage() {
@@ -139,7 +138,7 @@ void LoadingManager::BeginGame(int64_t sceneId) {
     SCENE_ID = sceneId;
     if (IsOffline() && !m_isTrying) PauseGame();
 }
-void LoadingManager::RingAgain() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
+void LoadingManager::TryAgain() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
 
 void LoadingManager::PauseGame() {
     auto kind = KindOf(SCENE_ID);

@@ -37,12 +37,12 @@ private:
     void UncoverSoon();
     bool IsOldNews(int messageId) const;
     void OnNetWorkError(int code, const std::string& text);
-    std::string WhyLost(const char* otherwise) const;
+    std::string WhyLost() const;
     void OfflineTips();
 
     bool IsPlaying() const;  // against the clock
     void PauseGame();
-    void RingAgain();
+    void TryAgain();
     void SendNeedMoreTime();
     void SendPingAgain();
     void BackToLogin();

@@ -133,7 +133,7 @@ private:
     }
     bool PutAwayNotices() {
         return TapOneOf({{"UI_popup_0", "Panel_use:one:btn0"},
-                         {"UI_popup_0", "Panel_use:two:btn1"},
+                         {"UI_popup_0", "Panel_use:two:btn0"},
                          {"UI_levelup", "btnSure"},
                          {"UI_activities_1", "Button_close"},
                          {"UI_login_1", "btn_play"},

@@ -212,7 +212,7 @@ TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
     Tap(1);
     stage.WaitFor("UI_popup_0");
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     EXPECT_EQ(requests, 1) << "payments aren't repeated automatically";

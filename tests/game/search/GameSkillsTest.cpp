@@ -143,7 +143,7 @@ TEST(Search, ClosesTheOfferWhenTheBagContainsThePropAfterALostReply) {
     stage.Tap("UI_sence_1", "btn_buy");
     stage.WaitFor("UI_popup_0");
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitUntilGone("UI_sence_pause");
     stage.Run(1);
     EXPECT_FALSE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());

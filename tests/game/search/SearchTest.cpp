@@ -378,7 +378,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
         stage.server.Stop();
         stage.WaitFor("UI_popup_0", 40);
         stage.server.Start();
-        stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+        stage.Tap("UI_popup_0", "Panel_use:two:btn0");
         stage.WaitUntilGone("UI_popup_0");
         stage.Run(3);
     };
@@ -415,7 +415,7 @@ TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     stage.server.Start();
     stage.WaitUntilGone("UI_Loading_Sync");
     stage.TapAt(stage.CentreOf(*stage.Find("UI_mainpanel_toparea", "Panel_top:Button_quit")));
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     stage.Enter(10101);
@@ -439,7 +439,7 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     float before = left();
     stage.Run(10);
     EXPECT_EQ(left(), before);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.Run(6);
     EXPECT_LT(left(), before);
 }

@@ -161,7 +161,7 @@ TEST_F(Incident, WhoeverLeavesWhenAllIsDoneTakesTheRewardAlong) {
         if (isLineLost) {
             stage.WaitFor("UI_popup_0", 40);
             stage.server.Start();
-            stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+            stage.Tap("UI_popup_0", "Panel_use:two:btn0");
         }
         stage.WaitFor(result);
         EXPECT_TRUE(stage.Find(result, "Panel_win")->IsActive());

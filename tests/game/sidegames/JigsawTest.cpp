@@ -139,7 +139,7 @@ TEST(Jigsaw, WaitsForWhoeverReadsThatTheLineWasLost) {
     int before = left();
     stage.Run(20);
     EXPECT_EQ(left(), before);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.Run(10);
     EXPECT_LT(left(), before);
 }

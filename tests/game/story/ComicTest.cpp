@@ -96,7 +96,7 @@ TEST_F(Comic, IsReadOnceThoughTheLineIsLostOnItsLastPage) {
     stage.server.Start();
     asked.clear();
     stage.Run(0.5f);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until(
         [this] { return std::ranges::count(asked, std::string("CSCartoonRewardRequest")) == 1; }, 5));
 }
@@ -164,7 +164,7 @@ void Comic::PutInOrder(bool losesTheLine) {
     EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
     if (losesTheLine) {
         stage.server.Start();
-        stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+        stage.Tap("UI_popup_0", "Panel_use:two:btn0");
         stage.Run(3);
     }
     stage.WaitFor("UI_sence_win");

@@ -103,7 +103,7 @@ TEST(Profile, AMessageToSupportSurvivesALostConnection) {
     stage.WaitFor(popUp);
     stage.server.Start();
     stage.Run(0.5f);
-    stage.Tap(popUp, "two:btn1");
+    stage.Tap(popUp, "two:btn0");
     stage.WaitUntilGone(card);
     openLetter();
     stage.Tap(card, "Panel_contactus:Panel:Button");
