@@ -8,7 +8,6 @@
 #include <stdexcept>
 
 #include "client/player/GuidNewManager.h"
-#include "client/services/LocalizeModule.h"
 #include "config/tables/CityTables.h"
 #include "game/story/ChapterSystem.h"
 #include "main/AutoPlayer.h"

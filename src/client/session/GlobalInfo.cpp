@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "client/Above.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
@@ -55,7 +54,7 @@ void GlobalInfo::Init() {
 static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", true, [](bool on) {
     EngineDelegateCore::EnableSound = on;
     GameEvents::System_Events::EnableMusicEvent(on);
-    PlayMainBGM(on && !Above::Scenes::IsSearching());  // a search has its own tune
+    PlayMainBGM(on);
     if (on)
         AudioEvents::PlayAllAudio();
     else

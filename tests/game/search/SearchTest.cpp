@@ -7,6 +7,7 @@
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
 #include "effects/BlurEffects.h"
 #include "effects/PostEffectBehaviour.h"
 #include "engine/kernel/AudioModule.h"
@@ -474,7 +475,7 @@ TEST(Search, WithoutTimeIsLostAtOnce) {
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
 }
 
-TEST(Search, PlaysItsOwnTuneWhenMusicIsSwitchedOnAgain) {
+TEST(Search, PlaysTheMainThemeWhenTheMusicIsSwitchedOn) {
     SearchStage stage;
     stage.Enter(10101);
     stage.Tap("UI_sence_1", "Button_pause");
@@ -489,7 +490,7 @@ TEST(Search, PlaysItsOwnTuneWhenMusicIsSwitchedOnAgain) {
     stage.Run(1);
     stage.Tap("UI_sence_pause", "Toggle_1");
     stage.Run(1);
-    for (auto& tune : begun) EXPECT_EQ(tune, "music_search.ogg");
+    EXPECT_EQ(begun, std::vector<std::string>{ConfSound::Get("Main_UI")->SoundPath});
     EXPECT_TRUE(GlobalInfo::Enable_Music());
     stage.Tap("UI_sence_pause", "Toggle_2");
     EXPECT_TRUE(GlobalInfo::Enable_Music());
