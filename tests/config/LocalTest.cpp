@@ -125,13 +125,6 @@ TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
     EXPECT_TRUE(notices.HasNewNotic(list));
 }
 
-TEST_F(Local, WhatWasReadBeforeTheLoginIsNoNews) {
-    auto& notices = LocalDataManager::Instance();
-    notices.SetReadBeforeLogin(100);
-    EXPECT_FALSE(notices.HasNewNotic({{100, 0}, {300, 5}}));
-    EXPECT_TRUE(notices.HasNewNotic({{100, 0}, {101, 0}}));
-}
-
 // Writes 1, 2, 3... as a token and as a preference, telling each number when it is stored.
 [[noreturn]] void WriteWithoutEnd(int report) {
     for (int32_t i = 1;; ++i) {

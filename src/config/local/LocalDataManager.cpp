@@ -29,7 +29,6 @@ bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     bool isReachedSince = false;
     for (auto& notice : notices) {
         if (level < notice.levelLimit) continue;
-        if (notice.levelLimit == 0 && notice.updateTime <= m_readBeforeLogin) continue;
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
         isReachedSince |= lastLevel < notice.levelLimit;
     }

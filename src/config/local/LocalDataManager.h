@@ -22,8 +22,6 @@ public:
     int64_t CurNoticTime() const { return m_curNoticTime; }
     // The player looks at the notices now.
     void ReflashNotic();
-    // Before the login he reads those that are for everybody.
-    void SetReadBeforeLogin(int64_t updateTime) { m_readBeforeLogin = updateTime; }
 
     // A mark of the present player; empty when there is none.
     static std::string GetPlayerPrefs(const std::string& type);
@@ -31,8 +29,7 @@ public:
 
 private:
     bool m_HasNotic = false;
-    int64_t m_curNoticTime = 0;     // the newest that a player of this run could read
-    int64_t m_readBeforeLogin = 0;  // the newest of those that he did read there
+    int64_t m_curNoticTime = 0;  // the newest that a player of this run could read
 };
 
 }  // namespace QuarinGame

@@ -4,7 +4,6 @@
 #include "client/services/CommonTools.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
-#include "config/local/LocalDataManager.h"
 #include "engine/kernel/AudioModule.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
@@ -110,10 +109,8 @@ class NoticUILogic final : public NoticeBoard {
 
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         std::vector<const NoticeInfo*> pictures, texts;
-        int64_t newest = 0;
         for (auto& notice : reply->notices()) {
             if (notice.levellimit() != 0 || IsOver(notice)) continue;
-            newest = std::max(newest, notice.updatetime());
             if (notice.type() == picture) pictures.push_back(&notice);
             if (notice.type() == text) texts.push_back(&notice);
         }
@@ -124,7 +121,6 @@ class NoticUILogic final : public NoticeBoard {
             m_imgRoot_con->GetChild<NoticImgPanel>(i)->setData(pictures[2 * i], pictures[2 * i + 1],
                                                                i % 2 == 0);
         Fill(m_textRoot_con, texts);
-        LocalDataManager::Instance().SetReadBeforeLogin(newest);
     }
 
     Weak<GameUIContainer> m_imgRoot_con = Make<GameUIContainer>("Panel_scroll:grid:imgRoot"),

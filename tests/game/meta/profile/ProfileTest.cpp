@@ -3,8 +3,6 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
-#include "config/local/LocalDataManager.h"
-#include "events/game/PlayerEvents.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
@@ -26,10 +24,7 @@ TEST(Profile, ChangesNamePictureAndSettings) {
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto dot = stage.Find(banner, "person:redDot");
-    EXPECT_FALSE(dot->IsActive()) << "all notices were read before the login";
-    LocalDataManager::Instance().HasNewNotic({{.updateTime = 1'000'000}});
-    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
-    ASSERT_TRUE(stage.Until([&] { return dot->IsActive(); }));
+    EXPECT_TRUE(dot->IsActive()) << "the board before the login doesn't mark notices as seen";
     stage.Tap(banner, "person:icon");
     stage.WaitFor(card);
     stage.Run(1);
