@@ -6,7 +6,6 @@
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
-#include "client/session/LoadingProgressManager.h"
 #include "client/session/LoginUtil.h"
 #include "config/local/LocalDataManager.h"
 #include "config/local/PlayerPrefTool.h"
@@ -47,9 +46,9 @@ private:
     }
     void Confirm() {
         if (m_account_type == ENUM_ACCOUNT_TYPE::E_FACEBOOK)
-            return LoginUtil::OnAccountChangeToThird(m_account_type);
-        LoadingProgressManager::LoadFacebook();
-        if (!LoginUtil::BackToLogin(m_account_type)) LoginUtil::OnAccountChangeToGuest();
+            LoginUtil::OnAccountChangeToThird(m_account_type);
+        else
+            LoginUtil::StartOverAsGuest();
     }
 
     Weak<GameButton> m_ok_btn = Make<GameButton>("Button (1)");

@@ -1,6 +1,7 @@
 #include "client/session/LoginProcess.h"
 
 #include "client/session/GameRoot.h"
+#include "client/session/LoginUtil.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/SystemEvents.h"
 #include "net/NetworkStatus.h"
@@ -37,8 +38,10 @@ void LoginProcess::GoToLogin(ENUM_ACCOUNT_TYPE type) {
     TimeModule::Instance().SetTimeout(Bind<&LoginProcess::EnterLogin>(this), 1);
 }
 void LoginProcess::EnterLogin() {
-    GameRoot::Instance()->GameFSM().GotoStateWithParam(
-        ClientFSM::LOGIN, m_next == ENUM_ACCOUNT_TYPE::E_INVALID ? Value() : Value(static_cast<int>(m_next)));
+    auto param = m_next == ENUM_ACCOUNT_TYPE::E_INVALID ? Value() : Value(static_cast<int>(m_next));
+    bool isEntered = GameRoot::Instance()->GameFSM().GotoStateWithParam(ClientFSM::LOGIN, param);
+    // A new guest can also be asked for on the login screen.
+    if (!isEntered && m_next == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
 }
 bool LoginProcess::IsLeaving() {
     return TimeModule::Instance().GetDuplicate(Bind<&LoginProcess::EnterLogin>(this)) != nullptr;

@@ -170,23 +170,38 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
     if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
 }
 
-// Twice: what was still asked for can open a window in between.
+// Called before and after the second in which the game ends: an asset that was already loading can open a
+// window meanwhile.
 static void CloseGame() {
     PlayerInfoManager::Instance().ForgetGains();
     Above::CityMap::Clear();
-    EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
+    EngineCore::FrameMgr::Instance().HideAllFrames(
+        {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
-bool IsLeaving() { return Process().IsLeaving(); }
+static void LeaveGame(ENUM_ACCOUNT_TYPE type) {
+    EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
+    CloseGame();
+    Process().GoToLogin(type);
+}
+static void LeaveGameForNewGuest() { LeaveGame(ENUM_ACCOUNT_TYPE::E_GUEST); }
+
+bool IsLeaving() {
+    return Process().IsLeaving() || TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>());
+}
 
 bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
     EndLogin();
     if (GameRoot::Instance()->IsLoginState()) return false;
     HttpPingModule::Instance()->SetEnable(false);
-    EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
-    CloseGame();
-    Process().GoToLogin(type);
+    LeaveGame(type);
     return true;
+}
+
+void StartOverAsGuest() {
+    LoadingProgressManager::LoadFacebook();
+    HttpPingModule::Instance()->SetEnable(false);
+    TimeModule::Instance().SetTimeout(Bind<&LeaveGameForNewGuest>(), 1);
 }
 
 void ForgetSession() {

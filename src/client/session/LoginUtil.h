@@ -26,6 +26,8 @@ void NativeFaceBookLogin();
 void UseThirdAccount(const std::string& identity);
 void RemoveGuestIdytifier();
 
+// Ends the game, if one is running, and logs in a new guest after 2 seconds.
+void StartOverAsGuest();
 void OnAccountChangeToGuest();  // a new one
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type);
 void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);

@@ -2,6 +2,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
@@ -13,6 +14,7 @@
 
 using namespace QuarinGame;
 using testing::ElementsAre;
+using testing::IsSupersetOf;
 
 namespace {
 
@@ -116,6 +118,13 @@ TEST(Profile, StartsWithANewGuestAccount) {
     stage.Tap(card, "Image_right:Panel:Button_share_4");
     stage.Run(0.5f);
     stage.Tap(card, "Panel_creatID:Panel:Button (1)");
+    stage.Run(0.9f);
+    EXPECT_THAT(stage.Windows(), IsSupersetOf({"UI_FB_Loading_1", "UI_mainpanel_1"}));
+    stage.Run(0.6f);
+    EXPECT_THAT(stage.Windows(), ElementsAre("UI_FB_Loading_1")) << "after one second";
+    EXPECT_FALSE(GameRoot::Instance()->IsLoginState());
+    EXPECT_TRUE(stage.Until([] { return GameRoot::Instance()->IsLoginState(); }, 0.7f))
+        << "after two seconds";
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_ID != before; }));
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.WaitUntilGone(card);
