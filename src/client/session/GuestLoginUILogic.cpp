@@ -130,7 +130,6 @@ private:
     void Begin(const SafeAction<>& login) {
         if (LoginProcess::Instance().Awaited() != Answer::NONE) return;
         LoginProcess::Instance().Await(Answer::ACCOUNT);
-        GlobalInfo::SetAccountToken("");  // the last one may be what the server refuses
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);
