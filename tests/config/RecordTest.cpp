@@ -35,6 +35,7 @@ TEST_F(Records, RememberWhatTheyFoundAndWhatTheyDidNot) {
 
     // A failure is no answer: the next look-up asks again.
     ExpectErrorLine("no such table: conf_Sound");
+    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
     EXPECT_FALSE(ConfSound::Get("later"));
     Run("create table conf_Sound (id, SoundPath)");
     Run("insert into conf_Sound values ('later', 'late.ogg')");
@@ -114,6 +115,7 @@ TEST_F(Records, TellANoFromAFailure) {
     EXPECT_FALSE(ConfKeyWords::GetConfigByCondition("id > 0", words));
     EXPECT_EQ(words.size(), 2u);
     ExpectErrorLine("no such column: colour");
+    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
     EXPECT_FALSE(ConfKeyWords::GetConfig("colour", 1, words));
     EXPECT_TRUE(words.empty());
 }
@@ -195,6 +197,7 @@ TEST(Database, ThatIsDamagedAnswersNone) {
     SQLiteHelper::Initialize(path);
     // Half a table would pass for the whole.
     ExpectErrorLine("SELECT * FROM conf_Sound");
+    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
     EXPECT_TRUE(ConfSound::Array().empty());
     SQLiteHelper::CloseSql();
     EXPECT_FALSE(ConfSound::Get("k1"));
@@ -202,6 +205,7 @@ TEST(Database, ThatIsDamagedAnswersNone) {
     std::ofstream(path, std::ios::trunc) << "this is no database, though it is long enough to look like one";
     SQLiteHelper::Initialize(path);
     ExpectErrorLine("file is not a database");
+    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
     EXPECT_FALSE(ConfSound::Get("k1"));
     SQLiteHelper::CloseSql();
 

@@ -31,24 +31,30 @@ std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement
     }
 }
 
+static std::optional<DataTable> Select(const std::string& statement) {
+    auto table = SQLiteHelper::ExecuteQuery(statement);
+    if (!table && sqlConnection) D::error("SqliteDataReader 数据库读取为空 !!!");
+    return table;
+}
+
 std::optional<DataTable> SQLiteHelper::GetReadFullTable(const std::string& table) {
-    return ExecuteQuery("SELECT * FROM " + table);
+    return Select("SELECT * FROM " + table);
 }
 
 std::optional<DataTable> SQLiteHelper::GetSelectWhereConditionStr(const std::string& table,
                                                                   const std::string& condition) {
-    return ExecuteQuery("select * from " + table + " where " + condition);
+    return Select("select * from " + table + " where " + condition);
 }
 
 std::optional<DataTable> SQLiteHelper::GetSpecificColumns(const std::string& table,
                                                           const std::vector<std::string>& columns) {
     std::string names;
     for (auto& column : columns) names += (names.empty() ? "" : ",") + column;
-    return ExecuteQuery("select " + (names.empty() ? "*" : names) + " from " + table);
+    return Select("select " + (names.empty() ? "*" : names) + " from " + table);
 }
 
 int32_t SQLiteHelper::GetSelectCount(const std::string& table) {
-    auto count = ExecuteQuery("select count(*) from " + table);
+    auto count = Select("select count(*) from " + table);
     return count && count->Read() ? count->Get<int32_t>(0) : 0;
 }
 
