@@ -1,6 +1,7 @@
 #include "main/Preview.h"
 
 #include "client/Above.h"
+#include "client/services/LocalizeModule.h"
 #include "config/db/SQLiteLoad.h"
 #include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/LoadPriority.h"
@@ -54,6 +55,7 @@ static void LoadWanted() {
 // Labels need the texts from the database, and pictures the shaders.
 static void LoadWithTextsAndShaders() {
     SQLiteLoad::LoadSQLite(Bind(nullptr, [] {
+        ModuleMgr::Instance().AddModule(101, Make<LocalizeModule>());
         ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, LoadWanted),
                                                  LoadPriority::Default);
     }));

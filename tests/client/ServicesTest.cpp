@@ -82,6 +82,8 @@ TEST(Texts, AreInThePlayersLanguage) {
                  {"zh_SG", "你好，Ada"},
                  {"zh_TW.UTF-8", "Hello, Ada"},
                  {"fr_FR", "Hello, Ada"}};
+    EXPECT_EQ(LocalizeModule::GetString("greeting"), "greeting") << "the module doesn't exist yet";
+    auto module = Platform::Make<LocalizeModule>();
     for (auto& c : cases) {
         setenv("LC_ALL", c.system, 1);
         LocalizeModule::InitLocalizeLanguage();
@@ -99,7 +101,7 @@ TEST(Names, OfWhoeverHasNoneAreInThePlayersLanguage) {
     tables.Add(ConfLanguage{.id = "profile.unnamed", .Chinese = "侦探{0}", .English = "Detective{0}"});
     SQLiteHelper::Initialize(tables.Path());
     setenv("LC_ALL", "zh_CN", 1);
-    LocalizeModule::InitLocalizeLanguage();
+    auto module = Platform::Make<LocalizeModule>();
     struct {
         const char *given, *shown;
     } cases[] = {{"Detective100005", "侦探100005"},

@@ -327,6 +327,7 @@ TEST_F(Tables, HoldAnyLanguageThatIsAColumn) {
 
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
+    auto module = Platform::Make<LocalizeModule>();
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
     EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "OK") << "in English until somebody translates it";
 }

@@ -2,9 +2,6 @@
 
 #include <strings.h>
 
-#include <unordered_map>
-
-#include "client/Above.h"
 #include "config/db/SQLiteHelper.h"
 #include "platform/canvas/Typesetting.h"
 #include "platform/system/Device.h"
@@ -12,11 +9,13 @@
 
 namespace QuarinGame {
 
-// By key. Empty until there are tables.
-static std::unordered_map<std::string, std::string> texts;
+void LocalizeModule::Start() {
+    KXGUI::TextOfKey = Platform::Bind(this, [](const std::string& key) { return GetString(key); });
+    AbstractModule::Start();
+}
 
-// Each language is a column that bears its name. What isn't translated yet is English.
-static void ReadTexts() {
+// The table has a column for each language, which bears its name. Missing translations are in English.
+void LocalizeModule::ReadTexts() {
     auto table = SQLiteHelper::GetReadFullTable("conf_Language");
     if (!table) return;
     auto columnOf = [&](const std::string& language) {
@@ -26,30 +25,27 @@ static void ReadTexts() {
             ++column;
         return column;
     };
-    size_t english = columnOf("English"), own = columnOf(LocalizeModule::CurrentLanguage());
+    size_t english = columnOf("English"), own = columnOf(CurrentLanguage());
     while (table->Read()) {
         auto text = own < table->Columns.size() ? table->Get<std::string>(own) : "";
-        texts[table->Get<std::string>(0)] = text.empty() ? table->Get<std::string>(english) : text;
+        m_texts[table->Get<std::string>(0)] = text.empty() ? table->Get<std::string>(english) : text;
     }
-    Platform::TypeSet::KeepWhole(texts["whole.words"]);
+    Platform::TypeSet::KeepWhole(m_texts["whole.words"]);
 }
 
 std::string LocalizeModule::CurrentLanguage() {
     auto language = Platform::DeviceInfo::Language();
     return language == "ChineseSimplified" ? "Chinese" : language;
 }
-void LocalizeModule::InitLocalizeLanguage() { texts.clear(); }
+void LocalizeModule::InitLocalizeLanguage() { Instance().m_texts.clear(); }
 
 std::string LocalizeModule::GetString(const std::string& languageKey,
                                       const std::vector<Platform::FormatValue>& values) {
-    if (texts.empty()) ReadTexts();
+    if (!Exists()) return languageKey;
+    auto& texts = Instance().m_texts;
+    if (texts.empty()) Instance().ReadTexts();
     auto text = texts.find(languageKey);
     return text == texts.end() ? languageKey : Platform::Format(text->second, values);
 }
-
-static const AtStart serve([] {
-    KXGUI::TextOfKey =
-        Platform::Bind(nullptr, [](const std::string& key) { return LocalizeModule::GetString(key); });
-});
 
 }  // namespace QuarinGame

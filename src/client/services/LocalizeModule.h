@@ -1,21 +1,31 @@
 #pragma once
 #include <string>
+#include <unordered_map>
 #include <vector>
 
+#include "engine/kernel/AbstractModule.h"
 #include "platform/system/Format.h"
 
 namespace QuarinGame {
 
-// The game's texts, by key, in the language of the player's system, or else in English.
-class LocalizeModule {
+// The game's texts in the language of the player's system, or in English if there is no translation.
+class LocalizeModule final : public EngineCore::SingletonModule<LocalizeModule> {
 public:
-    // A key without a text is shown as it is.
+    void Start() override;
+
+    // Returns the key itself if it has no text, or if the module doesn't exist yet.
     static std::string GetString(const std::string& languageKey,
                                  const std::vector<Platform::FormatValue>& values = {});
 
-    static std::string CurrentLanguage();  // the system's, as its column of the table is called
-    // Reads the system's language again.
+    // Also the name of the language's column in the table.
+    static std::string CurrentLanguage();
+    // Call when the system's language or the table has changed.
     static void InitLocalizeLanguage();
+
+private:
+    void ReadTexts();
+
+    std::unordered_map<std::string, std::string> m_texts;  // by key; read at the first look-up
 };
 
 }  // namespace QuarinGame

@@ -70,7 +70,12 @@ void PreGameState::LoadNext() {
 }
 
 void PreGameState::ReloadGameModules() {
-    LocalizeModule::InitLocalizeLanguage();
+    constexpr uint8_t localization = 101;
+    auto& modules = ModuleMgr::Instance();
+    if (modules.GetModule<LocalizeModule>(localization))
+        LocalizeModule::InitLocalizeLanguage();
+    else
+        modules.AddModule(localization, Make<LocalizeModule>());
     GameEvents::System_Events::PlayMainBGM(true);
     LoadNext();
 }
