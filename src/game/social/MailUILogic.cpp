@@ -155,16 +155,23 @@ private:
     Weak<GameUIComponent> m_paper = Make<GameUIComponent>("Image_bg_2");
 };
 
-// A tab for what friends write and one for all else, each with a mark while something there isn't read.
+// Both tabs list all mails.
 class MailUILogic final : public UILogicBase {
     void OnInit() override {
-        m_btnSystemMail->AddChangeCallBack(Bind<&MailUILogic::OnBtnSystemMailTagClick>(this));
-        m_btnFriendMail->AddChangeCallBack(Bind<&MailUILogic::OnBtnFriendMailTagClick>(this));
+        for (auto& tab : {m_btnSystemMail, m_btnFriendMail})
+            tab->AddChangeCallBack(Bind(this, [this](bool isOn) {
+                if (isOn) m_gameScrollView->ScrollToTop();
+            }));
     }
     void OnShow(const Value&) override {
         WhileShown(GameEvents::MailEvents::OnMailListChanged, Bind(this, [this] { RefreshMailList(); }));
         m_mailSystem = PlayerMails();
-        InitUnreadMailTag();
+        m_btnSystemMail->SetChecked(true);
+        m_btnSystemMail->PlayTweenFowrard();
+        RefreshMailList();
+        m_gameScrollView->ScrollToTop();
+        auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
+        LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
         LogEvent(UBSEventKeyName::post_in);
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
     }
@@ -172,40 +179,8 @@ class MailUILogic final : public UILogicBase {
         m_mailDetailComponent->SetVisible(false);
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
     }
-    void InitUnreadMailTag() {
-        auto unread = Unread(MailType::SYSTEM);
-        auto& tab = unread == 0 && Unread(MailType::FRIEND) > 0 ? m_btnFriendMail : m_btnSystemMail;
-        tab->SetChecked(true);
-        tab->PlayTweenFowrard();
-        RefreshMailList();
-        m_gameScrollView->ScrollToTop();
-        LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
-    }
-    void OnBtnSystemMailTagClick(bool chosen) {
-        if (chosen) Choose(MailType::SYSTEM);
-    }
-    void OnBtnFriendMailTagClick(bool chosen) {
-        if (chosen) Choose(MailType::FRIEND);
-    }
-    void Choose(MailType tag) {
-        m_currentMailTag = tag;
-        RefreshMailList();
-        m_gameScrollView->ScrollToTop();
-    }
-
-    size_t Unread(MailType tag) const {
-        if (!m_mailSystem) return 0;
-        auto fromFriends = m_mailSystem->FilterUnreadMailByType(MailType::FRIEND).size();
-        return tag == MailType::FRIEND ? fromFriends : m_mailSystem->FilterUnreadMail().size() - fromFriends;
-    }
-
     void RefreshMailList() {
-        m_unreadSystem->SetVisible(Unread(MailType::SYSTEM) > 0);
-        m_unreadFriend->SetVisible(Unread(MailType::FRIEND) > 0);
         m_currentMailDataList = m_mailSystem ? m_mailSystem->SortMailList() : MailSystem::Mails();
-        std::erase_if(m_currentMailDataList, [this](auto& mail) {
-            return (mail->MailType == MailType::FRIEND) != (m_currentMailTag == MailType::FRIEND);
-        });
         int count = static_cast<int>(m_currentMailDataList.size());
         m_mailItemContainer->EnsureSize<MailItemComponent>(count);
         m_lbNomail->SetVisible(count == 0);
@@ -221,17 +196,12 @@ class MailUILogic final : public UILogicBase {
 
     Weak<GameCheckBox> m_btnSystemMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_system"),
                        m_btnFriendMail = Make<GameCheckBox>("Panel_down:leftBtn:btn_friend");
-    Weak<GameUIComponent> m_unreadSystem =
-                              Make<GameUIComponent>("Panel_down:leftBtn:btn_system:Image_unread"),
-                          m_unreadFriend =
-                              Make<GameUIComponent>("Panel_down:leftBtn:btn_friend:Image_unread");
     Weak<GameScrollView> m_gameScrollView = Make<GameScrollView>("Panel_down");
     Weak<GameUIContainer> m_mailItemContainer = Make<GameUIContainer>("Panel_down:Panel:Viewport:Content");
     Weak<GameUIComponent> m_lbNomail = Make<GameUIComponent>("Panel_down:Panel:Text_noMail");
     Weak<MailDetailComponent> m_mailDetailComponent = Make<MailDetailComponent>("Panel_MailDetail");
     Weak<MailSystem> m_mailSystem;
     MailSystem::Mails m_currentMailDataList;
-    MailType m_currentMailTag = MailType::SYSTEM;  // which has all that no friend has written
 };
 REGISTER_WINDOW(MailUILogic, UIDefine::UI_MAIL)
 

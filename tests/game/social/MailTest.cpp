@@ -10,6 +10,7 @@
 #include "main/Line.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
+#include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "ui/windows/FrameMgr.h"
@@ -17,7 +18,6 @@
 using namespace QuarinGame;
 using namespace GameEvents;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 
@@ -174,9 +174,10 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
     EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), "letter 6") << "the others lie there no more";
 }
 
-TEST_F(Letters, LieUnderOneTabAndItOpensWhereThereIsNews) {
+TEST_F(Letters, AllAppearOnBothTabs) {
     Add(1, MailStatus::Unread, 1, 5, false);  // from a friend
     list.mutable_emails(0)->set_title("UI.OK");
+    Add(2, MailStatus::Unread, 2, 5, false);
     Deliver();
     auto listed = [&] {
         std::vector<std::string> titles;
@@ -186,24 +187,18 @@ TEST_F(Letters, LieUnderOneTabAndItOpensWhereThereIsNews) {
             titles.push_back(stage.Text(mailbox, "Viewport:Content[" + std::to_string(i) + "]:Text_title"));
         return titles;
     };
-    auto open = [&] {
+    for (int opened = 0; opened < 2; ++opened) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
         stage.WaitFor(mailbox);
         stage.Run(0.5f);
-    };
-    open();
-    EXPECT_THAT(listed(), ElementsAre("UI.OK")) << "so he calls himself, and not by the text of that key";
-    stage.Tap(mailbox, "leftBtn:btn_system");
-    stage.Run(0.5f);
-    EXPECT_THAT(listed(), IsEmpty());
-    EXPECT_TRUE(stage.Find(mailbox, "leftBtn:btn_friend:Image_unread")->IsActive());
-
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_mail_1.prefab");
-    stage.WaitUntilGone(mailbox);
-    Add(2, MailStatus::Unread, 1, 5, false);
-    Deliver();
-    open();
-    EXPECT_THAT(listed(), ElementsAre("letter 2"));
+        EXPECT_TRUE(stage.Find(mailbox, "leftBtn:btn_system")->Get<Platform::Toggle>()->IsOn());
+        EXPECT_THAT(listed(), ElementsAre("UI.OK", "letter 2")) << "a friend's name is no text key";
+        stage.Tap(mailbox, "leftBtn:btn_friend");
+        stage.Run(0.5f);
+        EXPECT_THAT(listed(), ElementsAre("UI.OK", "letter 2"));
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_mail_1.prefab");
+        stage.WaitUntilGone(mailbox);
+    }
 }
 
 }  // namespace
