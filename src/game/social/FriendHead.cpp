@@ -43,7 +43,7 @@ void FriendHead::Refresh(const PlayerFriendMsg& who) {
         ShowHead(m_head_tex, who, newcomer);
     else
         m_head_icon->SetSprite(who.icon().empty() ? newcomer : who.icon());
-    m_gender_icon->SetActive(ShowsGender && who.gender() != 0);
+    m_gender_icon->SetActive(ShowsGender);
     m_gender_icon->SetSprite(CommonTools::GetGenderIcon(who.gender()));
     m_lvl_text->SetText(LocalizeModule::GetString("friend_level", {int64_t{who.level()}}));
 }
