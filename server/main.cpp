@@ -42,7 +42,7 @@ constexpr const char* usage = R"(usage: server [OPTIONS]
 )";
 
 std::string StandardPlayersFile() {
-    auto folder = Platform::Folders::OfUser("XDG_DATA_HOME", "/.local/share") + "/quarin";
+    auto folder = Platform::Folders::StandardData();
     std::filesystem::create_directories(folder);
     return folder + "/players.db";
 }

@@ -156,7 +156,7 @@ TEST_F(Session, WhoseProgressWasDeletedBeginsAnewWithOnePress) {
 // The folder with his badge may have a copy, with which he is himself again.
 TEST_F(Session, WhoseBadgeCantBeReadIsAskedBeforeHeGetsAnother) {
     PlayerPrefTool::SetUsername("the old badge", ENUM_LOGIN_TYPE::E_GUEST);
-    auto& folder = Folders::Settings();
+    auto& folder = Folders::Data();
     auto key = *folder.Read("secrets.key");
     folder.Delete("secrets.key");
     AllowErrorLines("secrets can't be read");
@@ -378,7 +378,8 @@ struct Ruins {
 
 private:
     static void Use(const std::string& packaged) {
-        Folders::Set(packaged, Folders::Persistent().Path(), Folders::Settings().Path());
+        Folders::Set(packaged, Folders::Persistent().Path(), Folders::Settings().Path(),
+                     Folders::Data().Path());
     }
     const std::string whole = Folders::Packaged().Path();
 };
@@ -685,10 +686,33 @@ TEST_F(Session, WhoseServerHasNoRoomIsToldSo) {
     EXPECT_TRUE(stage.Until([] { return !LoadingManager::Instance().IsOffline(); }));
 }
 
-TEST_F(Session, EndsForNobodyWithABadToken) {
+TEST_F(Session, KeepsThePlayerWhenTheSettingsAreDeleted) {
     stage.ReachLogin();
-    GlobalInfo::SetAccountToken(std::string(60'000, 'x'));  // more than a server hears
     Play();
+    auto player = GlobalInfo::MY_PLAYER_ID;
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    std::filesystem::remove_all(Folders::Settings().Path());
+    std::filesystem::create_directory(Folders::Settings().Path());
+    stage.ReachLogin();
+    Play();
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player);
+}
+
+TEST_F(Session, KeepsItsTokenUntilTheNextLoginBringsAnother) {
+    using EngineCore::EngineCoreEvents::SystemEvents::FetchUserIdentification;
+    stage.ReachLogin();
+    Play();
+    auto first = FetchUserIdentification();
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+    std::string sent;
+    GameEvents::NetWorkEvents::SendAsyncMsg +=
+        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+            if (dynamic_cast<const CSIdentifyCheckRequest*>(request.get())) sent = FetchUserIdentification();
+        });
+    Play();
+    EXPECT_EQ(sent, first);
+    EXPECT_NE(FetchUserIdentification(), first);
 }
 
 TEST_F(Session, OfTwoWindowsIsOnePlayers) {

@@ -36,7 +36,7 @@ TEST_P(StartUp, EndsWithoutAWindowThatEverybodyNeeds) {
     std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
         << map.ToString();
 
-    Folders::Set(folder / "packaged", folder / "work", folder / "settings");
+    Folders::Set(folder / "packaged", folder / "work", folder / "settings", folder / "data");
     Device::Create(Device::Kind::Counting);
     ExpectErrorLine(std::string("no bundle holds ") + GetParam());
     ASSERT_TRUE(QuarinGame::EnterFirstScene());

@@ -30,7 +30,7 @@ struct Local : testing::Test, Object {
     int32_t level = 1;
 
     Local() {
-        Folders::Set(root / "packaged", root / "work", root / "settings");
+        Folders::Set(root / "packaged", root / "work", root / "settings", root / "data");
         SessionQuestions::PlayerId = Bind(this, [this] { return player; });
         SessionQuestions::PlayerLevel = Bind(this, [this] { return level; });
         GameConst::SetServerIP("https://one");

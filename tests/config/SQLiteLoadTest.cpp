@@ -29,7 +29,7 @@ struct Loading : testing::Test, Object {
 
     Loading() {
         fs::create_directories(root);
-        Folders::Set(root / "packaged", root / "work", root / "settings");
+        Folders::Set(root / "packaged", root / "work", root / "settings", root / "data");
         ResourceEvent::GetAssetEvent = Bind<&Loading::Give>(this);
         ResourceEvent::ReleaseAssetEvent = Bind<&Loading::TakeBack>(this);
     }
@@ -77,7 +77,7 @@ TEST_F(Loading, GoesOnWhereNothingCanBeWritten) {
     Folder(root).Write("file", "");
     ExpectErrorLine("can't make the folder");
     ExpectErrorLine("can't write");
-    Folders::Set(root, root / "file", root);
+    Folders::Set(root, root / "file", root, root);
     Load();
     EXPECT_EQ(ready, 1);
     EXPECT_EQ(returned, 1);

@@ -52,7 +52,7 @@ TEST(GameServer, ThatCannotStartIsNoBrokenLine) {
     ExpectErrorLine("the game server did not start");
     stage.server.Crash();
     stage.Run(0.5f);
-    auto players = Platform::Folders::Settings().PathOf("players.db");
+    auto players = Platform::Folders::Data().PathOf("players.db");
     for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);
     std::ofstream(players) << "These are no players.";
     stage.WaitFor("UI_popup_0", 20);

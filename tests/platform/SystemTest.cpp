@@ -30,7 +30,7 @@ namespace {
 
 struct FoldersOfOurOwn : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("quarin-" + NewGuid());
-    FoldersOfOurOwn() { Folders::Set(root / "packaged", root / "work", root / "settings"); }
+    FoldersOfOurOwn() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
     ~FoldersOfOurOwn() override { std::filesystem::remove_all(root); }
 };
 using Files = FoldersOfOurOwn;
@@ -126,10 +126,10 @@ TEST_F(Storage, TellsAbsentFromZeroAndKeepsTheKindApart) {
 TEST_F(Storage, KeepsSecretsOutOfSight) {
     ASSERT_TRUE(Secrets::Set("token", "walrus-in-a-hat"));
     EXPECT_EQ(Secrets::Get("token"), "walrus-in-a-hat");
-    for (auto& name : Folders::Settings().Files()) {
-        EXPECT_EQ(Folders::Settings().Read(name)->find("walrus"), std::string::npos) << name;
+    for (auto& name : Folders::Data().Files()) {
+        EXPECT_EQ(Folders::Data().Read(name)->find("walrus"), std::string::npos) << name;
         struct stat info {};
-        stat(Folders::Settings().PathOf(name).c_str(), &info);
+        stat(Folders::Data().PathOf(name).c_str(), &info);
         EXPECT_EQ(info.st_mode & 0777, 0600u) << name;
     }
     Secrets::Remove("token");
@@ -151,7 +151,7 @@ TEST_F(Storage, OneOfManyWindowsStoresTheFirstSecret) {
 
 // Somebody has saved one file and not the other, or finds it again.
 TEST_F(Storage, SecretsComeBackWithTheirKey) {
-    auto& folder = Folders::Settings();
+    auto& folder = Folders::Data();
     ASSERT_TRUE(Secrets::Set("badge", "old"));
     auto oldKey = *folder.Read("secrets.key");
     EXPECT_FALSE(Secrets::AreUnreadable());
@@ -174,6 +174,23 @@ TEST_F(Storage, SecretsComeBackWithTheirKey) {
         EXPECT_TRUE(Secrets::Set("token", badge));
         EXPECT_EQ(Secrets::Get("badge"), badge);
     }
+}
+
+TEST_F(Storage, SecretsMoveOutOfTheSettings) {
+    auto &settings = Folders::Settings(), &data = Folders::Data();
+    ASSERT_TRUE(Secrets::Set("badge", "old"));
+    for (auto* file : {"secrets", "secrets.key"}) {
+        ASSERT_TRUE(settings.Write(file, *data.Read(file)));
+        data.Delete(file);
+    }
+    EXPECT_EQ(Secrets::Get("badge"), "old") << "before they have been moved";
+    Secrets::MoveFromSettings();
+    EXPECT_TRUE(settings.Files().empty());
+    EXPECT_EQ(Secrets::Get("badge"), "old");
+
+    ASSERT_TRUE(settings.Write("secrets", "left by an earlier version"));
+    Secrets::MoveFromSettings();
+    EXPECT_EQ(Secrets::Get("badge"), "old");
 }
 
 TEST_F(Storage, FullDiskLeavesTheOldValue) {

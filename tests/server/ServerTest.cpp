@@ -1555,7 +1555,8 @@ TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
 
 TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
     World world;
-    Platform::Folders::Set("", world.content + "/working", world.content + "/settings");
+    Platform::Folders::Set("", world.content + "/working", world.content + "/settings",
+                           world.content + "/data");
     GameServer server(Trusting(world.Arguments()));
     EXPECT_FALSE(server.LogInElsewhere());
     Caller player(server);

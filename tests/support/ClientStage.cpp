@@ -12,7 +12,7 @@
 using namespace Platform;
 
 ClientStage::ClientStage(const std::string& guide)
-    : server({"--test", "--guide", guide, "--players", Folders::Settings().PathOf("players.db")}) {
+    : server({"--test", "--guide", guide, "--players", Folders::Data().PathOf("players.db")}) {
     // The second one would find what the first has left, and never come to an end.
     static bool isTaken = false;
     if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");

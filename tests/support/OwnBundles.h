@@ -20,7 +20,8 @@ public:
         Platform::Clock::TurnByHand(0);
         for (auto name : {"packaged", "work", "settings"})
             std::filesystem::create_directories(m_folder / name);
-        Platform::Folders::Set(m_folder / "packaged", m_folder / "work", m_folder / "settings");
+        Platform::Folders::Set(m_folder / "packaged", m_folder / "work", m_folder / "settings",
+                               m_folder / "data");
         Platform::Scenes::Add("GameClient", {});
         EngineCore::EngineDelegateCore::GameClientEntrySceneName = "GameClient";
     }

@@ -12,7 +12,8 @@ public:
     OwnFolders() {
         for (auto name : {"work", "settings"}) std::filesystem::create_directories(m_folder / name);
         auto program = std::filesystem::read_symlink("/proc/self/exe");
-        Platform::Folders::Set(program.replace_filename("content"), m_folder / "work", m_folder / "settings");
+        Platform::Folders::Set(program.replace_filename("content"), m_folder / "work", m_folder / "settings",
+                               m_folder / "data");
     }
     ~OwnFolders() { std::filesystem::remove_all(m_folder); }
     OwnFolders(const OwnFolders&) = delete;

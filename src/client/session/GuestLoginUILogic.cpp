@@ -161,7 +161,7 @@ private:
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
         else if (Secrets::AreUnreadable())
-            OfferNewBadge("login.unreadable_badge", Folders::Settings().Path());
+            OfferNewBadge("login.unreadable_badge", Folders::Data().Path());
         else
             LoginUtil::RequestRegisterGuest();
     }

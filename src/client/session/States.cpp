@@ -21,6 +21,7 @@
 #include "events/game/GameSystemEvents.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/system/Preferences.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -35,6 +36,7 @@ static constexpr const char* mainScreen[] = {UIDefine::UI_GAMEENTRY, UIDefine::U
                                              UIDefine::UI_BUILD_TOP};
 
 void GameInitState::BeginState(int) {
+    Secrets::MoveFromSettings();
     GlobalInfo::SERVER_ADDRESS = GameConst::ServerIP();
     GlobalInfo::Instance().Init();
     for (auto& entry : Above::Modules::OfGame()) ModuleMgr::Instance().AddModule(entry.id, entry.module);

@@ -91,7 +91,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
 namespace Folders {
 
 namespace {
-Folder packaged(""), persistent(""), settings("");
+Folder packaged(""), persistent(""), settings(""), data("");
 }  // namespace
 
 std::string OfUser(const char* variable, const char* underHome) {
@@ -101,11 +101,12 @@ std::string OfUser(const char* variable, const char* underHome) {
     return std::string(user ? user->pw_dir : home && *home ? home : ".") + underHome;
 }
 
-void Set(std::string p, std::string work, std::string s) {
+void Set(std::string p, std::string work, std::string s, std::string d) {
     packaged = Folder(std::move(p));
     persistent = Folder(std::move(work));
     settings = Folder(std::move(s));
-    for (auto* own : {&persistent, &settings}) {
+    data = Folder(std::move(d));
+    for (auto* own : {&persistent, &settings, &data}) {
         std::error_code error;
         fs::create_directories(own->Path(), error);
         if (!error) fs::permissions(own->Path(), fs::perms::owner_all, error);
@@ -118,12 +119,14 @@ void SetStandard() {
     auto program = fs::read_symlink("/proc/self/exe", error);
     // Working files are thrown away, and some desktops keep everything in one place: they lie by themselves.
     Set(program.parent_path() / "content", OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
-        OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin");
+        OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
 }
+std::string StandardData() { return OfUser("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
 
 const Folder& Packaged() { return packaged; }
 const Folder& Persistent() { return persistent; }
 const Folder& Settings() { return settings; }
+const Folder& Data() { return data; }
 
 }  // namespace Folders
 }  // namespace Platform

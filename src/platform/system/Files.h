@@ -29,12 +29,15 @@ namespace Folders {
 // Where the user keeps files of a kind: in the folder that the variable names, or in that one of his home.
 std::string OfUser(const char* variable, const char* underHome);
 
-// Where the client finds and keeps things. Set before anything is read; Standard makes what is missing.
-void Set(std::string packaged, std::string persistent, std::string settings);
+// Call one of these two before any file is read. They create the missing folders.
+void Set(std::string packaged, std::string persistent, std::string settings, std::string data);
 void SetStandard();
 const Folder& Packaged();    // what came with the client; read only
 const Folder& Persistent();  // working files of one run
-const Folder& Settings();    // preferences and secrets
+const Folder& Settings();    // preferences
+const Folder& Data();        // the players' progress, and the secrets that give access to it
+
+std::string StandardData();  // path of the user's own data folder
 }  // namespace Folders
 
 }  // namespace Platform

@@ -6,8 +6,10 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <nlohmann/json.hpp>
+#include <vector>
 
 #include "platform/Log.h"
 #include "platform/system/Digest.h"
@@ -19,20 +21,28 @@ using nlohmann::json;
 
 namespace {
 
-// While it lives, no other window of the game changes what is stored.
-class Turn {
+// Holds a lock that keeps other instances of the game from changing stored values.
+class WriteLock {
 public:
-    Turn() : m_folder(::open(Folders::Settings().Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+    WriteLock() : m_folder(::open(Folders::Data().Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
         while (::flock(m_folder, LOCK_EX) != 0 && errno == EINTR) {
         }
     }
-    ~Turn() { ::close(m_folder); }
-    Turn(const Turn&) = delete;
-    Turn& operator=(const Turn&) = delete;
+    ~WriteLock() { ::close(m_folder); }
+    WriteLock(const WriteLock&) = delete;
+    WriteLock& operator=(const WriteLock&) = delete;
 
 private:
     int m_folder;
 };
+
+constexpr const char *secretsFile = "secrets", *keyFile = "secrets.key";
+
+// Secrets that an earlier version stored with the settings are used there until MoveFromSettings succeeds.
+const Folder& SecretsFolder() {
+    bool isMoved = Folders::Data().Has(secretsFile) || !Folders::Settings().Has(secretsFile);
+    return isMoved ? Folders::Data() : Folders::Settings();
+}
 
 // One JSON object in one file. It is written whole, so a value is either the old or the new one; and read
 // each time, since another window may have written it.
@@ -40,7 +50,8 @@ class Store {
 public:
     using Seal = std::optional<std::string> (*)(const std::string& bytes);
 
-    Store(const char* file, Seal close, Seal open) : m_file(file), m_close(close), m_open(open) {}
+    Store(const Folder& (*folder)(), const char* file, Seal close, Seal open)
+        : m_folder(folder), m_file(file), m_close(close), m_open(open) {}
 
     template <class T>
     std::optional<T> Get(const std::string& key) const {
@@ -60,7 +71,7 @@ public:
         return !found || (found->unreadable && found->aside.empty());
     }
     bool Set(const std::string& key, json value, const json* former = nullptr) const {
-        Turn turn;
+        WriteLock lock;
         auto before = Read();
         if (!before) return false;
         auto values = before->values;
@@ -70,7 +81,7 @@ public:
         else
             values[key] = std::move(value);
         if (values == before->values) return true;
-        auto& folder = Folders::Settings();
+        auto& folder = m_folder();
         auto bytes = m_close(values.dump(-1, ' ', false, json::error_handler_t::replace));
         bool isKept = bytes && PutAside(before->unreadable) && folder.Write(m_file, *bytes);
         if (isKept && !before->aside.empty()) folder.Delete(before->aside);
@@ -84,11 +95,11 @@ private:
         std::string aside;                      // where they were found then
     };
     std::optional<Found> Read() const {
-        auto bytes = Folders::Settings().Read(m_file);
-        if (!bytes) return Folders::Settings().Has(m_file) ? std::nullopt : std::optional(Found{});
+        auto bytes = m_folder().Read(m_file);
+        if (!bytes) return m_folder().Has(m_file) ? std::nullopt : std::optional(Found{});
         if (auto values = Open(*bytes)) return Found{*values};
-        for (auto& file : Folders::Settings().Files())
-            if (auto kept = file.starts_with(m_aside) ? Folders::Settings().Read(file) : std::nullopt)
+        for (auto& file : m_folder().Files())
+            if (auto kept = file.starts_with(m_aside) ? m_folder().Read(file) : std::nullopt)
                 if (auto values = Open(*kept)) return Found{*values, *bytes, file};
         DebugUtil::LogError(m_file, " can't be read");
         return Found{json::object(), *bytes};
@@ -101,16 +112,17 @@ private:
     }
     // Its key may come back, from a backup.
     bool PutAside(const std::optional<std::string>& bytes) const {
-        return !bytes || bytes->empty() || Folders::Settings().Write(m_aside + Md5Hex(*bytes), *bytes);
+        return !bytes || bytes->empty() || m_folder().Write(m_aside + Md5Hex(*bytes), *bytes);
     }
 
+    const Folder& (*m_folder)();
     const char* m_file;
     std::string m_aside = Join(m_file, ".unreadable.");
     Seal m_close, m_open;
 };
 
 const Store preferences(
-    "preferences.json", [](const std::string& s) { return std::optional(s); },
+    Folders::Settings, "preferences.json", [](const std::string& s) { return std::optional(s); },
     [](const std::string& s) { return std::optional(s); });
 
 // AES-256-GCM: 12 bytes nonce, 16 bytes tag, then the text.
@@ -118,12 +130,12 @@ constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 
 // Made with the first secret.
 std::optional<std::string> Key() {
-    auto kept = Folders::Settings().Read("secrets.key");
+    auto kept = SecretsFolder().Read(keyFile);
     // None may take the place of one that is there, but can't be read.
-    if (kept ? kept->size() == keySize : Folders::Settings().Has("secrets.key")) return kept;
+    if (kept ? kept->size() == keySize : SecretsFolder().Has(keyFile)) return kept;
     std::string fresh(keySize, '\0');
     bool isKept = RAND_bytes(reinterpret_cast<unsigned char*>(fresh.data()), keySize) == 1 &&
-                  Folders::Settings().Write("secrets.key", fresh);
+                  SecretsFolder().Write(keyFile, fresh);
     return isKept ? std::optional(fresh) : std::nullopt;
 }
 
@@ -150,7 +162,7 @@ std::optional<std::string> Encrypt(const std::string& text) {
 }
 
 std::optional<std::string> Decrypt(const std::string& sealed) {
-    auto key = Folders::Settings().Read("secrets.key");
+    auto key = SecretsFolder().Read(keyFile);
     if (!key || key->size() != keySize || sealed.size() < nonceSize + tagSize) return {};
     std::string text(sealed.size() - nonceSize - tagSize, '\0'), tag = sealed.substr(nonceSize, tagSize);
     std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
@@ -164,7 +176,7 @@ std::optional<std::string> Decrypt(const std::string& sealed) {
     return whole ? std::optional(std::move(text)) : std::nullopt;
 }
 
-const Store secrets("secrets", Encrypt, Decrypt);
+const Store secrets(SecretsFolder, secretsFile, Encrypt, Decrypt);
 
 }  // namespace
 
@@ -188,5 +200,22 @@ bool Secrets::Replace(const std::string& key, const std::optional<std::string>& 
 }
 bool Secrets::AreUnreadable() { return secrets.IsUnreadable(); }
 bool Secrets::Remove(const std::string& key) { return secrets.Set(key, nullptr); }
+
+void Secrets::MoveFromSettings() {
+    auto &from = Folders::Settings(), &to = Folders::Data();
+    WriteLock lock;
+    if (&SecretsFolder() == &to) return;
+    auto copy = [&](const std::string& file) {
+        auto bytes = from.Read(file);
+        return bytes && to.Write(file, *bytes);
+    };
+    std::vector<std::string> others;  // the key, and files that couldn't be read
+    for (auto& file : from.Files())
+        if (file.starts_with(secretsFile) && file != secretsFile) others.push_back(file);
+    // The secrets come last: once they are in the new folder, they are read from there.
+    if (!std::all_of(others.begin(), others.end(), copy) || !copy(secretsFile)) return;
+    from.Delete(secretsFile);
+    for (auto& file : others) from.Delete(file);
+}
 
 }  // namespace Platform

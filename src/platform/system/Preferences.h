@@ -25,6 +25,8 @@ bool Set(const std::string& key, const std::string& value);
 bool Replace(const std::string& key, const std::optional<std::string>& former, const std::string& value);
 bool Remove(const std::string& key);
 bool AreUnreadable();  // there are some, but their key is gone or their file damaged
+// Earlier versions stored them with the settings. Call at the start; it can be repeated if it fails.
+void MoveFromSettings();
 }  // namespace Secrets
 
 }  // namespace Platform
