@@ -56,13 +56,13 @@ int32_t ReadNumber(const std::string& name, const std::string& text) {
     return number;
 }
 
-// None when there is nothing to hand on.
+// Parses a reply. Returns null if it has no message for the game. Throws if it is invalid.
 std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
                                              const std::string& serverIp) {
     auto id = reply.headers["msgId"];
     if (id.empty()) {
         DebugUtil::Log("error message no message id on response header");
-        // Such as the page on which a hotel's network asks for a room number.
+        // For example the login page of a public network.
         if (!reply.body.empty() && reply.headers["errorCode"].empty())
             throw std::runtime_error("somebody else answers");
         return nullptr;
@@ -91,7 +91,7 @@ using Replies = ThreadSafeQueue<ResponseMessageWrapper>;
 
 void HandOn(const Request& request, const Platform::Http::Reply& reply, Replies& replies) {
     std::string failure;
-    // The reply goes first: when the overlay ends, it has been handled.
+    // Queue the reply before reporting success: it must be handled when the waiting overlay closes.
     try {
         if (auto response = Read(reply, request.serverIp)) replies.Enqueue(std::move(*response));
     } catch (const std::exception& error) {
@@ -117,7 +117,7 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
     }
     if (failure.empty())
         return deliver.load()([=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
-    if (Platform::Http::IsAborted()) return;  // the client ends
+    if (Platform::Http::IsAborted()) return;  // The client is shutting down.
     deliver.load()([=, status = reply.status] {
         if (status >= 400) Platform::MainThread::Post([status] { SystemEvents::NetWorkError(status, ""); });
         request->Fail(failure);
@@ -142,7 +142,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     request.headers = {{"Content-Type", "application/x-protobuf"}, {"Accept", "application/x-protobuf"}};
     if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
         request.headers.emplace_back("accessToken", token);
-    // A driven game runs ahead of the world, and takes the stand-in server along.
+    // In scripted runs the clock runs faster, and the test server takes its time from this header.
     if (Clock::IsTurnedByHand())
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
     request.number = ++requests;

@@ -23,11 +23,12 @@ struct RequestMessageWrapper {
 
 struct ResponseMessageWrapper {
     int32_t MessageId = 0;
-    std::shared_ptr<const google::protobuf::Message> MessageBody;  // none for an id unknown to the client
+    std::shared_ptr<const google::protobuf::Message> MessageBody;  // null if the id is unknown
 };
 
-// One POST for each request, on a worker, side by side. Replies queue for the main thread in the order of
-// their arrival. What the player waits for is told through the system events, and so is any failure.
+// Sends each request as an HTTP POST on a worker thread; requests run in parallel. Replies are queued for the
+// main thread in order of arrival. SystemEvents report the progress of synchronous requests, and failures of
+// all requests.
 class HttpClient {
 public:
     explicit HttpClient(std::string serverIp,
@@ -36,14 +37,16 @@ public:
     void SendMessage(const RequestMessageWrapper& message);  // returns at once
     ThreadSafeQueue<ResponseMessageWrapper>& MessageQueue() { return *m_messageQueue; }
 
-    // Who hands on each answer that has come, on any thread. The player by script lets some wait.
+    // Called on a worker thread with a function that delivers one response. Scripted runs delay some of them
+    // to simulate a slow connection.
     using Delivery = void (*)(std::function<void()> answer);
     static void SetDelivery(Delivery delivery);
 
 private:
     std::string m_serverIp;
     std::chrono::milliseconds m_timeout;
-    std::shared_ptr<ThreadSafeQueue<ResponseMessageWrapper>> m_messageQueue;  // workers may outlive us
+    // Shared with the workers, which can outlive this object.
+    std::shared_ptr<ThreadSafeQueue<ResponseMessageWrapper>> m_messageQueue;
 };
 
 }  // namespace EngineCore

@@ -12,7 +12,7 @@ struct Registered {
     MessageHandler::Handler func;
     Platform::AnyRef receiver;
 };
-// Never destroyed: at the end of the process its receivers could no longer end well.
+// Never destroyed: destroying receivers during the exit of the process could access objects that are gone.
 auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registered>>;
 
 void Remove(int32_t msgid, const MessageHandler::Handler& func) {
@@ -21,7 +21,7 @@ void Remove(int32_t msgid, const MessageHandler::Handler& func) {
     std::erase_if(found->second, [&](const Registered& one) { return one.func == func; });
 }
 
-// Else a window that ended without unregistering would stay in memory until its next message.
+// Otherwise a window that was disposed without unregistering would stay in memory until its next message.
 void ForgetTheRetired() {
     for (auto& [id, list] : m_messageHandlerDict)
         std::erase_if(list, [](const Registered& one) { return !one.func.Reaches(); });
@@ -40,7 +40,7 @@ void MessageHandler::UnRegisterMessageHandler(int32_t msgid, const Handler& func
 void MessageHandler::Call(int32_t msgid, const Reply& msg) {
     auto found = m_messageHandlerDict.find(msgid);
     if (found == m_messageHandlerDict.end()) return;
-    auto list = found->second;  // a handler may register and remove
+    auto list = found->second;  // a copy: handlers may register and unregister
     for (auto& one : list) one.func(msg);
 }
 

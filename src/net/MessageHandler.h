@@ -10,20 +10,20 @@ class Message;
 
 namespace EngineCore {
 
-// Where the game listens to the server. Requests and replies are not paired: whoever registers for an id gets
-// every message of that id, in the order of registering. Main thread only.
+// Distributes server messages by id. Replies aren't matched with requests: each registered handler gets every
+// message with its id. Handlers run in the order of registration. Main thread only.
 class MessageHandler {
 public:
-    // Shared, so that a handler may keep it. None when the id is unknown to the client.
+    // Handlers may keep the message. Null if the id is unknown.
     using Reply = std::shared_ptr<const google::protobuf::Message>;
     using Handler = Platform::Callback<void(Reply)>;
 
-    // A handler holds its receiver until it is removed or the receiver retires. Registering it again moves it
-    // to the end.
+    // Keeps the receiver in memory until the handler is removed or the receiver is retired. Registering a
+    // handler again moves it to the end.
     static void RegisterMessageHandler(int32_t msgid, const Handler& func);
     static void UnRegisterMessageHandler(int32_t msgid, const Handler& func);
 
-    // What a handler throws keeps the message from those after it, and goes on to the caller.
+    // If a handler throws, the remaining handlers don't run, and the caller gets the exception.
     static void Call(int32_t msgid, const Reply& msg);
 };
 

@@ -7,8 +7,7 @@
 
 namespace EngineCore {
 
-// Sends what the game raises through the two send events, and once a frame hands the replies to whoever
-// registered for them.
+// Sends the requests raised through NetWorkEvents, and passes the replies to MessageHandler once per frame.
 class NetworkModule final : public SingletonModule<NetworkModule> {
 public:
     using NetworkStatus = EngineCore::NetworkStatus;
@@ -23,7 +22,8 @@ private:
     void SendAsyncMessage(const Message& msg);
     void SendMessageInternal(const Message& msg, RequestMessageType type);
 
-    std::unique_ptr<HttpClient> m_httpClient;  // keeps the server address of the first request
+    std::unique_ptr<HttpClient>
+        m_httpClient;  // Created by the first request, with the address of that moment.
 };
 
 }  // namespace EngineCore

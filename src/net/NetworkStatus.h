@@ -2,7 +2,7 @@
 
 namespace EngineCore {
 
-// How far a request is, for those who show it.
+// Progress of a request, as reported by SystemEvents.
 enum class NetworkStatus { NORMAL, TIMEOUT, WAITING_SYNC, SYNC_SUCCEED, EXPIRE };
 
 }  // namespace EngineCore

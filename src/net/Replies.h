@@ -6,8 +6,10 @@
 
 namespace EngineCore {
 
-// Listening to a message by its own class: the method takes it as const std::shared_ptr<const ThatMessage>&,
-// and the class knows its id.
+// Registers member functions for messages by type. The id comes from the parameter, for example
+//
+//     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
+//     Replies::Listen<&HttpPingModule::OnPing>(this);
 namespace Replies {
 
 template <class Method>
@@ -35,13 +37,13 @@ void Ignore(T* receiver) {
                                              Platform::Bind<&Deliver<Method, T>>(receiver));
 }
 
-// Whether a request of one of these classes is among those.
+// Whether the set of message ids contains one of the given request types.
 template <class... Requests>
 bool HasAny(const std::set<int32_t>& requests) {
     return (requests.contains(Requests::descriptor()->options().GetExtension(::messageId)) || ...);
 }
 
-// Of a window or a widget: until it is hidden.
+// For windows and widgets: listens until the receiver is hidden.
 template <auto Method, class T>
 void ListenWhileShown(T* receiver) {
     Listen<Method>(receiver);

@@ -3,15 +3,15 @@
 
 namespace EngineCore {
 
-// What the game server tells of times is by its own clock, and the player's may be wrong by hours. Each
-// answer says how late it is there; before the first, and where none says so, ours counts.
+// The game server's clock. Times in its messages refer to it, and the clock of the player's computer can be
+// wrong by hours. Equals the local clock until a response with a date arrives.
 class ServerClock {
 public:
     static int64_t UniversalMillis();  // since 1970
-    static void Heed(int64_t date);    // of an answer that has just come
+    static void Heed(int64_t date);    // with the date of a response that has just arrived
 
 private:
-    static inline int64_t s_ahead = 0;  // of ours; below 0 it is behind
+    static inline int64_t s_ahead = 0;  // server time minus local time, in milliseconds
 };
 
 }  // namespace EngineCore

@@ -8,27 +8,27 @@ namespace google::protobuf {
 class Message;
 }
 
-// What the schema says about its messages: their ids, their paths on the server, their classes. Any thread.
+// Message ids, server paths and types, from the protocol schema. Can be used on any thread.
 namespace EngineCore {
 
 namespace MessageDefine {
-// One for each message with an id: MessageDefine::SCPlayerInfoResponse is 1402.
+// A constant for each message with an id, such as SCPlayerInfoResponse = 1402.
 enum : int32_t {
 #include "message_ids.inc"
 };
-int32_t GetMessageId(const google::protobuf::Message& message);  // 0 for a mere record
+int32_t GetMessageId(const google::protobuf::Message& message);  // 0 if it has none
 }  // namespace MessageDefine
 
 namespace MessageTargetDefine {
-// One for each request: MessageTargetDefine::CSSceneEnterRequest is "scene/enter".
+// A constant for each request, such as CSSceneEnterRequest = "scene/enter".
 #include "message_paths.inc"
-std::string GetServerUrl(const google::protobuf::Message& message);  // empty for all but requests
+std::string GetServerUrl(const google::protobuf::Message& message);  // empty unless it is a request
 }  // namespace MessageTargetDefine
 
 namespace MessageParser {
-// None for an id that no message has. Throws when the bytes are no message of that class.
+// Null if the id is unknown. Throws if the bytes are no valid message of that type.
 std::shared_ptr<google::protobuf::Message> Parse(int32_t msgid, std::string_view inputData);
-// A new message of that id; none for an unknown one.
+// An empty message; null if the id is unknown.
 std::shared_ptr<google::protobuf::Message> New(int32_t msgid);
 }  // namespace MessageParser
 

@@ -1,20 +1,19 @@
 #pragma once
 #include <cstdint>
 
-// How the game server refuses a request. The table of message codes holds what the player reads about it.
+// Status codes of the game server's replies. The table MsgCode has the texts that players see.
 namespace QuarinGame::MsgStatusCodeUtil {
 
-// The request, and who asks.
+// General: the request, the account and the session.
 inline constexpr int32_t PLAYER_BLACK = -4, TOKEN_ERROR = -3, USER_ERROR = -2, NOT_SUPPORT = -1, SUCCESS = 0,
                          PARAM_ERROR = 1, UNlOGINED = 5, TIME_OUT = 6, EXISTED_USER = 8, NO_USER = 10,
                          USER_BIND = 11, REQUEST_FAST = 12, FS_ACCESSTOKEN_ERROR = 21,
                          FS_ACCESSTOKEN_TIMEOUT = 22, PLAER_NAME_TOO_LONG = 30, PLAER_NAME_NULL = 31,
                          EXCEPTION = 99;
 
-// The server's disk is full, for one.
-inline constexpr int32_t CANNOT_WRITE = 98;
+inline constexpr int32_t CANNOT_WRITE = 98;  // for example because the server's disk is full
 
-// What the player has too little of.
+// Not enough coins, diamonds, props or energy, or too low a level.
 inline constexpr int32_t COIN_ERROR = 2, CASH_ERROR = 3, PROP_FREW = 4, VIT_OUT = 7, LEVEL_ERROR = 9;
 
 // The shops.

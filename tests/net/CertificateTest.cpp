@@ -8,7 +8,7 @@
 
 namespace {
 
-// Signed by nobody but itself, as anybody on the way could make it.
+// Any attacker on the network could present a certificate like this.
 struct OwnCertificate {
     std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key{EVP_EC_gen("P-256"), EVP_PKEY_free};
     std::unique_ptr<X509, void (*)(X509*)> paper{X509_new(), X509_free};

@@ -24,8 +24,8 @@ using Platform::FrameLoop;
 
 namespace {
 
-// Sends and collects what comes: "w" the player waits, "s" succeeded, "t" failed, then the ids of the
-// replies.
+// Sends requests and records what happens: "w" when the client starts to wait, "s" for success, "t" for a
+// failure, then the ids of the replies.
 class Course {
 public:
     explicit Course(const std::string& address, std::chrono::milliseconds timeout = std::chrono::seconds(10))
@@ -142,7 +142,7 @@ TEST(HttpClient, LearnsHowLateItIsOnTheServer) {
         const char* date;
         int hours;
     } cases[] = {{"", 0},
-                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // it was long under way
+                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // the response took some seconds
                  {"Date: Sat, 16 Jan 2027 08:00:00 GMT\r\n", 24},
                  {"Date: soon\r\n", 24},
                  {"Date: Fri, 15 Jan 2027 05:00:00 GMT\r\n", -3},
@@ -192,8 +192,8 @@ TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
     }
 }
 
-// A server that keeps its connections open can close one just when the next request comes. It may have acted
-// on that: what was paid for once must not be paid for twice.
+// A server can close a kept-alive connection just when the next request arrives, and may have processed that
+// request. Sending it again could make the player pay twice.
 TEST(HttpClient, SendsNothingTwice) {
     std::atomic<int> heard = 0;
     ScriptedServer server([&](auto&) { return heard++ == 0 ? Reply("1402") : ""; }, true);
@@ -251,7 +251,7 @@ TEST(HttpClient, LetsNoRequestWaitForAnother) {
     EXPECT_EQ(course.Finish().size(), 50 * std::string(" 1902").size());
 }
 
-// A clock that is turned by hand stands while the server is asked.
+// The clock is set by hand here, and stands still while the server answers.
 TEST(HttpClient, AnswersTakeAsLongAsTheLineOfADrivenGame) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
     Platform::Clock::TurnByHand(0);

@@ -14,7 +14,7 @@ struct Banner : Platform::Object {
 TEST(Replies, ReachTheMethodThatTakesTheirClass) {
     auto banner = Platform::Make<Banner>();
     Replies::Listen<&Banner::OnInfo>(banner.Get());
-    Replies::Listen<&Banner::OnInfo>(banner.Get());  // once is enough
+    Replies::Listen<&Banner::OnInfo>(banner.Get());  // has no further effect
     auto info = std::make_shared<SCPlayerInfoResponse>();
     info->set_coin(5);
     MessageHandler::Call(1402, info);

@@ -48,7 +48,7 @@ TEST(MessageCatalogue, RefusesBytesThatAreNoMessage) {
     EXPECT_THROW(MessageParser::Parse(MessageDefine::SCPlayerInfoResponse, "\x08"), std::runtime_error);
 }
 
-// The server's side of the wire: a wrong number or type in the schema shows here.
+// Finds wrong field numbers and types in the schema.
 TEST(MessageCatalogue, WritesTheBytesThatTheServerReads) {
     struct Case {
         std::shared_ptr<Message> message;
